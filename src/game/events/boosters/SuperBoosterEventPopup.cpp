@@ -111,7 +111,7 @@ CommandEnumerator SuperBoosterEventPopup::FlyBadgeIntoPopup(Vector3 from) {
         Commands::ScaleTo(flyingBadge, 1, 2, Ease::InOutSin()),
         Commands::MoveAlongBezier(flyingBadge, controlPoint, controlPoint, badge->GetTransform().GetPosition(), 2,
                                   Ease::InOutSin()));
-    for (const auto& object : activatedObjects) object->SetActive(true);
+    for (const auto& object : activatedObjects) object->SetActive(true);   // parts of the popup that were hidden until now
     flyingBadge->GetObject().SetActive(false);
     AudioController::GetInstance().PlayAudio(SoundEffectType::ConfettiExplosion);
     co_yield Commands::PlayScaleHighlight(badge, 0.5f);

@@ -80,10 +80,11 @@ bool ActiveMicroEvents::AppliesToLevel(const ActiveMicroEventData& activeMicroEv
 // price. The discount for a good applies to the whole price of a bundle that contains it.
 int ActiveMicroEvents::GetPrice(const Bundle& bundle, const Price& price, bool isOnQuickSale) {
     const int priceWithoutEvent = price.GetGold(isOnQuickSale);
+    // `discounts` lists the goods that can have a discount. If the bundle contains several of them, only the first one counts.
     const auto discount = std::ranges::find_if(discounts, [&](const auto& each) { return bundle[each.first] > 0; });
     if (discount == std::end(discounts)) return priceWithoutEvent;
     const GoodType discountedGood = discount->first;
-    const float eventPrice = static_cast<float>(price.gold) * GetPriceFactor(discountedGood);
+    const float eventPrice = static_cast<float>(price.gold) * GetPriceFactor(discountedGood);   // times 1 if no event is active
     return std::min(priceWithoutEvent, static_cast<int>(std::lround(eventPrice)));
 }
 

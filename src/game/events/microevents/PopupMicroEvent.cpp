@@ -108,7 +108,7 @@ void PopupMicroEvent::ShowLayout() {
     // top.
     closeButton->GetObject().SetActive(config->popupLink != PopupLink::None);
     meter->GetObject().SetActive(showsGoal && data->setting->GetTarget() >= 1 && !config->hideProgressBar);
-    banner->SetActive(hasGoal);
+    banner->SetActive(hasGoal);   // contains the title
     bottomText->GetObject().SetActive(showsGoal);
     introText->GetObject().SetActive(!showsGoal);
     frame->SetHeight(showsGoal ? goalHeight : introHeight);
@@ -154,7 +154,8 @@ CommandEnumerator PopupMicroEvent::ShowProgress() {
     CollectIfReached();
 }
 
-// Collects the reward if the player has reached the goal. If they already have the reward, shows the button that ends the event.
+// Collects the reward if the player has reached the goal. If they already have the reward, they can end the event
+// with claimedButton, or just close the popup.
 void PopupMicroEvent::CollectIfReached() {
     const MicroEventSetting& setting = *data->setting;
     if (!setting.ReachedTarget()) return;

@@ -135,7 +135,7 @@ CommandEnumerator WatermarkUI::UpdateProgress(Item item) {
     Show(item);
     const int progress = setting->GetProgressToTarget();
     setting->GetLastSeenProgress().SetValue(progress);
-    // CountUp() can't count down.
+    // The bar may still show a higher number from an earlier task. CountUp() can't count down.
     if (progress < progressBar->currentValue) progressBar->UpdateProgress(progress, GetTarget(*microEvent));
     co_yield CountUp(progress);
 }
@@ -146,8 +146,8 @@ CommandEnumerator WatermarkUI::CountUp(int value) {
     }
 }
 
-// Called when the player has collected all fireflies. Fills the bar, shows the reward, and then empties the bar for the next task,
-// if there is one. `gift` contains the reward, which the player already owns.
+// Called when the player has collected all fireflies. Fills the bar, shows the reward, and then empties the bar again. If there is
+// another task, the bar then has the new goal. `gift` contains the reward, which the player already owns.
 CommandEnumerator WatermarkUI::ShowReward(Item item, Zuzivaz::PopupData gift, int seenProgress) {
     const auto self = Engine::Hold(this);   // keeps this object until the command ends
     co_yield Commands::WaitWhile([self] { return self->animation.IsHeld(); });   // another animation of this widget is running
@@ -170,7 +170,8 @@ CommandEnumerator WatermarkUI::ShowReward(Item item, Zuzivaz::PopupData gift, in
         co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(gift);
     }
     const MicroEvent* nextTask = GetManager().GetNextStepInChain(*item.config);
-    progressBar->UpdateProgress(0, GetTarget(nextTask && nextTask->goal ? *nextTask : *item.config));
+    const MicroEvent& shownTask = nextTask && nextTask->goal ? *nextTask : *item.config;
+    progressBar->UpdateProgress(0, GetTarget(shownTask));
     if (!FindFireflyEvent()) look->SetActive(false);
 }
 

@@ -141,7 +141,7 @@ void BaseOfferGroup::OnBuyButtonClicked() {
     const bool hasChanged = newProduct && (newBundle->goods != bundle.goods || getPrice(*newProduct) != getPrice(product));
     // Pass copies, because SetContent() assigns to `sale` and `layouts`.
     if (hasChanged) return SetContent(Sale(sale), *newBundle, BundleLayouts(layouts));
-    sale.popup->BuyBundle(bundle);
+    sale.popup->BuyBundle(bundle);   // shows an error if the product doesn't exist any more
 }
 
 }  // namespace Corvex::Offers

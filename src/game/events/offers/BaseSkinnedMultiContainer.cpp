@@ -121,7 +121,9 @@ template <class TConfig, class TSetting>
 void BaseSkinnedMultiContainer<TConfig, TSetting>::OnButtonClicked() {
     const auto item = FindItem();
     if (!item) return UpdateContent();   // hides the button
-    ShowEventPopup(*item, Placements::MenuButton, [] { UpdatableContents<TConfig>::UpdateAll(); });
+    // The popup calls this when the player has bought the offer, or has ended the event.
+    const auto updateAllButtons = [] { UpdatableContents<TConfig>::UpdateAll(); };
+    ShowEventPopup(*item, Placements::MenuButton, updateAllButtons);
 }
 
 template class BaseSkinnedMultiContainer<CorvexOffer, OfferSetting>;

@@ -103,7 +103,7 @@ std::vector<BundleGroup::ExtraGood> ImmediateOfferGroup::GetExtraItems() const {
 }
 
 // Shows what is in the bundle, with plus signs between the items. The first item after the gold is what the player needs most, so
-// it gets a badge.
+// it gets a badge. Offers for the city pass have neither a badge nor backgrounds behind the items.
 void ImmediateOfferGroup::UpdateProductItems() {
     BaseOfferGroup::UpdateProductItems();
     const auto items = GetComponentsInChildren<ImmediateBundleItem>(/*withInactive=*/true);
@@ -123,8 +123,8 @@ void ImmediateOfferGroup::UpdateBuyButton() {
     BaseOfferGroup::UpdateBuyButton();   // writes the price on the button
     const bool isPriceAboveButton = GetAppearance().showPriceAboveButton;
     priceGO->SetActive(isPriceAboveButton);
-    const auto& buttonText = priceText;
-    const std::string fontStyle = GetAddress(Part::OfferTextFaceAddressSet1);
+    const auto& buttonText = priceText;   // usually shows the price
+    const std::string fontStyle = GetAddress(Part::OfferTextFaceAddressSet1);   // each offer's skin has its own style for prices
     priceAboveButton->Set(fontStyle, GetPriceText());
     if (isPriceAboveButton) buttonText->SetText(Translate("offers_buy"));
     buyButton->GetObject().SetActive(!SellsPass());

@@ -66,10 +66,11 @@ void LadderOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, 
     unlockPanelText->SetText(Translate("ladderOffer_tierComplete", stepNumber + 1));   // the step that this one unlocks
 }
 
-// The configuration chooses a type of frame for each step, for example gold. Types without a panel or a completion picture use the
-// picture of the first type.
+// Shows the frame of this step. The configuration chooses a type of frame for each step, for example gold. Types without a panel or
+// a completion picture use the picture of the first type.
 void LadderOfferGroup::ShowTierArt() {
-    const auto type = static_cast<std::size_t>(std::max(GetStocked().frameType.GetValue(), 0));
+    const auto& savedStep = GetStocked();
+    const auto type = static_cast<std::size_t>(std::max(savedStep.frameType.GetValue(), 0));
     const TierAssets& first = tierAssets.front();
     const TierAssets& own = type < tierAssets.size() ? tierAssets[type] : first;
     const auto show = [](const auto& image, const Engine::SpriteRef& sprite) {

@@ -27,7 +27,7 @@ Engine::Handle<PopUpImmediateOffer> PopUpImmediateOffer::Prepare(const Immediate
     PopUpImmediateOffer& offer = popups.TakePopup<PopUpImmediateOffer>();
     const bool isReady = Engine::Guard([&] {   // returns false if there was an exception
         offer.PreparePopup(data, Popup::OpenFlags::None);
-        offer.Show(DataFramework::Get<ScreenObserver>()->GetCurrentSceneName());
+        offer.Show(DataFramework::Get<ScreenObserver>()->GetCurrentSceneName());   // also reports to analytics
     });
     popups.UpdateLayers();   // required after adding objects
     if (isReady) return offer;
@@ -39,8 +39,8 @@ Engine::Handle<PopUpImmediateOffer> PopUpImmediateOffer::Prepare(const Immediate
 CommandEnumerator PopUpImmediateOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);   // enables the buttons at the end
     const GiftData gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = immediateData->specialGoodType};
-    const bool isFromThisOffer = static_cast<bool>(FindGroup(bundle.id));
-    if (isFromThisOffer) co_yield ShowGift(gift);
+    const bool isStillOffered = static_cast<bool>(FindGroup(bundle.id));   // the popup's bundles may have changed meanwhile
+    if (isStillOffered) co_yield ShowGift(gift);
     // Wait until the goods have flown to their counters.
     co_yield CommandLibrary::Commands::WaitWhile(&GoodsFlight::IsWatched, GoodsFlight::watchTimeout);
     if (immediateData->onPurchaseEnded) immediateData->onPurchaseEnded(/*isBought=*/true);

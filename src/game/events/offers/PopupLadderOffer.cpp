@@ -83,7 +83,8 @@ CommandEnumerator PopupLadderOffer::ScrollToCurrentStep() {
     const auto cooldown = data->offer->scrollReminderCooldown;
     const std::chrono::milliseconds lastSeen(lastReminder.GetValue()), pause(cooldown.value_or(0));
     const bool isFirstVisit = lastSeen.count() < 0;
-    // If more than `pause` seems to be left, the device's clock was wrong, and the reminder is due.
+    // The reminder is due when `pause` is over. A Deadline also counts as passed if `lastSeen` is in the future, because the
+    // device's clock was wrong then.
     const bool isReminderDue = cooldown && Deadline(Engine::UtcTime(lastSeen + pause), /*maxDuration=*/pause).HasPassed();
     if (!isFirstVisit && !isReminderDue) {
         co_yield ScrollToGroup(atOnce, FindCurrentGroup());
@@ -250,7 +251,7 @@ void PopupLadderOfferComplete::UpdatePopup(const PopupData& newData) {
     const std::string& rewardId = data->offer->completionBundleId;
     const auto reward = rewardId.empty() ? std::nullopt : GetConfiguration().GetBundleById(rewardId);
     Assertions::Assert::IsTrue(reward || rewardId.empty(), "The reward of a ladder is an unknown bundle " + rewardId);
-    rewardBundle = reward ? reward->CopyWithoutRandomizer() : Bundle();
+    rewardBundle = reward ? reward->CopyWithoutRandomizer() : Bundle();   // the same goods that GrantLadderReward() has granted
     const bool hasReward = rewardBundle.GetNumberOfDifferentGoods() > 0;
     noRewardGO->SetActive(!hasReward);
     rewardGO->SetActive(hasReward);

@@ -40,8 +40,8 @@ void PopupStandardOffer::LoadAddressableAssets() {
 // If the bundle was free, the popup stays open afterwards, so that the player can look at the other bundles.
 CommandEnumerator PopupStandardOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);   // enables the buttons at the end
-    const bool isFromThisOffer = static_cast<bool>(FindGroup(bundle.id));
-    if (isFromThisOffer) co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP});
+    const bool isStillOffered = static_cast<bool>(FindGroup(bundle.id));   // the popup's bundles may have changed meanwhile
+    if (isStillOffered) co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP});
     const bool wasFree = bundle.GetPurchaseType() == Bundle::PurchaseType::Free;
     if (wasFree && !data->offerSetting->IsSoldOut()) {
         RebuildView();

@@ -50,8 +50,10 @@ Engine::Routine ShowWhenLoadable(Engine::Handle<Engine::Image> image, std::strin
     // Don't check in each frame, because CanLoadNow() is slow.
     while (image && isWanted() && !CanLoadNow(address)) co_await Engine::RealSeconds{0.2};
     if (!image || !isWanted()) co_return;
-    // If the skin has no such picture, the image looks as before. Without any picture, that is an area of one colour.
-    if (!DataFramework::Get<AddressableManager>()->HasKey(address)) image->SetEnabled(true);
+    // If the skin has no such picture, shows the image as it is in the template. It may be an area of one colour, without a
+    // picture.
+    const bool hasSkinPicture = DataFramework::Get<AddressableManager>()->HasKey(address);
+    if (!hasSkinPicture) image->SetEnabled(true);
     ShowSkinPicture(image, address);
 }
 

@@ -132,14 +132,15 @@ CommandEnumerator BPProgressBarUI::UpdateProgressAnimation() {
     if (hasNothingToShow) co_return;
     if (progressType == ProgressType::ShowCurrentProgress) co_return;   // this kind of bar never animates: OnEnable() fills it
     ShowProgressAtOnce(progress);
-    addedPoints = 0;
+    addedPoints = 0;   // CountPointsUpTo() increases this
 
     while (progress.level < reachedLevel) {
         co_yield CountPointsUpTo(progress, GetPass().GetPointsRequired(progress.level));
         if (animator) animator->Play("ProgressBarLevelUp");
         co_yield Commands::PlayAudio(SoundEffectType::BattlePass_LevelUp);
         progress = {.level = progress.level + 1, .points = 0};
-        if (!holdAtFullProgress) ShowProgress(progress);   // the next level starts with an empty bar
+        // The next level starts with an empty bar. Bars with holdAtFullProgress stay full until the next point is counted.
+        if (!holdAtFullProgress) ShowProgress(progress);
         ShowAddedPoints();
         co_yield Commands::WaitForSeconds(pauseBetweenLevels);
     }

@@ -52,14 +52,14 @@ bool BPRewardButtonUI::IsCollected() const {
 // Shows the reward of stage `newLevel`. Golden rewards are locked until the player has the golden ticket. `reachedLevel` is the
 // last stage that looks reached. The player may have come further, if the page hasn't animated that yet. `newPage` is only needed
 // in the first call.
-void BPRewardButtonUI::UpdateUI(int newLevel, bool isGolden, int reachedLevel, Zuzivaz::PopupBattlePassPage* newPage) {
+void BPRewardButtonUI::UpdateUI(int newLevel, bool isOnGoldenSide, int reachedLevel, Zuzivaz::PopupBattlePassPage* newPage) {
     if (newPage) page = newPage;
     if (!BattlePassManager::GetBPConfig()) return;
     level = newLevel;
-    isGoldenButton = isGolden;
+    isGoldenButton = isOnGoldenSide;
     ShowReward();
 
-    const bool isLocked = isGolden && !GetPass().IsGolden();
+    const bool isLocked = isOnGoldenSide && !GetPass().IsGolden();
     const auto getState = [&](bool isClaimed) {
         if (isLocked) return ButtonState::Locked;
         if (reachedLevel < level) return ButtonState::None;
@@ -102,11 +102,11 @@ void BPRewardButtonUI::ShowDecoration() const {
     decorationImageBack->SetSprite(looksGolden ? UnderButtonImgGoldBack : UnderButtonImgFreeBack);
 }
 
-// Shows any state, whether or not it matches the player's progress. The last stage has a second reward, the brand reward. It never
-// looks claimable here, because only UpdateUI() checks whether the player has already claimed it.
+// Shows the given state, without checking the player's progress.
 void BPRewardButtonUI::SetState(ButtonState newState) {
     rewardButtonState->Show(newState);
-    if (brandItemRoot && IsLastLevel()) {
+    if (brandItemRoot && IsLastLevel()) {   // the last stage has a second reward, the brand reward
+        // The player may already have claimed the brand reward. So it never looks claimable here.
         brandRewardButtonState->Show(newState == ButtonState::Claimable ? ButtonState::None : newState);
     }
 }
@@ -136,7 +136,7 @@ CommandEnumerator BPRewardButtonUI::ShowAsClaimed(bool isBrandReward) {
     co_yield Commands::WaitWhile([self = Engine::Handle(this)] {
         return (self && self->isPlayingAnimation) || Popup::PopupManager::GetInstance().GetPopup<Zuzivaz::PopupRewardsFly>();
     });
-    co_yield Commands::WaitForSeconds(0.3);
+    co_yield Commands::WaitForSeconds(0.3);   // a short pause before the player can tap the page again
 }
 
 // --- Animations

@@ -23,7 +23,7 @@ public:
 
     static constexpr double UnlockAnimationDuration = 4.2;
 
-    void UpdateUI(int newLevel, bool isGolden, int reachedLevel, Zuzivaz::PopupBattlePassPage* newPage = nullptr);
+    void UpdateUI(int newLevel, bool isOnGoldenSide, int reachedLevel, Zuzivaz::PopupBattlePassPage* newPage = nullptr);
     void SetState(ButtonState newState);
     void SetProgress(float share) const;
 

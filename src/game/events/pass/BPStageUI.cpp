@@ -46,8 +46,8 @@ void BPStageUI::UpdateUI() {
     endOfPath->SetActive(level == pass->GetBPMaxLevel());   // closes the path below the last stage
     ShowProgress(isReached && isSeen);
     if (isReached && !isSeen) page->GetAnimationControl()->AddNewUnlockedStage(*this);
-    freeButtonUI->UpdateUI(level, /*isGolden=*/false, seenLevel, page.Get());
-    paidButtonUI->UpdateUI(level, /*isGolden=*/true, seenLevel, page.Get());
+    freeButtonUI->UpdateUI(level, /*isOnGoldenSide=*/false, seenLevel, page.Get());
+    paidButtonUI->UpdateUI(level, /*isOnGoldenSide=*/true, seenLevel, page.Get());
 }
 
 // Shows that the player has reached this stage: the light moves on to the rewards, which can then be claimed. The reward on the
@@ -60,10 +60,11 @@ CommandEnumerator BPStageUI::PlayUnlockStageAnimation() {
     co_yield Commands::WaitForSeconds(0.5);
     co_yield Commands::Parallel(freeButtonUI->LetLightReachReward(),
                                 pass->IsGolden() ? paidButtonUI->LetLightReachReward() : Commands::None());
-    freeButtonUI->UpdateUI(level, /*isGolden=*/false, pass->GetCurrentLevel());
+    freeButtonUI->UpdateUI(level, /*isOnGoldenSide=*/false, pass->GetCurrentLevel());
     freeButtonUI->PlayRewardUnlockAnimation();
-    paidButtonUI->UpdateUI(level, /*isGolden=*/true, pass->GetCurrentLevel());
-    if (pass->IsGolden()) paidButtonUI->PlayRewardUnlockAnimation();
+    paidButtonUI->UpdateUI(level, /*isOnGoldenSide=*/true, pass->GetCurrentLevel());
+    const bool hasGoldenTicket = pass->IsGolden();
+    if (hasGoldenTicket) paidButtonUI->PlayRewardUnlockAnimation();
 }
 
 // --- Hiding stages outside the screen

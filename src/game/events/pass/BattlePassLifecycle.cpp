@@ -96,7 +96,7 @@ CommandEnumerator BattlePassLifecycle::ShowTutorial() {
     // The tutorial doesn't start without the button, or if the player is busy. It stays due, so it starts another time.
     lessons.TryStartFTUE<BattlePassFTUE>(Attention::IfPlayerIsFree(),
                                          [&](BattlePassFTUE& tutorial) { tutorial.button = getButton(); });
-    co_yield Commands::WaitForFrames(1);
+    co_yield Commands::WaitForFrames(1);   // also if the tutorial hasn't started
     co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunningFTUE<BattlePassFTUE>(); });
     co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().HasOpenPopup(); });
 }

@@ -17,8 +17,8 @@ void BattlePassStageIconSelector::OnCreate() {
     Assertions::Assert::IsTrue(activeIcons.size() == inactiveIcons.size(), "activeIcons.Count == inactiveIcons.Count");
 }
 
-// Shows the icon of stage `level`. Several stages in a row have the same icon. Each icon has an active and an inactive version. In
-// templates that use the same object for both, `active` must be true.
+// Shows the icon of stage `level`. Several stages in a row have the same icon. Each icon has an active and an inactive version.
+// Some templates only have active icons, and use them in both lists. There, `active` must be true, or no icon is visible.
 void BattlePassStageIconSelector::SetIcon(int level, bool active) {
     const int count = static_cast<int>(std::min(activeIcons.size(), inactiveIcons.size()));
     if (count == 0) return;

@@ -55,6 +55,7 @@ void PopupBattlePassPage::Describe(Engine::Fields& fields) {
 // The page is updated when the city pass changes while it is open, for example when the player buys the golden ticket.
 void PopupBattlePassPage::OnCreate() {
     PopupBase::OnCreate();
+    // Some animations hold the page's input until they have ended.
     inputHold.changed = [self = Engine::Handle(this)](bool isBlocked) {
         if (self) self->OnInputBlocked(isBlocked);
     };
@@ -63,7 +64,9 @@ void PopupBattlePassPage::OnCreate() {
     GetPass().onUpdateUI.Add(*this, [this] {
         if (IsActiveAndEnabled()) UpdateUI();
     });
-    GetPass().onGoldenActivePopupClose.Add(*this, [this] {   // one sound for all locks that open
+    // When the player has bought the golden ticket and closed the popup about it, the locks on the golden side open. They all share
+    // one sound.
+    GetPass().onGoldenActivePopupClose.Add(*this, [this] {
         if (IsActiveAndEnabled()) AudioController::GetInstance().PlayAudio(SoundEffectType::BattlePass_LocksOpen);
     });
 }
@@ -133,7 +136,7 @@ void PopupBattlePassPage::Build() {
     }
     // Below the last stage is an empty row. Its background goes on below the end of the list, for players who scroll too far.
     add(rewardbackgroundList, backgroundTemplate, *backgroundParentTrans, count);
-    rewardbackgroundList.back()->Show({});
+    rewardbackgroundList.back()->Show(/*look=*/{});   // without the lines and the highlight that stages can have
     rewardbackgroundList.back()->AddHeight(overscrollHeight);
     scrollView->content->SetHeight(BackgroundSlotHeight * static_cast<float>(count + emptyRows));
 }

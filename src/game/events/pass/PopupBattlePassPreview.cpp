@@ -31,6 +31,7 @@ void PopupBattlePassPreview::Describe(Engine::Fields& fields) {
 void PopupBattlePassPreview::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<GiftBoxPreviewData>(newData);
     if (!data) return;
+    // The last stage of the city pass has an additional gift box, the brand reward, with its own picture.
     standardBox->SetActive(!data->isBrand);
     brandBox->SetActive(data->isBrand);
     for (const auto& item : createdObjects) item->GetObject().Destroy();

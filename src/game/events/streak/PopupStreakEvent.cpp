@@ -154,7 +154,7 @@ void PopupStreakEvent::BuildLighthouse() {
         height += floorHeight;
     }
     scroller->GetScrollViewContentRect()->SetHeight(height + skyAbove);
-    // Positions are relative to the upper edge of `anchor`, which has just got its final height.
+    // Positions are relative to the upper edge of `anchor`, which is always as high as the scroll view's content.
     for (std::size_t i = 0; i < nodeViews.size(); ++i) {
         nodeViews[i]->GetTransform().SetAnchoredPosition({0, centers[i] - anchor->GetSize().y});
     }
@@ -293,11 +293,11 @@ CommandEnumerator PopupStreakEvent::ShowLighthouse() {
                                 scroller->ScrollToItem(playerFloor, positionInView, seconds, Ease::InOutQuint()));
 }
 
-// Returns the floors that the player has climbed since they last opened the popup. The basket stops wherever they get something, so
-// there is a list for each part of the climb. It ends with the floor of the stop.
+// Returns the floors that the player has climbed since they last opened the popup. The basket stops at each checkpoint where they
+// get a reward or new balloons. So there is a list for each part of the climb, which ends with the floor of the stop.
 std::vector<PopupStreakEvent::Floors> PopupStreakEvent::SplitClimbAtStops() const {
     std::vector<Floors> parts(1);
-    bool areBalloonsDue = progress.hasNewBalloons;   // they appear at the first checkpoint
+    bool areBalloonsDue = progress.hasNewBalloons;   // the basket always stops at the first checkpoint to get them
     for (int floor = progress.shownFloor + 1; floor <= progress.currentFloor; ++floor) {
         parts.back().push_back(floor);
         if (!StopsAt(nodes.at(floor), areBalloonsDue)) continue;
@@ -342,7 +342,8 @@ CommandEnumerator PopupStreakEvent::Climb(Floors passed) {
         scroll = scroller->ScrollToItem(targetFloor, positionInView, seconds - scrollDelay, Ease::InOutQuart());
     }
     const auto lightUp = [self = Handle(this)](int floor) {
-        if (self->StopsAt(self->nodes.at(floor), self->progress.hasNewBalloons)) {
+        const bool isStop = self->StopsAt(self->nodes.at(floor), /*areBalloonsDue=*/self->progress.hasNewBalloons);
+        if (isStop) {
             self->nodeViews.at(floor)->LightUp();   // StopAtCheckpoint() then shows the rest
         } else {
             self->RefreshNode(floor, /*basketFloor=*/floor, /*movingUp=*/true);
@@ -387,7 +388,8 @@ CommandEnumerator PopupStreakEvent::Fall(Floors passed) {
     const int floorCount = static_cast<int>(passed.size());
     const double seconds = std::min(floorCount * secondsPerFloorDown, maxSecondsDown);
     const Handle<Engine::Transform> targetFloor(&nodeViews.at(target)->GetTransform());
-    // All floors above the basket are dark. While it falls, each floor that it passes already looks as if it had arrived below.
+    // All floors above the basket are dark. So draw each floor that the basket passes as if the basket had already reached
+    // `target`.
     const auto switchOff = [self = Handle(this), target](int floor) { self->RefreshNode(floor, /*basketFloor=*/target); };
     co_yield Commands::Parallel(
         Commands::PlayAudio(SoundEffectType::Streakevent_FallingDown), MoveBasket(target, seconds, Ease::InSin()),
@@ -433,7 +435,7 @@ void PopupStreakEvent::ClosePopup() {
         opening.Stop();
         setting.MarkChangesAsSeen();   // don't show the rest of the animation next time
         ReadProgress();
-        GrantSkippedRewards();
+        GrantSkippedRewards();   // all rewards up to the current floor that the player hasn't got yet
     }
     AudioController::GetInstance().StopAudio(SoundEffectType::Streakevent_Begin);
     PopupBase::ClosePopup();

@@ -104,7 +104,7 @@ CommandEnumerator StreakEventStrikeView::Tumble(double seconds) const {
     return Commands::RotationWobble(dog, 24, std::max(static_cast<int>(seconds * 3), 1), seconds);
 }
 
-// The basket hits the ground. Then new balloons appear.
+// The basket has hit the ground. The dog in it is squeezed, stretches again, and then gets new balloons.
 CommandEnumerator StreakEventStrikeView::ShowFallEnd() {
     co_yield Commands::ScaleTo(dog, Vector3(1.25f, 0.72f, 1), 0.07);
     co_yield Commands::ScaleTo(dog, Vector3(0.9f, 1.12f, 1), 0.12);

@@ -60,8 +60,9 @@ void PopupTileSetSelection::UpdatePopup(const PopupData& newData) {
         GetPlayer().GetProgress().GetTileSet(tileSet->tileSetId).SetOwned(true);
         choices[i]->LoadTileSetInformation(*tileSet);
         choices[i]->SetCurrentState(TileSetState::Collected);
-        const bool areSwapped = data && data->swapTilesPositions;
-        const bool isLeft = areSwapped ? i != 0 : i == 0;
+        const bool areSwapped = data && data->swapTilesPositions;   // the configuration can swap the two sides
+        const bool isFirst = i == 0;
+        const bool isLeft = areSwapped ? !isFirst : isFirst;
         choices[i]->GetTransform().SetAnchoredPosition(
             {isLeft ? leftSideX : rightSideX, choices[i]->GetTransform().GetAnchoredPosition().y});
     }

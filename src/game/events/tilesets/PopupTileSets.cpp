@@ -57,8 +57,9 @@ void PopupTileSets::OnEnable() {
 
 // The selection only takes effect when the popup closes. So players who tap several tile sets only download the last one.
 void PopupTileSets::OnDisable() {
-    if (DataFramework::IsNotNull()) {
-        DataFramework::Get<AddressableManager>()->RemoveAddressesRegister(*this);
+    const bool isGameQuitting = !DataFramework::IsNotNull();
+    if (!isGameQuitting) {
+        DataFramework::Get<AddressableManager>()->RemoveAddressesRegister(*this);   // the popup's pictures may leave the memory now
         const bool hasSelectedAnother = selectedTileSetId != GetPlayer().GetSettings().GetSelectedTileSetId();
         if (hasSelectedAnother) LoadAndSelect(selectedTileSetId);
     }

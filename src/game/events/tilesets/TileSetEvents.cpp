@@ -84,9 +84,9 @@ TileSets GetPool(const TileSets& released) {
 
 double GetWeight(const TileSet& tileSet) { return tileSet.eventData ? std::max(tileSet.eventData->weight, 0) : 0; }
 
-// Returns a random tile set of the pool, which mustn't be empty. The pool begins with those that take part in every draw, and the
-// game prefers them: it tries one tile set after another, each with a chance of (weight + 1) / (sum of all weights + 1), until one
-// is drawn.
+// Returns a random tile set from the pool, which mustn't be empty. Tries one after another until one is drawn, so those at the
+// start of the pool are preferred. The configured weight determines the chance. Adding 1 gives tile sets with the weight 0 a
+// chance, too.
 const TileSet* Draw(const TileSets& pool) {
     double sum = 0;
     for (const TileSet* tileSet : pool) sum += GetWeight(*tileSet);
@@ -113,7 +113,7 @@ TileSetEvents::TileSetEventsData TileSetEvents::DrawTileSets() {
     const TileSets released = GetConfiguration().GetTileSets(/*releasedContentOnly=*/true);
     const TileSets pool = GetPool(released);
     for (int i = 0; i < levelsPerDay && !pool.empty(); ++i) draw.events.push_back(Draw(pool));
-    GenericEnumerableExtensions::Shuffle(draw.events);
+    GenericEnumerableExtensions::Shuffle(draw.events);   // doesn't change the chances
 
     const int levelsPlayed = GetPlayer().GetProgress().GetTileSetEvent().GetLevelsPlayed();
     draw.winChance = GetWinChance(levelsPlayed);
@@ -145,7 +145,8 @@ void TileSetEvents::OnMaxLevelChanged(Setting<>&) {
     if (!hasStarted) StartIfUnlocked();
 }
 
-// Draws again if the last draw was empty, because the configuration may have new tile sets now.
+// Called when the game has a new configuration. If the last random choice found no tile sets, chooses again, because there may be
+// new ones now.
 void TileSetEvents::OnDocumentsReplaced() {
     const TileSetEventSetting& event = GetPlayer().GetProgress().GetTileSetEvent();
     if (!tileSetEventsReady || event.IsInLevel() || event.HasLevels()) return;
@@ -162,7 +163,7 @@ void TileSetEvents::StartIfUnlocked() {
     hasStarted = true;
     lastOwnedTileSets = GetPlayer().GetProgress().GetOwnedTileSets();   // ReportNewTileSets() reports those that are added later
     const bool isDayOver = GetPlayer().GetProgress().GetTileSetEventsSecondsLeft() <= 0;
-    // Draws wait until the player has claimed the gift for the last levels.
+    // The last draw may have been postponed until the player claims a gift. StartNewDay() then checks again whether they have.
     const bool isDrawWaiting = GetPlayer().GetProgress().GetTileSetEvent().GetCanBeUpdated();
     if (isDayOver || isDrawWaiting) return StartNewDay();
     tileSetEventsReady = true;
@@ -214,6 +215,7 @@ void TileSetEvents::SaveDraw(const TileSetEventsData& draw) {
     event.SetLevelsPlayedInSession(0);
 }
 
+// Tells analytics which tile sets were chosen at random for today's three levels.
 void TileSetEvents::ReportDraw(const TileSetEventsData& draw) {
     AnalyticsTileSetEventData record;
     record.SetFirstTileSetId(draw.events[0]->tileSetId).SetSecondTileSetId(draw.events[1]->tileSetId);
@@ -228,12 +230,12 @@ void TileSetEvents::ReplaceLevels(const TileSetEventsData& draw) {
     TileSetEventSetting& event = GetPlayer().GetProgress().GetTileSetEvent();
     hasReplacedLevels = true;
     event.SetCanBeUpdated(false);   // no draw is waiting any more
-    event.SetCachedLevelWorldLevelIndex({});   // the next level hasn't been chosen yet
+    event.SetCachedLevelWorldLevelIndex({});   // the game chooses the next level when the player starts it
     for (int slot = 0; slot < levelsPerDay; ++slot) event.ResetTileSetId(slot);
     if (!draw.events.empty()) {
         RemoveStones(draw.expiredEventIds);
         SaveDraw(draw);
-        GetPlayer().GetSettings().ResetTilesetLevel();   // a level that was cached there isn't valid any more
+        GetPlayer().GetSettings().ResetTilesetLevel();   // at the moment, the game doesn't read this level
         ReportDraw(draw);
     }
     tileSetEventsReady = true;

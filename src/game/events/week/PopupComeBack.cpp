@@ -126,7 +126,8 @@ void PopupComeBack::ShowDoubleButton() {
 void PopupComeBack::OnClaim() {
     if (!todaysGift || isClaiming) return;
     isClaiming = true;
-    const bool isLastDay = GetSetting().GetClaimedDaysInStreak() == lastDay;
+    const int today = GetSetting().GetClaimedDaysInStreak();   // 0 on the first day, because its gift hasn't been claimed yet
+    const bool isLastDay = today == lastDay;
     if (isLastDay) BundleContents::RandomizeGoods(*todaysGift, GetPlayer(), /*souvenirCount=*/0);
     GetAnalytics().FireComebackClaimed(analyticsRecord);
     Grant(*todaysGift, /*isDouble=*/false);

@@ -25,7 +25,8 @@ void PopupWelcomeWagon::UpdatePopup(const PopupData& newData) {
     if (!data) throw std::invalid_argument("PopupWelcomeWagon was opened without PopupWelcomeWagonData");
     GiftEffectData gift;
     gift.gift = {.goods = data->welcomeBackReward, .giftType = data->giftType};
-    gift.preCloseAction = [this](const std::function<void()>&) { ClosePopup(); };   // called when the gift's animation is over
+    // Called when the player taps the open box. The box is part of this popup, so it needn't be closed separately.
+    gift.preCloseAction = [this](const std::function<void()>& /*closeBox*/) { ClosePopup(); };
     giftEffect->SetupBox(gift);
     openGiftButton->GetObject().SetActive(true);
     words->SetActive(true);

@@ -117,14 +117,16 @@ CommandEnumerator PopupWelcomeWeek::ShowFlyingGift() {
         Commands::Sequence(Commands::WaitWhile(isOpening, openingTimeout), Commands::Do(liftButtons)));
 }
 
-// Prepares the preview of the final gift, to which today's contribution flies. Returns where each good of the contribution arrives.
+// Each day adds some goods (`contribution`) to the final gift of the week. They fly to a preview of that gift. Prepares this
+// preview, and returns where each good arrives.
 PopupRewardsFlyData::Destinations PopupWelcomeWeek::PreparePreview() {
     const Bundle& contribution = todaysOffer.contribution;
-    GetWeek().PreviewFinalGift(contribution);
+    GetWeek().PreviewFinalGift(contribution);   // calculates the goods that the next line shows
     rewardPreview->PreparePreview(GetWeek().GetFinalGiftPreview(), contribution);
     PopupRewardsFlyData::Destinations destinations;
     for (const auto& [type, amount] : contribution.goods) {
         const auto previewItem = rewardPreview->GetPlace(type);
+        // Goods that the preview doesn't show fly into the box.
         destinations[type] = previewItem ? previewItem : animationControl->GetFinalRewardBox();
     }
     return destinations;

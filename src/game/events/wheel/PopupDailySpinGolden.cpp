@@ -62,10 +62,10 @@ std::vector<Engine::Handle<SpinWheelView>> PopupDailySpinGolden::GetWheels() con
     return {wheel, multiplierSpin};
 }
 
-// Says how much gold the jackpot is worth.
+// Says how much gold the player can win with the jackpot. If the wheel has no jackpot, uses its first prize, if there is one.
 std::string PopupDailySpinGolden::GetBottomText() const {
     const SpinDraw& draw = wheel->GetDraw();
-    const auto& jackpot = draw.wedges[draw.jackpotIndex];   // the first prize, if the wheel has no jackpot
+    const auto& jackpot = draw.wedges[draw.jackpotIndex];   // jackpotIndex is 0 if there is no jackpot
     const auto bundle = jackpot ? GetConfiguration().GetBundleById(jackpot->bundleId) : std::nullopt;
     return bundle ? Translate("pu_spin_golden_text_bottom2", bundle->GetGold()) : "";
 }

@@ -48,8 +48,8 @@ int FindWedge(const std::vector<WinRange>& ranges, double value) {
     return found == ranges.end() ? -1 : static_cast<int>(found - ranges.begin());
 }
 
-// Lists all wedges with their ranges, and marks the results of both spins.
-std::string DescribeForAnalytics(const SpinDraw& draw, const std::vector<WinRange>& ranges, double secondValue) {
+// Lists all wedges with their ranges, and marks the results of both spins. `respinNumber` is the random number of the second spin.
+std::string DescribeForAnalytics(const SpinDraw& draw, const std::vector<WinRange>& ranges, double respinNumber) {
     const auto describe = [&](int i) {
         const std::string id = draw.wedges[i] ? draw.wedges[i]->bundleId : "";
         return fmt::format("[{}]{}: {}-{}\n", i, id, ranges[i].from, ranges[i].to);
@@ -60,7 +60,7 @@ std::string DescribeForAnalytics(const SpinDraw& draw, const std::vector<WinRang
         text += describe(i);
     }
     if (draw.respinIndex >= 0) {
-        text += fmt::format("(RespinProb:{}) -> {}", static_cast<int>(secondValue), describe(draw.respinIndex));
+        text += fmt::format("(RespinProb:{}) -> {}", static_cast<int>(respinNumber), describe(draw.respinIndex));
     }
     return text;
 }

@@ -25,7 +25,7 @@ namespace {
 
 LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }
 
-// Grants the goods that the wheel has shown. If the bundle contains anything else, such as pictures, the player doesn't get it.
+// Grants the goods that the player has won. The wheel only shows and grants goods, not the other things that a bundle can contain.
 Bundle Grant(const Bundle& won, ItemReceivedReason reason) {
     Bundle prize;
     prize.id = won.id;
@@ -81,7 +81,8 @@ void SpinWheel::TryToOpen(bool fromEventPage) {
 // Opens the free wheel or the golden wheel, without checking whether the player has enough stars.
 bool SpinWheel::Open(bool openGoldenSpin) {
     LuckyWheelSetting& wheel = GetWheel();
-    if (!wheel.CheckSpinWheelData() || (openGoldenSpin && wheel.GetClaimedGoldenSpin())) return false;
+    const bool hasPrizes = wheel.CheckSpinWheelData();
+    if (!hasPrizes || (openGoldenSpin && wheel.GetClaimedGoldenSpin())) return false;
     if (openGoldenSpin) {
         PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupDailySpinGolden>();
     } else {

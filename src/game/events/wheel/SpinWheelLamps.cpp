@@ -51,7 +51,7 @@ void SpinWheelLampsControl::FadeAll(double duration, float brightness) {
     for (int i = 0; i < std::ssize(lamps); ++i) Fade(i, duration, brightness);
 }
 
-// Lets each lamp fade towards its new brightness. Each frame goes on from the current one, and covers a larger share of the rest.
+// Lets each lamp fade to its new brightness. Each frame covers a share of the remaining difference, and this share grows up to 1.
 // So most of the change happens in the first half of the time.
 void SpinWheelLampsControl::OnUpdate() {
     for (Lamp& lamp : lamps) {

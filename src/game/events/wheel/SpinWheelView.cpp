@@ -43,6 +43,7 @@ float GetWidthOfWedge(int wedgeCount) {
 void SpinWheelView::Describe(Engine::Fields& fields) {
     AUTHORED(fields, wheelTransform, rewardHolder, wedgeTemplate, lampController, pointer, wedgeBright, wedgeDark, wedgeJackpot,
              wedgeGray, stopSpinCurve, stopPointerCurve, stopSounds, soundJackpot, showsMultipliers, turnsLeft);
+    // The templates contain these misspelt names.
     fields("soundPriceShow", soundPrizeShown);
     fields("soundPriceLift", soundPrizeRises);
 }
@@ -128,19 +129,21 @@ void SpinWheelView::OnUpdate() {
         case Phase::Braking: Brake(); break;
         default: Settle(); break;
     }
-    if (lampController && phase != Phase::Settling && angle > angleBefore) {
+    const bool hasMovedOn = angle > angleBefore;
+    if (lampController && phase != Phase::Settling && hasMovedOn) {
         // Wrap the angle, because `angleBefore` can be negative at the start of a spin.
         const float jackpotBefore = Wrap(angleBefore + GetDegreesPerWedge() * static_cast<float>(draw.jackpotIndex));
         lampController->LightArc(jackpotBefore, jackpotBefore + angle - angleBefore);
     }
 }
 
-// Turns the wheel faster and faster, up to its full speed. Braking always takes the same distance. So after the player has stopped
-// the wheel, it goes on until it is at this distance from the prize, and then begins to brake.
+// The first of three phases: the wheel turns faster and faster, up to its full speed. When the player has stopped it, it first goes
+// on to the place where it has to brake. The second phase is braking, which always takes the same distance. Finally, Settle() moves
+// the wheel to its prize.
 void SpinWheelView::Accelerate(float seconds) {
     wheelSpeed = std::min(wheelSpeed + fullSpeed / SpeedUpDuration * seconds, fullSpeed);
     const float step = wheelSpeed * seconds;   // in degrees, like all angles and distances here
-    // After braking, Settle() moves the wheel to the prize along `stopSpinCurve`. So braking ends where this curve begins.
+    // Braking ends where the curve begins along which Settle() moves the wheel.
     const float brakingEnd = GetFinalAngle() + GetDegreesPerWedge() * stopSpinCurve.Evaluate(0);
     const float wayToBrakingStart = Wrap(brakingEnd - brakingDistance - angle);
     const bool reachesBrakingStart = wheelSpeed >= fullSpeed && step >= wayToBrakingStart;
