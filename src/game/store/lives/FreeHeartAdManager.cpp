@@ -72,7 +72,7 @@ void FreeHeartAdManager::OfferVideo(Purchasable::ShopItemBarView& card, const Bu
     card.InjectAction([self = Engine::Handle(this)] {
         if (self) self->OnFreeHeartButtonPressed();
     });
-    OnUpdate();
+    OnUpdate();   // writes the text on the new item at once, not only in the next frame
 }
 
 void FreeHeartAdManager::OnUpdate() {

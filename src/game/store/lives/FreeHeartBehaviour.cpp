@@ -28,13 +28,13 @@ void FreeHeartBehaviour::OnUpdate() {
 
 // Shows the video. The player gets the life as soon as they have earned it, but the counter only shows it after the video.
 void FreeHeartBehaviour::OnFreeHeartButtonPressed() {
-    const auto uncountedLife = std::make_shared<CommandLibrary::Token>();
+    const auto uncountedLife = std::make_shared<CommandLibrary::Token>();   // hides the life from the counter until it is released
     adBehaviour->StartAd(
         RewardedVideoType::FreeHeart,
-        [uncountedLife, bundle = FreeHeart::GetBundle()] {
+        /*grant=*/[uncountedLife, bundle = FreeHeart::GetBundle()] {
             *uncountedLife = FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour, bundle);
         },
-        [uncountedLife](bool) { *uncountedLife = nullptr; });
+        /*onAdFinished=*/[uncountedLife](bool /*isRewarded*/) { *uncountedLife = nullptr; });
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -128,7 +128,8 @@ void HeartItemManager::AddFreeHeart(const Entry& entry, const Bundle& bundle, Co
     adBehaviour->OfferVideo(item, bundle);   // writes the message, and starts the video when the player taps the item
 }
 
-// Lets the player ask their friends for lives.
+// Lets the player ask their friends for lives. While the player has all lives, the item looks locked, but they can still tap it. A
+// text then says why it is locked.
 void HeartItemManager::AddFriends(const Entry& entry, Container& container) const {
     ShopItemBarView& item = SceneObject::Instantiate(friendsTemplate, &container.GetContainer());
     item.SetView(Sprite::Find("shop/heart"), "+1", "");

@@ -28,9 +28,9 @@ TimeSpan GetTimeSpan(double seconds) {
 
 // Returns a short text, rounded down: 90 minutes are "+90m", 150 minutes are "+2h", and 30 hours are "+1d".
 std::string GetAddedTime(int seconds) {
-    constexpr auto largestUnit = TimeHelper::TimeUnits::None;
+    constexpr auto largestUnit = TimeHelper::TimeUnits::None;   // GenerateTimeString() then chooses the largest unit that fits
     const int minutes = seconds / 60;
-    const bool isWholeHour = minutes % 60 <= 1;   // 61 minutes count as one hour
+    const bool isWholeHour = minutes % 60 <= 1;   // a rule of the game: 61 minutes are "+1h", too
     const bool isInMinutes = minutes < 2 * 60 && !isWholeHour;
     return TimeHelper::GenerateTimeString("+", std::chrono::seconds(seconds), "", /*useFullWords=*/false, /*addOne=*/false,
                                           isInMinutes ? TimeHelper::TimeUnits::Minutes : largestUnit);

@@ -79,8 +79,8 @@ void PopUpNewHearts::OnEnable() {
     StartRoutine(TeachFreeHeart());
 }
 
-// Shows a tutorial to players who have never got a life for watching a video. Skips the tutorial if no video is available within
-// three seconds.
+// Shows the tutorial about lives for watching a video, if the player hasn't seen it yet. Skips the tutorial if no video is
+// available within three seconds.
 Engine::Routine PopUpNewHearts::TeachFreeHeart() {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     if (tutorials.HasPlayedFTUE<RewardedVideoFTUE>("FreeHeart")) co_return;

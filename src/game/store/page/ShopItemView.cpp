@@ -30,11 +30,11 @@ std::string GetAmountString(GoodType type, int amount) {
     if (GoodAssets::IsDurationItem(type)) {
         // Rounded down: 90 minutes are "90m", 150 minutes are "2h", 36 hours are "36h", and 48 hours are "2d".
         constexpr int hour = 60, day = 24 * hour;
-        const bool isWholeHour = amount % hour <= 1;   // 61 minutes count as one hour
+        const bool isWholeHour = amount % hour <= 1;   // a rule of the game: 61 minutes are "1h", too
         const bool isWholeDay = amount % day == 0;
-        Units unit = Units::None;   // the largest unit that fits
-        if (amount < 2 * hour && !isWholeHour) unit = Units::Minutes;
-        if (amount > day && !isWholeDay) unit = Units::Hours;
+        Units unit = Units::None;   // GenerateTimeString() then chooses the largest unit that fits
+        if (amount < 2 * hour && !isWholeHour) unit = Units::Minutes;   // such as 90 minutes
+        if (amount > day && !isWholeDay) unit = Units::Hours;           // such as 36 hours
         const std::string noLabel;   // before or after the time
         return TimeHelper::GenerateTimeString(noLabel, std::chrono::minutes(amount), noLabel, /*useFullWords=*/false,
                                               /*addOne=*/false, unit);
@@ -120,7 +120,8 @@ void ShowForNonBuyersComponent::OnCreate() {
     UserSettings& settings = GetPlayer().GetSettings();
     const bool hasEverPaid = settings.GetShopTier() > 0;   // the tier is the highest price so far
     GetObject().SetActive(!hasEverPaid || settings.SeesAdsAgain());
-    // The first purchase always changes the tier. After any other purchase, the store creates its whole list again.
+    // The player's first purchase changes the tier and removes the ads, so hide the note. Later purchases don't always change the
+    // tier, but then the store creates this object again.
     settings.ShopTierChanged().Add(*this, [this](auto&) { GetObject().SetActive(false); });
 }
 

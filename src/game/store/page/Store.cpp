@@ -205,9 +205,8 @@ void Store::AddProducts() {
     if (!onlyOffersLives && startsAtTop) AddLegalText(FindOrAddGroup(topGroupId));
     if (isFullPage && IsCruiseShopOpen()) AddCruiseShop();
     if (!onlyOffersLives && IsPiggyBankForSale()) AddPiggyBank();
-    // The short list on the page has the city pass, too.
     if (host == ShopHost::Page && DataFramework::Get<ICityPass>()->IsPurchasable()) AddCityPass();
-    if (!onlyOffersLives && seesAds) {
+    if (!onlyOffersLives && seesAds) {   // a note that purchases remove the ads; the long and the short list have different ones
         SceneObject::Instantiate(viewStat == ShopViewStat::Expanded ? noAdsTemplate->GetObject() : *firstPurchaseTemplate,
                                  &FindOrAddGroup(topGroupId).GetTransform());
     }
@@ -239,9 +238,10 @@ void Store::BeginSection(ShopFocus sectionType, Container& container) {
     Handle<Container>& section = isGold ? goldSection : heartSection;
     if (section) return;   // not the first item
     section = container;
-    // Until the phone's store has answered, the list only contains lives. Then it has a title in any case.
+    // The short list has no titles, except while the game waits for the phone's store. It only contains lives during this time.
     const bool isShortList = viewStat == ShopViewStat::Collapsed && DataFramework::Get<ShopProductManager>()->IsReady();
-    const bool hasTitle = host != ShopHost::OutOfHearts && !isShortList;
+    const bool isInPopupForLives = host == ShopHost::OutOfHearts;
+    const bool hasTitle = !isInPopupForLives && !isShortList;
     if (hasTitle) {
         SceneObject& banner = SceneObject::Instantiate(*bannerTemplate, &container.GetTransform());
         const std::string title = Translate(isGold ? "shop_gold" : "shop_hearts");

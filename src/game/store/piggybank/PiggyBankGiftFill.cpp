@@ -21,23 +21,23 @@ void PiggyBankGiftFill::Describe(Engine::Fields& fields) { AUTHORED(fields, fill
 
 // The gold is first counted above the box. The piggy bank starts to fill when only a few coins are missing there, and disappears
 // when it has got all of them.
-void PiggyBankGiftFill::Show(const GiftBox& box, int gold, int added) {
+void PiggyBankGiftFill::Show(const GiftBox& box, int goldBefore, int addedGold) {
     constexpr int maxMissingGold = 10;
     constexpr int timeoutFrames = 600;
     const int maxGold = DataFramework::Get<GameConfigBehaviour>()->GetUI().piggyBank.maxGoldPurchase;
-    const bool isFull = gold >= maxGold;
+    const bool isFull = goldBefore >= maxGold;
     GetTransform().SetAnchoredPosition({box.GetTransform().GetAnchoredPosition().x, GetTransform().GetAnchoredPosition().y});
     GetTransform().SetLocalScale(Engine::Vector3(1));
     GetObject().SetActive(false);   // starts the animation again for each gift box
     GetObject().SetActive(true);
     fillAnimator->SetBool("Full", isFull);
-    piggyIcon->ForceUpdate(gold, maxGold, /*showMaxNotifications=*/isFull, /*isInMap=*/false);
-    const int startingAmount = std::max(added - maxMissingGold, 1);
-    const auto mustWait = [counter = box.FindCounter(GoodType::PiggyGold), startingAmount] {
-        return counter && counter->GetAmount() < startingAmount;
+    piggyIcon->ForceUpdate(goldBefore, maxGold, /*showMaxNotifications=*/isFull, /*isInMap=*/false);
+    const int countedGoldAtStart = std::max(addedGold - maxMissingGold, 1);
+    const auto mustWait = [counter = box.FindCounter(GoodType::PiggyGold), countedGoldAtStart] {
+        return counter && counter->GetAmount() < countedGoldAtStart;
     };
     Commands::RunOn(Commands::Sequence(Commands::WaitWhile(mustWait, timeoutFrames),
-                                       piggyIcon->ShowProgress(gold, gold + added, maxGold),
+                                       piggyIcon->ShowProgress(goldBefore, goldBefore + addedGold, maxGold),
                                        Commands::ScaleTo(*this, 0, 0.25, Ease::InSin()), Commands::SetActive(GetObject(), false)),
                     *this);
 }

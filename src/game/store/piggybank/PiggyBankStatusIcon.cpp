@@ -54,9 +54,9 @@ void PiggyBankStatusIcon::ForceUpdate(int coins, int maxCoins, bool showMaxNotif
 void PiggyBankStatusIcon::SetFilling(float share) {
     goldenFilling->SetFillAmount(share);
     const bool isFull = share == 1;
-    const float surfaceHeight = isFull ? pictureHeight : share * maxSurfaceHeight;
-    goldenHoverMaskTransform->SetHeight(surfaceHeight);   // the gleam is at the upper edge of this object
-    const auto& gleam = goldenHoverTransform;
+    const float surfaceHeight = isFull ? pictureHeight : share * maxSurfaceHeight;   // a full bank is filled to the top
+    goldenHoverMaskTransform->SetHeight(surfaceHeight);
+    const auto& gleam = goldenHoverTransform;   // at the upper edge of goldenHoverMaskTransform
     gleam->GetObject().SetActive(share > 0 && !isFull);
 }
 

@@ -184,7 +184,7 @@ void PopupPiggyBankOverviewFull::ShowShakeSection(bool canShake) {
     if (canShake && !shakeSection->IsActiveSelf()) {
         adManager->ReportButtonShown(AdPlacement::MainMenu, RewardedVideoType::PiggyBankShake);
     }
-    shakeSection->SetActive(canShake);
+    shakeSection->SetActive(canShake);   // contains the button, and the coins below
     explanationText->SetText(Translate(canShake ? "pu_pb_full_text" : "shop_piggy_message"));
     shakeButtonText->SetText(Translate(canShake ? "pu_piggyBankOverviewFull_shake" : "pu_piggyBankOverviewFull_shakeUnvailable"));
     shakeRewardText->SetText(fmt::to_string(GetRules().coinsShakeReward));

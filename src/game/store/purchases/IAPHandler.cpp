@@ -90,6 +90,7 @@ CommandEnumerator ShowPurchasedGift(Engine::Handle<IAPHandler> handler, Zuzivaz:
     message.uniqueMessage = Translate("pu_message_purchaseRestored");
     if (isRestored) co_yield popups.ShowWhenFree<Zuzivaz::PopupMessage>(message);
     co_yield popups.ShowWhenFree<Zuzivaz::GiftEffect>(gift);
+    // Despite its name, this event also reports purchases of this session. It never reports the piggy bank.
     if (handler && !isPiggy) handler->purchaseRestored(productId);
 }
 
@@ -124,6 +125,7 @@ Engine::Routine IAPHandler::WaitForServices() {
     co_await Engine::Until{[] { return IStore::instance->IsConnected() && DataFramework::Find<GameConfigLoader>(); }};
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &IAPHandler::Init);
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &IAPHandler::RetryUnknownGoods);
+    // RetryUnknownGoods() isn't needed yet, because the store only reports payments after Init().
     if (DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) Init();
 }
 
@@ -156,7 +158,7 @@ void IAPHandler::OnInitializeFailed(InitializationFailureReason reason, const st
     using enum InitializationFailureReason;
     nextInitAt = 0;
     registeredIds.clear();
-    const std::string label = ", InitializationFailureReason: ";   // the same for the store's message and for its reason
+    const std::string label = ", InitializationFailureReason: ";   // all log texts of this function contain it
     if (!message.empty()) Logger::Log(LogCode::IAPInitialisationFailed, label + message);
     const std::string why = label + Engine::ToName(reason);
     switch (reason) {
@@ -406,12 +408,12 @@ Bundle IAPHandler::Grant(const IStore::Report& report, const PendingPurchaseSett
     UserSettings& settings = GetPlayer().GetSettings();
     AnalyticsIAPData purchaseRecord = GenerateIAPEventData(report.productId, pending, &report);
     AnalyticsItemReceivedData goodsRecord = DescribeGoods(report, pending, isRestored);
-    const std::optional<Bundle> ladderReward = CountInOffer(pending, bought);   // has already been granted
+    const std::optional<Bundle> ladderReward = CountInOffer(pending, bought);   // CountInOffer() has already granted it
 
     UserConsumables::Goods debits;   // what the player loses: the piggy bank is empty after they have bought its gold
     if (IsForPiggyBank(report.productId, pending)) debits[GoodType::PiggyGold] = consumables.GetPiggyBankGold();
     Bundle granted = bought;
-    // Players get everything that they have paid for, even above the usual limits.
+    // Adds the goods in `granted` to the player's goods. They get everything that they have paid for, even above the usual limits.
     purchaseRecord.SetItemReceivedData(consumables.UpdateVirtualGoods(
         std::move(goodsRecord), &granted, debits, /*ignoreLimits=*/true, /*reportNow=*/false));
     settings.SetHandledTransaction(report.transactionId);
@@ -490,8 +492,9 @@ void IAPHandler::RecoverExtraLife(Bundle bundle, AnalyticsIAPData purchaseRecord
     AnalyticsItemReceivedData itemRecord(ItemAction::BuyWithIAP, ItemReceivedReason::PurchaseOffline,
                                          ItemReceivedReasonGroup::Purchase);
     itemRecord.SetProductId(bundle.productId).SetIsOfflineRecovery(true);
-    purchaseRecord.SetItemReceivedData(GetPlayer().GetConsumables().UpdateVirtualGoods(
-        std::move(itemRecord), &bundle, /*debits=*/{}, /*ignoreLimits=*/true, /*reportNow=*/false));
+    auto grantedRecord = GetPlayer().GetConsumables().UpdateVirtualGoods(   // adds the life
+        std::move(itemRecord), &bundle, /*debits=*/{}, /*ignoreLimits=*/true, /*reportNow=*/false);
+    purchaseRecord.SetItemReceivedData(std::move(grantedRecord));
     const Product* product = GetConfiguration().GetProductById(bundle.productId);
     settings.UpdatePayerState(product ? product->price.tier : 0, bundle.id, bundle.productId);
     savedOrders.Clear(bundle.productId);
@@ -514,8 +517,7 @@ void IAPHandler::ShowUnexpectedPurchase(const Bundle& bundle, const std::string&
     }
     Zuzivaz::GiftEffectData data;
     data.gift = {.goods = bundle, .giftType = isPiggy ? GiftType::Pig : GiftType::IAP};
-    // Creates an object that both calls below share: ShowOnMap() hides the goods from the counters, and the popup shows them there
-    // again.
+    // All copies of a PopupData share one object. So ShowOnMap() can hide the goods from the counters until the popup shows them.
     const Zuzivaz::PopupData gift = data;
     Zuzivaz::GiftEffect::ShowOnMap(gift, ShowPurchasedGift(this, gift, productId, isPiggy, isRestored));
 }

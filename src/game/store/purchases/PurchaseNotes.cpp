@@ -40,7 +40,8 @@ void Replace(PendingPurchaseSetting& note, const PendingPurchaseSetting& newNote
 
 }  // namespace
 
-// Called when the player orders a product. Their last order of the same product may still be paid, so its note is kept, too.
+// Called when the player orders a product. Returns a new note about the order. The note about their previous order of this product
+// is kept as the earlier one, because the payment may still arrive. An even older note is lost.
 PendingPurchaseSetting& PurchaseNotes::Begin(const std::string& productId) {
     PendingPurchaseSetting& note = GetLatest()[productId];
     if (HasOrder(note)) Replace(GetEarlier()[productId], /*newNote=*/note);
@@ -95,7 +96,8 @@ const PendingPurchaseSetting& PurchaseNotes::Guess(const std::string& productId)
     return guess;
 }
 
-// Called when the store has refused the latest order of a product. Deletes the note about this order if it can't be paid any more.
+// Called when the store has refused the latest order of a product. Keeps the note about this order if it may still be paid, or if
+// the player may have paid already. Otherwise, deletes the note.
 void PurchaseNotes::Refuse(const std::string& productId, PurchaseFailureReason reason) {
     PendingPurchaseSetting& latest = GetLatest()[productId];
     PendingPurchaseSetting& earlier = GetEarlier()[productId];
@@ -106,7 +108,7 @@ void PurchaseNotes::Refuse(const std::string& productId, PurchaseFailureReason r
         return;
     }
     const bool mayBePaidAlready = reason == PurchaseFailureReason::SignatureInvalid;
-    if (mayBePaidAlready) return;
+    if (mayBePaidAlready) return;   // the note stays the latest one
     // The next order needs the place of the latest note. If this order may still be paid, it becomes the earlier one. There is only
     // one place for an earlier order, so an even older note is lost.
     const bool mayBePaidLater = reason == PurchaseFailureReason::Unknown;

@@ -31,7 +31,7 @@ Engine::Routine ShopProductManager::WaitForStore() {
     co_await Engine::Until{[player] { return IAPHandler::IsInitialized() && player->IsInitialized(); }};
     isReady = true;
     Assertions::Assert::IsTrue(ValidateShopProducts(), "productsAreConsistent");
-    AdoptConfiguredTier(player->GetSettings());
+    AdoptConfiguredTier(player->GetSettings());   // the server may know that the player has paid more on another device
     ready();
 }
 
