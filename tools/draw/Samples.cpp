@@ -220,7 +220,7 @@ PopupData MakePigGift() {
     return data;
 }
 
-// Starts an event for a player who has reached level 40, even if the event has other conditions.
+// Sets the player's level to 40, and starts an event even if its own conditions aren't met.
 void Begin(Corvex::EventSetting& setting) {
     setting.GetUserProgress().SetMaxLevel(39);
     setting.GetUserProgress().SetMaxEngagedLevel(40);

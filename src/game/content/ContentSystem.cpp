@@ -83,7 +83,7 @@ void ContentSystem::Release(const ContentHandle& handle) {
     if (instance && *instance) (*instance)->Destroy();
     handle.operation->result.reset();
     handle.operation->pack.reset();
-    Complete(handle.operation);   // calls everybody who is still waiting for the content
+    Complete(handle.operation);   // runs all callbacks that are still waiting for the content
 }
 
 // Returns the object that Instantiate() has created, or null if it was destroyed meanwhile, for example with its scene.

@@ -190,8 +190,7 @@ void TournamentHandler::FetchOwnEntry(const std::string& leaderboardId, std::fun
          .onFailure = [callback](const ComposedErrorCode&) { callback({}); }});
 }
 
-// Called when the server has sent a ranking. Also keeps the rules of the player's league, because they tell who is promoted and who
-// gets a gift.
+// Saves a new ranking from the server, and which ranks the player's league promotes, relegates and rewards.
 void TournamentHandler::TakeLeaderboard(const std::optional<LeaderboardRanking>& ranking) {
     if (!ranking) return ResetRankingInfo();
     rankingInformation = ranking;

@@ -381,7 +381,7 @@ std::string AuthService::GetPlayerId() {
 }
 
 // Takes over the access token that the server has sent after a login, or to replace an old token. An empty token logs the player
-// out. Returns the player who is logged in now, or null.
+// out. Returns the current player, or null if nobody is logged in.
 PlayerInfoPointer AuthService::SetAccessToken(const std::string& token) {
     if (!playerInfoFuture) CreatePlayerFuture();   // all requests that need a login wait for this future, or fail with it
     if (token.empty()) {

@@ -129,7 +129,7 @@ std::string SyncedPlayer::GetCallName() const {
     return name == unnamed ? "" : shown.substr(0, shown.find("\u200B"));
 }
 
-// Returns what others see about a real player. The name is already URL-escaped in the player's state, as the game expects it.
+// Returns the public profile of a real player. The name is already URL-escaped in the player's state, as the game expects it.
 Corvex::FacebookUserProfile MakeProfile(const Account& account, const std::string& accountId) {
     const SyncedPlayer player(account);
     Corvex::FacebookUserProfile profile;
@@ -146,7 +146,7 @@ Corvex::FacebookUserProfile MakeProfile(const Account& account, const std::strin
     return profile;
 }
 
-// Returns what others see about an invented player at `time`. Only those who can be Facebook friends of the player have a photo.
+// Returns the public profile of an invented player at `time`. It only has a photo if the invented player can be a Facebook friend.
 Corvex::FacebookUserProfile MakeProfile(const Fellow& bot, std::int64_t time) {
     const int wonLevels = bot.CountWonLevels(time), cityLevels = CountCityLevels();
     Corvex::FacebookUserProfile profile;

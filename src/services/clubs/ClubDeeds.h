@@ -48,7 +48,7 @@ struct ClubDeeds {
 
     std::string founder;   // empty for invented clubs
     std::int64_t foundedAt = 0;
-    int group = 0;   // the group of invented players who may join; see Crowd::GetSeatsWithoutClub()
+    int group = 0;   // invented players in this group can join; see Crowd::GetSeatsWithoutClub()
     std::vector<Terms> terms;   // former and current settings, sorted by time; empty for invented clubs with their first settings
     const Terms* GetLatestTerms() const { return terms.empty() ? nullptr : &terms.back(); }
     std::string pinnedMessage;

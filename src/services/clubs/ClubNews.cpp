@@ -94,7 +94,7 @@ ClubChat::Plan ClubChat::PlanGreeting(std::int64_t dayNumber, bool isMorning, in
     const Dice diceOfDay = nature.dice["greetings"][dayNumber];   // random numbers, but always the same for this day
     const Dice dice = diceOfDay[isMorning][number];               // the same for this greeting
     Plan plan{.occasion = isMorning ? Occasion::morning : Occasion::evening, .number = number};
-    // Choose somebody who is awake at a random hour, so that there are speakers from all time zones.
+    // Choose a member who is awake at a random hour, so that members from all time zones greet the club.
     const std::int64_t randomHour = dayNumber * day + dice["some hour"].Below(24) * hour;
     const ClubMember* speaker = DrawSpeaker(randomHour, dice["who"], excluded);
     if (!speaker) return plan;

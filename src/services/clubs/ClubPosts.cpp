@@ -100,8 +100,8 @@ UserChatMessageProfile& LiveClub::Mention(ClubChatMessage& post, const std::stri
     return user;
 }
 
-// Returns a message for each invented member who has finished the last city in the last two weeks. From then on, they can enter the
-// "EOC" tournament, which is only for such players.
+// Returns a message for each invented member who finished the last city within the past two weeks. Players who have finished it can
+// enter the "EOC" tournament.
 std::vector<ClubChatMessage> LiveClub::GetLastCityPosts() const {
     const std::int64_t now = roster.GetNow(), oldest = now - maxNewsAge;
     const int cityLevels = CountCityLevels();

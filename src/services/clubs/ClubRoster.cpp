@@ -110,7 +110,7 @@ void ClubRoster::AddBot(const Fellow& bot, std::int64_t joinTime) {
 void ClubRoster::AddBotsToPlayersClub(const Dice& dice) {
     constexpr int maxAddedMembers = maxMembers - 3;   // leaves room for friends of the founder
     constexpr std::int64_t maxWait = 14 * day;
-    const std::vector<int> seats = Crowd::Get().GetSeatsWithoutClub(deeds.group);   // the players who may join this club
+    const std::vector<int> seats = Crowd::Get().GetSeatsWithoutClub(deeds.group);   // seats of the invented players who can join
     for (int number = 0;; ++number) {
         const std::int64_t time = deeds.foundedAt + GetArrival(dice, number);
         if (time > now) break;
@@ -137,7 +137,7 @@ std::optional<Fellow> ClubRoster::FindNewcomer(const std::vector<int>& seats, in
     constexpr int minLevel = 24;   // clubs are locked before this level
     for (int i = 0; i < std::ssize(seats); ++i) {
         const Fellow bot = Crowd::Get().GetBot(seats[(firstCandidate + i) % seats.size()], time);
-        const bool staysInGame = bot.IsActive(time + day);   // somebody who is about to stop playing wouldn't join
+        const bool staysInGame = bot.IsActive(time + day);   // players don't join a club just before they stop playing
         const bool canJoin = staysInGame && bot.IsAwake(time) && bot.CountWonLevels(time) >= std::max(minLevel, requiredLevel);
         if (canJoin && !IsNameTaken(bot)) return bot;
     }

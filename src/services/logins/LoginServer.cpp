@@ -117,7 +117,7 @@ std::string LoginServer::MakeToken(const std::string& provider, const std::strin
     return text + '.' + ToHex(Sign(text, kind == LoginTroubles::Token::Forged ? "guess" : key));
 }
 
-// Checks a token from MakeToken(), and returns the id of the person who has logged in, or an empty text if the token isn't valid.
+// Checks a token from MakeToken(). Returns the ID of the person it was made for, or an empty text if the token isn't valid.
 std::string LoginServer::FindPerson(ThirdPartyLoginTypes provider, const std::string& token) const {
     const bool areTokensRevoked = LoginTroubles::Get().areRevoked;   // a problem that testers can simulate
     const auto lastDot = token.rfind('.');

@@ -30,7 +30,7 @@ public:
     static const Crowd& Get();
 
     int GetSeatCount() const { return static_cast<int>(seats.size()); }
-    Fellow GetBot(int seat, std::int64_t time) const;   // the player who has this seat at `time`
+    Fellow GetBot(int seat, std::int64_t time) const;   // the player in this seat at `time`
     std::optional<Fellow> Find(const std::string& id) const;   // finds a player by their id, even if they have stopped playing
     std::optional<Fellow> FindFacebookFriend(const std::string& personId) const;   // see Fellow::GetFacebookFriend()
     const std::vector<int>& GetBusiestSeats() const { return busiestSeats; }   // seats whose players win the most levels

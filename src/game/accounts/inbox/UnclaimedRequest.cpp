@@ -202,7 +202,7 @@ void FacebookHeartRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHand
         return RemoveAndGrant(inboxPopup, onClaimed);
     }
 
-    // In analytics, "HeartAsked" means that the player answers a friend who has asked for a life.
+    // "HeartAsked" is the analytics event for sending a life to a friend who asked for one.
     analytics->FireHeartAsked(AnalyticsGiftingData().SetFriendFBId(requesterFacebookId));
     AudioController::GetInstance().PlayAudio(SoundEffectType::SendHeart);
     isBeingSent = true;

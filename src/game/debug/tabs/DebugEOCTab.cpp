@@ -70,7 +70,7 @@ public:
         PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupEOCEnd>(Popup::OpenFlags::None, data);
         debugMenu->ToggleDebugMenu();
     }
-    // Shows the popup that appears when the tournament has a new leader: the player, or somebody who has overtaken them.
+    // Shows the popup for a new leader in the tournament: either the player, or another player who has overtaken them.
     void ShowNewLeaderPU(bool leaderSelf) {
         Zuzivaz::PopupEOCNewLeaderData data;
         data.oldLeader = GetMe(/*rank=*/1, /*score=*/100);

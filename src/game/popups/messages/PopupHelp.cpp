@@ -18,7 +18,7 @@ REGISTER_COMPONENT(PopupHelp)
 
 namespace {
 
-// Some parts of the help only fit players who can use undo, now or after its lesson. Others only fit players who never can.
+// Some help sections are only for players who have undo or will unlock it. Others are only for players who never will.
 bool IsShown(const HelpDefinition::HelpEntry& entry) {
     const bool canLearnUndo = UndoAvailability::CanStartUndoFTUE();
     switch (entry.showCondition) {

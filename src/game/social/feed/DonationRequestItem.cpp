@@ -111,8 +111,8 @@ Engine::Routine DonationRequestItem::WaitForEarlierAttempts(std::string requestI
     }
 }
 
-// Sends a life to the member who has asked for it. The player gets a little gold for this. The button is locked and shows a spinner
-// until this function ends.
+// Sends a life to the club member who asked for one. The player gets a little gold in return. The button is locked and shows a
+// spinner until this function ends.
 Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
     const Request request = record;
     bool hasHelped = false;

@@ -128,8 +128,8 @@ void PopUpNewHearts::OnRefill() {
     }
 }
 
-// Lets the bought lives appear on the button, and fly to the counter of this popup. These are all lives that the player has,
-// because the popup is for players who had none.
+// Lets the bought lives appear on the button, and fly to the counter of this popup. The popup is for players without
+// lives, so the bought lives are all that the player has.
 void PopUpNewHearts::ShowLives() {
     InterfaceReward& lives = Engine::SceneObject::Instantiate(livesTemplate, &refillButton->GetTransform());
     lives.SetIconType(IconType::Heart);

@@ -21,7 +21,8 @@ void PopupEOCNewLeader::Describe(Engine::Fields& fields) {
              oldLeaderName, newLeaderName, scoreText, particles);
 }
 
-// Shows who has taken the lead in the tournament of the Lantern Festival: the player, or somebody who was behind them.
+// Shows the old and the new leader of the Lantern Festival's tournament. Either the player has taken the lead, or another player
+// has overtaken them.
 void PopupEOCNewLeader::UpdatePopup(const PopupData& newData) {
     data = Expect<PopupEOCNewLeaderData>(newData);
     if (!data) return;

@@ -43,7 +43,7 @@ void PopupEOCEnd::OnEnable() {
     Commands::RunOn(ShowScreen(/*showResults=*/false, oneFrame), *this);
 }
 
-// Tells the player who has won the tournament of the Lantern Festival, and what they have reached themselves.
+// Shows the winner of the Lantern Festival's tournament, and the player's own rank and score.
 void PopupEOCEnd::UpdatePopup(const PopupData& newData) {
     data = Expect<PopupEOCEndData>(newData);
     if (!data) return;
