@@ -36,7 +36,7 @@ public:
         std::shared_ptr<CommonSdk::ICommonAppBehavior> appBehavior;
         std::shared_ptr<CommonSdk::INetworkState> networkState;
         std::filesystem::path folder;                 // contains the token and the guest's id
-        std::function<std::string()> getDeviceId;        // returns the device's id
+        std::function<std::string()> getDeviceId;     // returns the device's id
         std::string sharedSecret;                     // raw bytes, not Base64
         std::shared_ptr<IAnalyticsReporter> analytics = std::make_shared<IAnalyticsReporter>();
         AuthPrefs prefs;

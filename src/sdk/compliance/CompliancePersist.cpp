@@ -70,7 +70,7 @@ CompliancePersist::CompliancePersist(const fs::path& folder, const OldPlaces& ol
     };
     takeOverFile(old.coppaFolder / "coppa.json", ReadOldCoppa);
     takeOverFile(old.ageGateFolder / "age-state.json",
-               [](const std::string& text) { return Engine::FromJson<ComplianceState>(Json::parse(text)); });
+                 [](const std::string& text) { return Engine::FromJson<ComplianceState>(Json::parse(text)); });
     if (unsavedOldState) Store(*unsavedOldState);   // if that fails, for example because the disk is full, the next start tries again
 }
 

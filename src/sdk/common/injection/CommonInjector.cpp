@@ -114,7 +114,7 @@ CommonServices::CommonServices(std::shared_ptr<const CommonSettings> newSettings
 // Returns the object that creates the services that all SDKs share. There is one for each scope, which is a group of SDKs. The
 // first call for a scope creates the object. `settings` only have an effect in this call.
 std::shared_ptr<CommonInjector> CommonInjector::GetOrCreate(std::shared_ptr<const CommonSettings> settings,
-                                                       std::shared_ptr<Scope> scope) {
+                                                            std::shared_ptr<Scope> scope) {
     if (!scope) scope = Scope::GetCurrent();
     return scope->GetInjector<CommonInjector>([&] {
         return std::shared_ptr<CommonInjector>(new CommonInjector(settings ? settings : GetDefaultSettings()));
