@@ -121,6 +121,8 @@ TEST_F(MiniTournamentTest, MissingPrizeIsGrantedOnceItIsConfigured) {
         std::ranges::find(GetConfiguration().bundles, from, &Bundle::id)->id = to;
         GetConfiguration().PrepareData();
     };
+    Bundle& prize = *std::ranges::find(GetConfiguration().bundles, "first", &Bundle::id);
+    prize.randomizer.minValue = prize.randomizer.maxValue = 30;   // ignored, because prizes are never random
     TakeGold();
     rename("first", "else");
     Win(2);

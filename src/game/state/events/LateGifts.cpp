@@ -49,7 +49,8 @@ void LateGifts::GrantOwedGifts() {
             remainingDebts.push_back(debt);
             continue;
         }
-        BundleContents::RandomizeGoods(*goods, GetPlayer());
+        // The player gets the same as if the gift had been granted in time. Only the dog's gift can contain random goods.
+        if (debt.type == GiftType::Dog) BundleContents::RandomizeGoods(*goods, GetPlayer());
         GetPlayer().GetConsumables().GrantUnseen({AnalyticsDataDispatching::ItemAction::Bonus, debt.reason, debt.group}, *goods);
         ShowLater(*goods, debt.type);
     }
