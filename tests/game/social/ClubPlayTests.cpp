@@ -285,6 +285,26 @@ TEST_F(ClubPlay, UncheckedPinnedMessageIsKeptForTheNextAttempt) {
     EXPECT_EQ(GetClubs().GetClubProfile()->pinnedMessage, "Ahoy!");
 }
 
+TEST_F(ClubPlay, TextsThatFailDuringALevelReturnAfterIt) {
+    FoundClub();
+    auto& troubles = Services::IdentityServices::Get().moderation.simulatedTroubles;
+    troubles = {.delay = 2, .status = 500};
+    Type("Pinned/Field", "Ahoy!\n");
+    Play::Tap("Chat/Talk");
+    Engine::Input::Type("Good morning!\n");
+    Play::For(0.5);
+    page->GetObject().Destroy();   // like the start of a level
+    Play::For(4);
+    troubles = {};
+    Popup::PopupManager::GetInstance().ClearAllStack();   // closes the error message
+    page = ShowPage<ClubPageZuzivaz>("ClubsPage");
+    Type("Pinned/Field", "\n");
+    Play::Tap("Chat/Talk");
+    EXPECT_EQ(Play::Find("Chat/Write")->GetComponent<Engine::InputField>()->GetText(), "Good morning!");
+    Play::For(1);
+    EXPECT_EQ(GetClubs().GetClubProfile()->pinnedMessage, "Ahoy!");
+}
+
 TEST_F(ClubPlay, LivesCanBeRequestedAgainAfterAWrongDate) {
     JoinOpenClub();
     for (const int days : {365, -365}) {

@@ -162,7 +162,7 @@ void ChatTab::ListenToChatField() {
 // Connects the field with the club's pinned message, which leaders can edit.
 void ChatTab::ListenToPinnedField() {
     pinnedMessageInputField->selected.Add(*this, [this] {
-        const Unsent failed = std::exchange(failedPinnedMessage, {});
+        const Unsent failed = std::exchange(GetClubs().failedPinnedMessage, {});
         const bool canTryAgain = !failed.text.empty() && failed.clubId == GetClubs().GetClubId();
         if (canTryAgain) pinnedMessageInputField->SetText(failed.text);
     });
@@ -469,28 +469,31 @@ void ChatTab::PushChatMessage(const std::string& message) {
 void ChatTab::SendNext(Engine::Handle<ChatTab> tab, const std::shared_ptr<std::deque<Unsent>>& queue) {
     if (queue->empty()) return;
     const Unsent message = queue->front();
-    // The tab may have been destroyed, or show another club, when the server responds.
-    const auto isChatOpen = [=] { return tab && GetClubs().GetClubId() == message.clubId; };
+    // When the server responds, the player may have changed their club, or started a level, which destroys the tab.
+    const auto isSameClub = [=] { return GetClubs().GetClubId() == message.clubId; };
     const auto onSent = [=](const ClubChatMessage& sent) {
-        if (isChatOpen()) tab->OnSent(sent);
+        if (tab && isSameClub()) tab->OnSent(sent);
     };
     const auto onEnd = [=](bool hasFailed) {
-        if (hasFailed && isChatOpen()) return tab->TakeBack(*queue);   // if this chat is gone, the message is lost
+        if (hasFailed && isSameClub()) return TakeBack(tab, *queue);   // a message for another club is dropped
         queue->pop_front();
         SendNext(tab, queue);
     };
     SendToChat(message.clubId, message.text, onSent, onEnd);
 }
 
-// Returns unsent messages to the player. They appear one by one when the player selects the input field again.
-void ChatTab::TakeBack(std::deque<Unsent>& messages) {
+// Returns unsent messages to the player. They appear one by one when the player selects the input field again. `tab` is null if it
+// was destroyed. Then they appear in the next tab, after the level.
+void ChatTab::TakeBack(Engine::Handle<ChatTab> tab, std::deque<Unsent>& messages) {
+    std::deque<Unsent>& failedMessages = GetClubs().failedMessages;
     failedMessages.insert(failedMessages.end(), messages.begin(), messages.end());
-    hasSelectedFieldSinceFailure = false;
     messages.clear();
+    if (tab) tab->hasSelectedFieldSinceFailure = false;
 }
 
 // Puts the next message that couldn't be sent into the input field, so that the player can send it again.
 void ChatTab::ReturnFailedMessage() {
+    std::deque<Unsent>& failedMessages = GetClubs().failedMessages;
     std::erase_if(failedMessages, [](const Unsent& each) { return each.clubId != GetClubs().GetClubId(); });
     // After a failure, wait until the player selects the field again. They may be writing several messages, and the failed one
     // would surprise them in between.
@@ -513,7 +516,9 @@ void ChatTab::PushPinnedMessage(const std::string& message) {
     messageToPin = message;   // ShowPinnedText() shows this until the server has responded
     const std::string clubId = GetClubs().GetClubId();
     SendPinnedMessage(clubId, message, /*onEnd=*/[tab = Engine::Handle(this), clubId, message](bool hasFailed) {
-        if (tab) tab->OnPinningEnded(message, /*failed=*/hasFailed ? Unsent{clubId, message} : Unsent{});
+        const Unsent failed = hasFailed ? Unsent{clubId, message} : Unsent{};
+        if (tab) return tab->OnPinningEnded(message, failed);
+        if (hasFailed) GetClubs().failedPinnedMessage = failed;   // the player finds it in the next tab, after the level
     });
 }
 
@@ -522,7 +527,7 @@ void ChatTab::OnPinningEnded(const std::string& message, const Unsent& failed) {
     const bool isLatest = messageToPin == message;   // the player may have submitted another text since
     if (!isLatest) return;
     messageToPin.clear();
-    failedPinnedMessage = failed;
+    GetClubs().failedPinnedMessage = failed;
     ShowPinnedText();
 }
 

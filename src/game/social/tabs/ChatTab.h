@@ -42,9 +42,7 @@ protected:
     void OnUpdate() override;
 
 private:
-    struct Unsent {
-        std::string clubId, text;
-    };
+    using Unsent = ClubSettings::UnsentText;
     struct EntryPlace {
         std::string id;
         float depth = 0;   // distance from the top of the feed
@@ -73,7 +71,7 @@ private:
     void OnPinningEnded(const std::string& message, const Unsent& failed);
 
     static void SendNext(Engine::Handle<ChatTab> tab, const std::shared_ptr<std::deque<Unsent>>& queue);
-    void TakeBack(std::deque<Unsent>& messages);
+    static void TakeBack(Engine::Handle<ChatTab> tab, std::deque<Unsent>& messages);
     void ReturnFailedMessage();
     void OnSent(const Clubs::ClubChatMessage& message);
 
@@ -92,11 +90,8 @@ private:
     Engine::Handle<HeartRequestButton> heartRequestButton;
     // Messages that are waiting to be sent. Shared, so that they are still sent if this tab is destroyed.
     const std::shared_ptr<std::deque<Unsent>> unsent = std::make_shared<std::deque<Unsent>>();
-    std::deque<Unsent> failedMessages;   // the player can send them again, see ReturnFailedMessage()
     bool hasSelectedFieldSinceFailure = false;   // the failure to send a message
     std::string messageToPin;   // the new pinned message, until the server has responded
-    // A pinned message that couldn't be sent. It appears again when the player selects the input field.
-    Unsent failedPinnedMessage;
 
     bool isShown = false;   // true during a visit: while the player sees this tab and its page doesn't move
     std::string shownClubId;
