@@ -10,22 +10,27 @@ void CrashReports::Init(const std::string&, const std::string& newVersion, const
 }
 
 void CrashReports::Log(const std::string& text) {
-    texts.push_back(text);
-    if (texts.size() > maxTexts) texts.pop_front();
+    recentMessages.push_back(text);
+    if (recentMessages.size() > maxMessages) recentMessages.pop_front();
 }
 
-// Adds an error to `reports`, with the texts that were logged before it, and facts about the game and the player. Then writes all
-// reports since the start of the game to the file, which replaces those of earlier runs.
+// Adds an error and the log messages before it to the reports of this run, and writes all of them to a file.
 void CrashReports::LogException(const Corvex::CrashlyticsException& exception) {
     ++errorCount;
     if (errorCount > maxErrors) return;   // an error in every frame must not fill the disk
-    for (const auto& text : texts) reports += text + "\n\n";
-    texts.clear();
-    const std::string player = userId.empty() ? std::string() : ", player " + userId;
-    reports += fmt::format("=== {} (version {}{})\n{}", exception.message, version, player, exception.stackTrace);
-    for (const auto& [key, value] : customKeys) reports += fmt::format("{}: {}\n", key, value);
-    for (const auto& [key, value] : exception.data) reports += fmt::format("{}: {}\n", key, value);
+    for (const auto& message : recentMessages) reports += message + "\n\n";
+    recentMessages.clear();
+    reports += Describe(exception);
     Engine::Files::Write(Engine::Files::GetDataFolder() / "crash-reports.txt", reports + '\n');
+}
+
+// Returns the text of an error report, with facts about the game and the player.
+std::string CrashReports::Describe(const Corvex::CrashlyticsException& exception) const {
+    const std::string player = userId.empty() ? std::string() : ", player " + userId;
+    std::string report = fmt::format("=== {} (version {}{})\n{}", exception.message, version, player, exception.stackTrace);
+    for (const auto& [key, value] : customKeys) report += fmt::format("{}: {}\n", key, value);
+    for (const auto& [key, value] : exception.data) report += fmt::format("{}: {}\n", key, value);
+    return report;
 }
 
 }  // namespace Services

@@ -20,12 +20,14 @@ public:
     void LogException(const Corvex::CrashlyticsException& exception) override;
 
 private:
-    static constexpr std::size_t maxTexts = 20;
+    std::string Describe(const Corvex::CrashlyticsException& exception) const;
+
+    static constexpr std::size_t maxMessages = 20;
     static constexpr int maxErrors = 50;   // so that an error in every frame doesn't fill the disk
 
     std::string version, userId;
     std::map<std::string, std::string> customKeys;
-    std::deque<std::string> texts;
+    std::deque<std::string> recentMessages;
     std::string reports;
     int errorCount = 0;
 };

@@ -252,24 +252,26 @@ struct Animator::Player {
         for (auto& binding : *bound) binding.Write(at, clipShare);
     }
 
-    // Calls the methods that are due between `from` and the current time. Stops when `isInterrupted` returns true. The time goes on
-    // while a clip is repeated: if the clip takes 2 seconds, an event at 0.5 is due at 0.5, 2.5, 4.5 and so on.
+    // Sends the clip's events that are due since `from`. A looping clip may have begun several rounds since then.
     void SendEvents(Animator& animator, float from, bool isAdvancing, const auto& isInterrupted) {
-        const float length = std::max(clip->length, 1e-6f);   // never 0, because the time is divided by it
-        // A looping clip may have begun several new rounds in this update. Send the events of each round.
+        const float length = std::max(clip->length, 1e-6f);   // prevents a division by 0
         const int firstRound = static_cast<int>(from / length);
         const int lastRound = loops ? static_cast<int>(time / length) : firstRound;
         for (int round = firstRound; round <= lastRound; ++round) {
             for (auto& event : clip->events) {
-                const float due = event.at + (loops ? static_cast<float>(round) * length : 0);
-                // Events at time 0 aren't later than `from`. The first update that advances the time sends them.
-                const bool isDueAtStart = due == 0 && from == 0 && isAdvancing;
-                const bool isDue = due <= time && (due > from || isDueAtStart);
-                if (!isDue) continue;
+                const float eventTime = event.at + (loops ? static_cast<float>(round) * length : 0);
+                if (!IsDue(eventTime, from, isAdvancing)) continue;
                 animator.GetObject().SendMessage(event.call, event.argument);
                 if (isInterrupted()) return;
             }
         }
+    }
+
+    // Returns true if an event comes after `from`, but not after the current time.
+    bool IsDue(float eventTime, float from, bool isAdvancing) const {
+        if (eventTime > time) return false;
+        const bool isAtStart = eventTime == 0 && from == 0;   // no earlier update has sent such events
+        return eventTime > from || (isAtStart && isAdvancing);
     }
 };
 

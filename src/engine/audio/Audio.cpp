@@ -147,17 +147,20 @@ public:
         return player;
     }
 
-    // Returns a source of OpenAL, which can play one sound at a time. Uses the sources of earlier sounds again.
+    // Returns an OpenAL source, which plays one sound, or 0 if the device can't play more sounds at the same time.
     ALuint TakeSource() {
-        if (!free.empty()) {
-            const ALuint source = free.back();
-            free.pop_back();
-            return source;
-        }
+        if (freeSources.empty()) return CreateSource();
+        const ALuint source = freeSources.back();
+        freeSources.pop_back();
+        return source;
+    }
+
+    // Creates an OpenAL source. Returns 0 if that fails.
+    static ALuint CreateSource() {
         ALuint source = 0;
         alGetError();   // forgets earlier errors
         alGenSources(1, &source);
-        return alGetError() == AL_NO_ERROR ? source : 0;   // 0 if the device can't play more sounds at once
+        return alGetError() == AL_NO_ERROR ? source : 0;
     }
 
     // Stopping a sound that can still be heard causes a click. So this function mutes the sound, which OpenAL does
@@ -171,7 +174,7 @@ public:
     void Release(ALuint source) {
         alSourceStop(source);
         alSourcei(source, AL_BUFFER, 0);
-        free.push_back(source);
+        freeSources.push_back(source);
     }
 
     PlayingVoice* Find(Audio::Voice id) {
@@ -220,7 +223,7 @@ public:
 
     std::map<std::string, AudioClipRef> clips;
     std::vector<PlayingVoice> voices;
-    std::vector<ALuint> free;
+    std::vector<ALuint> freeSources;
     Audio::Voice lastId = 0;
 
     std::shared_ptr<MusicStream> music;

@@ -35,21 +35,23 @@ std::string Demangle(const char* name) {
     return status == 0 ? text.get() : name;
 }
 
-// Returns the name of the function that contains an address of the call stack. Caches the names, because looking them up is slow.
-std::string GetFunctionName(void* frame) {
-    // Never destroyed, because the log is still used while the program ends.
-    static auto& mutex = *new std::mutex;
-    static auto& names = *new std::unordered_map<void*, std::string>;
-    std::scoped_lock lock(mutex);
-    std::string& name = names[frame];
-    if (!name.empty()) return name;
-
+// Asks the system for the name of the function that contains an address of the call stack. This is slow.
+std::string LookUpFunctionName(void* frame) {
     const std::unique_ptr<char*, decltype(&std::free)> symbols(backtrace_symbols(&frame, 1), &std::free);
-    if (symbols) name = symbols.get()[0];   // "program(mangled+0x12) [0x…]"
-    const auto open = name.find('('), plus = name.find('+', open);
-    if (open != std::string::npos && plus != std::string::npos && plus > open + 1) {
-        name = Demangle(name.substr(open + 1, plus - open - 1).c_str());
-    }
+    if (!symbols) return {};
+    const std::string symbol = symbols.get()[0];   // for example "program(mangled+0x12) [0x…]"
+    const auto open = symbol.find('('), plus = symbol.find('+', open);
+    const bool hasName = open != std::string::npos && plus != std::string::npos && plus > open + 1;
+    return hasName ? Demangle(symbol.substr(open + 1, plus - open - 1).c_str()) : symbol;
+}
+
+// Returns the name of the function that contains an address of the call stack, and remembers it for the next call.
+std::string GetFunctionName(void* frame) {
+    static auto& mutex = *new std::mutex;   // never destroyed, because the program still logs while it ends
+    static auto& knownNames = *new std::unordered_map<void*, std::string>;
+    std::scoped_lock lock(mutex);
+    std::string& name = knownNames[frame];
+    if (name.empty()) name = LookUpFunctionName(frame);
     return name;
 }
 

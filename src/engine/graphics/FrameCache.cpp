@@ -150,26 +150,31 @@ bool FrameCache::HasNewPixels(Seen part, int earlierChangeCount) {
     return state.texture->HasChangedSince(earlierChangeCount, {min, max - min});
 }
 
-// Finds the depth of the nearest opaque area that covers each cell completely. Changes behind it can't be seen. A depth of 1
-// means that nothing covers the cell.
+// Finds the nearest opaque rectangle in front of each cell of the screen, because what is behind it can't be seen.
 void FrameCache::FindCovers(std::span<const Batch> batches, Covers& depths) const {
-    depths.assign(cells.size(), 1);
-    const auto toCells = [&](Vector2 inView) { return (inView + 1.0f) / 2.0f * size / float(cellSize); };   // the view: -1 to 1
+    constexpr float farthestDepth = 1;
+    depths.assign(cells.size(), farthestDepth);
     for (const Batch& batch : batches) {
-        const std::span<const Vector3> corners = batch.opaqueTriangles;   // three for each triangle
-        for (std::size_t i = 0; i + 5 < corners.size(); i += 3) {
-            // Any triangle can form a rectangle with the next one. Opaque areas with other shapes are ignored.
-            if (!IsUprightRectangle(corners.subspan(i).first<6>())) continue;
-            const Vector2 corner = corners[i], oppositeCorner = corners[i + 2];   // the first triangle ends at the opposite corner
-            const Vector2 low = glm::min(corner, oppositeCorner), high = glm::max(corner, oppositeCorner);
-            const glm::ivec2 first = glm::clamp(glm::ceil(toCells(low)), Vector2(0), Vector2(columns, rows));
-            const glm::ivec2 end = glm::clamp(glm::floor(toCells(high)), Vector2(0), Vector2(columns, rows));
-            for (int row = first.y; row < end.y; ++row) {
-                for (int column = first.x; column < end.x; ++column) {
-                    float& depth = depths[row * columns + column];
-                    depth = std::min(depth, corners[i].z);
-                }
-            }
+        const std::span<const Vector3> corners = batch.opaqueTriangles;   // three corners for each triangle
+        for (std::size_t i = 0; i + 6 <= corners.size(); i += 3) {
+            const auto twoTriangles = corners.subspan(i).first<6>();
+            if (IsUprightRectangle(twoTriangles)) CoverCells(twoTriangles, depths);
+        }
+    }
+}
+
+// Notes the depth of an opaque rectangle for each cell that it covers completely, unless something nearer covers the cell.
+void FrameCache::CoverCells(std::span<const Vector3, 6> rectangle, Covers& depths) const {
+    const auto toCells = [this](Vector2 inView) { return (inView + 1.0f) / 2.0f * size / float(cellSize); };   // the view: -1 to 1
+    const Vector2 corner = rectangle[0], oppositeCorner = rectangle[2];
+    const Vector2 low = toCells(glm::min(corner, oppositeCorner)), high = toCells(glm::max(corner, oppositeCorner));
+    const Vector2 cellCount(columns, rows);
+    const glm::ivec2 first = glm::clamp(glm::ceil(low), Vector2(0), cellCount);
+    const glm::ivec2 end = glm::clamp(glm::floor(high), Vector2(0), cellCount);
+    for (int row = first.y; row < end.y; ++row) {
+        for (int column = first.x; column < end.x; ++column) {
+            float& nearestDepth = depths[row * columns + column];
+            nearestDepth = std::min(nearestDepth, rectangle[0].z);
         }
     }
 }

@@ -45,6 +45,7 @@ private:
     void MarkRun(Seen part, const Covers& nearestOpaque);
     void MarkTriangle(Seen part, int firstIndex, const Covers& nearestOpaque);
     void FindCovers(std::span<const Batch> batches, Covers& depths) const;
+    void CoverCells(std::span<const Vector3, 6> rectangle, Covers& depths) const;
     bool Touches(const Batch::Box& box) const;
     bool IsHidden(const Batch::Box& box, float depth) const;
     void ChooseRunsToDraw(Batch& batch) const;

@@ -340,15 +340,17 @@ private:
         if (size > 0) request.progress = std::min(1.0f, static_cast<float>(received) / static_cast<float>(size));
     }
 
-    // Returns curl's result, or an error for incomplete answers that curl hasn't noticed.
+    // Returns curl's result, or an error if curl hasn't noticed that the answer is too large or incomplete.
     static CURLcode GetFinalResult(const WebRequest& request, const WebRequest::Transfer& transfer) {
         if (*transfer.curlResult != CURLE_OK) return *transfer.curlResult;
-        if (transfer.localAnswer) {   // ReceiveBody() has only checked the size of answers from servers
-            return request.response.size() > request.maxUnpackedBytes ? CURLE_FILESIZE_EXCEEDED : CURLE_OK;
+        if (transfer.localAnswer) {   // from a service within this program
+            const bool isTooLarge = request.response.size() > request.maxUnpackedBytes;
+            return isTooLarge ? CURLE_FILESIZE_EXCEEDED : CURLE_OK;
         }
-        const bool isEmpty = transfer.receivedBytes == 0;   // then there is nothing to decompress
-        const bool isCut = transfer.gunzipper && !isEmpty && !transfer.gunzipper->IsWhole();
-        return transfer.areHeadersComplete && !isCut ? CURLE_OK : CURLE_PARTIAL_FILE;
+        const bool hasCompressedBody = transfer.gunzipper && transfer.receivedBytes > 0;
+        const bool isBodyIncomplete = hasCompressedBody && !transfer.gunzipper->IsWhole();
+        if (!transfer.areHeadersComplete || isBodyIncomplete) return CURLE_PARTIAL_FILE;
+        return CURLE_OK;
     }
 
     // Sets the result of a request that has ended, and calls its callback.

@@ -57,19 +57,15 @@ std::optional<LetterLayer> GetOutline(const TextLayout::Glyph& glyph) {
         .fatness = GetFatness(glyph) + font.outline, .upperColor = font.outlineColor, .lowerColor = font.outlineColor};
 }
 
-// Returns the front layer of a letter. Its colours come from the markup or from the font's style. Emojis keep their own colours.
-// Unlike the shadow, this layer is neither blurred nor shifted. It always exists. The result is only optional because GetShadow()
-// and GetOutline() are called in the same way.
+// Returns the front layer of a letter, in the colour that the text's markup sets, or else in those of the font.
 std::optional<LetterLayer> GetFace(const TextLayout::Glyph& glyph) {
+    if (glyph.typeface->IsColored()) return LetterLayer{};   // emojis have their own colours
     const FontStyle& font = *glyph.font;
-    if (glyph.typeface->IsColored()) return LetterLayer{};
-    LetterLayer face{.fatness = GetFatness(glyph), .upperColor = font.color, .lowerColor = font.color};
-    if (glyph.format->color) {
-        face.upperColor = face.lowerColor = *glyph.format->color;
-    } else if (font.lowerColor.a > 0) {
-        face.lowerColor = font.lowerColor;
-    }
-    return face;
+    const auto& markupColor = glyph.format->color;
+    const bool hasGradient = !markupColor && font.lowerColor.a > 0;
+    const Color upperColor = markupColor.value_or(font.color);
+    return LetterLayer{
+        .fatness = GetFatness(glyph), .upperColor = upperColor, .lowerColor = hasGradient ? font.lowerColor : upperColor};
 }
 
 }  // namespace

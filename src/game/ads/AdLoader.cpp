@@ -21,6 +21,19 @@ namespace {
 
 AdsConfiguration& GetAdsConfiguration() { return DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration(); }
 
+// Returns what the bidding service has to know about an ad. Empty if the configuration doesn't use this service.
+std::map<std::string, std::string> DescribeForBidding(AdType type) {
+    const std::string slot = AdsConfiguration::GetAmazonAdUUID(type);
+    const bool isBiddingUsed = !AdsConfiguration::GetAmazonAppId().empty() && !slot.empty();
+    if (!isBiddingUsed) return {};
+
+    std::map<std::string, std::string> description = {{"slot", slot}};
+    const bool canBePicture = type != AdType::RewardedVideo, canBeVideo = type != AdType::Banner;
+    if (canBePicture) description["us_privacy"] = "1YNN";   // the player was informed, and hasn't refused
+    if (canBeVideo) description["aps_privacy"] = "1N--";    // the player wasn't informed
+    return description;
+}
+
 }  // namespace
 
 // --- Loading ads
@@ -135,25 +148,16 @@ void AdLoader::DropAd() {
     if (const auto dropped = std::exchange(ad, nullptr)) dropped->Destroy();
 }
 
-// Tells the ads service about the device and the player, and whether the ad may be personalized. `bidding` is only filled if the
-// configuration has an account at the bidding service, and a slot for this type of ad.
+// Describes the device and the player for the ads service, which then chooses an ad.
 IAdNetwork::Request AdLoader::MakeRequest() const {
     const auto player = DataFramework::Get<UserDataBehaviour>();
-    IAdNetwork::Request request{.extras = {{"appVersion", Engine::Platform::GetAppVersion()},
-                                           {"device", Engine::Platform::GetDeviceModel()},
-                                           {"maxUnlockedLevel", std::to_string(player->GetProgress().GetCurrentLevelNumber())}},
-                                .bidding = {}};
-    if (!DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds()) request.extras["npa"] = "1";   // non-personalized ads
-
-    const std::string slot = AdsConfiguration::GetAmazonAdUUID(type);
-    const bool hasBidding = !AdsConfiguration::GetAmazonAppId().empty() && !slot.empty();
-    if (!hasBidding) return request;
-    request.bidding["slot"] = slot;
-    // The bidding service gets fixed privacy settings, which are different for pictures and videos. Interstitials can be either.
-    constexpr const char* privacyOfPictures = "1YNN";   // the player was informed, and hasn't objected to the sale of their data
-    constexpr const char* privacyOfVideos = "1N--";     // the player wasn't informed
-    if (type != AdType::RewardedVideo) request.bidding["us_privacy"] = privacyOfPictures;
-    if (type != AdType::Banner) request.bidding["aps_privacy"] = privacyOfVideos;
+    IAdNetwork::Request request;
+    request.extras["appVersion"] = Engine::Platform::GetAppVersion();
+    request.extras["device"] = Engine::Platform::GetDeviceModel();
+    request.extras["maxUnlockedLevel"] = std::to_string(player->GetProgress().GetCurrentLevelNumber());
+    const bool isPersonalized = DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds();
+    if (!isPersonalized) request.extras["npa"] = "1";   // "non-personalized ads"
+    request.bidding = DescribeForBidding(type);
     return request;
 }
 

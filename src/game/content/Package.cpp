@@ -132,17 +132,25 @@ void WriteList(const fs::path& folder, const std::string& list) {
     Engine::Files::Write(folder / listName, fmt::format("{:08x}\n{}", AddToChecksum(0, list), list));
 }
 
-// Checks a package that an older version of the game has unpacked without writing a list. Packs the files again, and compares the
-// hash with the name of the folder. If they match, writes the list, which makes the next check faster.
-bool IsWholeWithoutList(const fs::path& folder) {
+// Reads all files in a folder and the folders below it.
+Package::Files ReadFiles(const fs::path& folder) {
     Package::Files files;
-    std::string list;
     std::error_code error;
     for (const auto& each : fs::recursive_directory_iterator(folder, error)) {
         if (!each.is_regular_file()) continue;
-        files[each.path().lexically_relative(folder).generic_string()] = Engine::Files::Read(each.path()).value_or("");
+        const std::string relativePath = each.path().lexically_relative(folder).generic_string();
+        files[relativePath] = Engine::Files::Read(each.path()).value_or("");
     }
-    if (Package::GetHashOf(Package::Pack(files)) != folder.filename().string()) return false;
+    return files;
+}
+
+// Checks whether an old package without a list of its files is undamaged. If so, adds the list, which makes later checks faster.
+bool IsWholeWithoutList(const fs::path& folder) {
+    const Package::Files files = ReadFiles(folder);
+    const std::string expectedHash = folder.filename().string();
+    if (Package::GetHashOf(Package::Pack(files)) != expectedHash) return false;
+
+    std::string list;
     for (const auto& [path, content] : files) {
         list += path + '\n' + Describe(AddToChecksum(0, content), std::ssize(content)) + '\n';
     }

@@ -27,8 +27,7 @@ Engine::Routine NetworkReachabilityChecker::CheckRepeatedly() {
     }
 }
 
-// Raises an event if the network was lost or has come back. While the backend doesn't answer, the game behaves as if there were no
-// network, and each check lets the game try to reach the backend again.
+// Raises an event if the network was lost or has come back. Without the backend, the game acts as if there were no network.
 void NetworkReachabilityChecker::ReportChange() {
     NetworkReachability state = Engine::Platform::GetNetworkReachability();
     if (!isBackendReachable) {
@@ -36,7 +35,8 @@ void NetworkReachabilityChecker::ReportChange() {
         state = NetworkReachability::NotReachable;
     }
     const bool isReachable = state != NetworkReachability::NotReachable;
-    if (initialized && isReachable == IsLastReachable()) return;
+    const bool hasChanged = !initialized || isReachable != IsLastReachable();
+    if (!hasChanged) return;
     lastState = state;
     initialized = true;
     networkReachabilityChanged({state, isBackendReachable});

@@ -279,15 +279,14 @@ CommandDelegate BaseEventsManager<TConfig, TSetting>::ShowPopup(const Item& item
                               Commands::Do(scheduleNextPopup));
 }
 
-// Loads the popup's pictures (`art`) before it opens. If loading fails, the popup opens nevertheless, because it also starts the
-// offer or event. `art` is null if no pictures are configured. Such items have no popup.
+// Opens the popup of an offer or event when its pictures are loaded, or when loading has failed.
 template <class TConfig, class TSetting>
 CommandDelegate BaseEventsManager<TConfig, TSetting>::LoadArtAndOpen(const Addressable& art, CommandDelegate openPopup,
                                                                      const PopupData& data) {
-    if (!art) return Commands::None();
-    const auto hasFinished = std::make_shared<bool>(false);
-    DataFramework::Get<AddressableManager>()->PreWarmAssets({art}, [=](bool /*areAllLoaded*/) { *hasFinished = true; });
-    return Commands::Sequence(Commands::WaitWhile([=] { return !*hasFinished; }), OnPreShowing(art, data), std::move(openPopup));
+    if (!art) return Commands::None();   // items without pictures have no popup
+    const auto isLoading = std::make_shared<bool>(true);
+    DataFramework::Get<AddressableManager>()->PreWarmAssets({art}, [=](bool /*areAllLoaded*/) { *isLoading = false; });
+    return Commands::Sequence(Commands::WaitWhile([=] { return *isLoading; }), OnPreShowing(art, data), std::move(openPopup));
 }
 
 template class BaseEventsManager<CorvexOffer, OfferSetting>;

@@ -223,16 +223,16 @@ void Challenges::TrackDailyChallengeProgresses() const {
     for (const auto& challenge : dailyChallenges) challenge->TrackCurrentProgress();
 }
 
-// Runs when the player's gold, boosters or power-ups have changed. If they have less than before, that counts for tasks of this
-// type.
+// Called when the player has more or less gold, boosters or power-ups. What they have spent counts for their daily tasks.
 void Challenges::CountSpent(ChallengeType type, int& lastAmount, int amount) {
     const int spent = lastAmount - amount;
     lastAmount = amount;
-    // When progress from another device replaces the player's state, goods can disappear without being spent.
-    if (spent <= 0 || GetPlayer().GetCloudSync().isTakingOver) return;
+    if (spent <= 0) return;
+    const bool isStateReplaced = GetPlayer().GetCloudSync().isTakingOver;
+    if (isStateReplaced) return;   // the amount is from another device
     IncreaseProgress(type, spent);
     ApplyDailyChallengeProgress();
-    onProgressBySpending();   // updates the button for the daily tasks
+    onProgressBySpending();
 }
 
 bool Challenges::HasDailyChallenges() const {

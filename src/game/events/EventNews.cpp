@@ -69,24 +69,26 @@ CommandEnumerator AnnounceStreakEvent() {
     }
 }
 
-// The lighthouse is an event in which the player climbs a tower by winning levels. In code, it is called StreakEvent. Shows how far
-// they have climbed or fallen, or announces the event if it has just started.
+// Returns true while the lighthouse is open, or while any popup is about to open.
+bool IsLighthouseOpenOrExpected() {
+    const PopupManager& popups = PopupManager::GetInstance();
+    return popups.IsExpectingPopup() || popups.GetPopup<PopupStreakEvent>();
+}
+
+// In the lighthouse event, players climb a tower by winning levels. Shows their progress, or announces the event if it is new.
 CommandEnumerator ShowStreakProgress() {
-    StreakEventSetting& setting = GetEvent<StreakEventSetting>();
-    const auto isAnnounced = [&] { return setting.GetHasSeenIntro(); };
-    const bool hasNews = isAnnounced() && setting.GetRequireVisualUpdate();
-    if (hasNews) co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEvent>();   // even if the event is over
-    if (!isAnnounced() && setting.IsActive()) co_yield StreakEventLook::Load();   // loads the pictures for the announcement
-    const bool isRunning = setting.TryValidate();   // the event may have ended while the pictures were loading
+    StreakEventSetting& lighthouse = GetEvent<StreakEventSetting>();
+    const bool hasProgress = lighthouse.GetHasSeenIntro() && lighthouse.GetRequireVisualUpdate();
+    if (hasProgress) co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEvent>();
+
+    const bool needsPictures = !lighthouse.GetHasSeenIntro() && lighthouse.IsActive();
+    if (needsPictures) co_yield StreakEventLook::Load();
+    const bool isRunning = lighthouse.TryValidate();   // it may have ended while the pictures were loading
     if (!isRunning) co_return;
-    if (!isAnnounced()) co_yield AnnounceStreakEvent();
-    setting.RefreshEvent();               // updates the event's button on the map
-    setting.SetHasNewsForMap(false);      // the button needn't announce the progress any more
-    // When the player closes the announcement, the lighthouse replaces it. Wait until the lighthouse is closed, too.
-    co_yield Commands::WaitWhile([] {
-        const PopupManager& popups = PopupManager::GetInstance();
-        return popups.IsExpectingPopup() || popups.GetPopup<PopupStreakEvent>();
-    });
+    if (!lighthouse.GetHasSeenIntro()) co_yield AnnounceStreakEvent();
+    lighthouse.RefreshEvent();
+    lighthouse.SetHasNewsForMap(false);
+    co_yield Commands::WaitWhile(&IsLighthouseOpenOrExpected);   // the announcement opens the lighthouse when it closes
 }
 
 // --- The super booster

@@ -199,15 +199,14 @@ const std::vector<std::pair<MicroEvent::Goal, MicroEvent::InfoTags>>& MicroEvent
 
 // Returns the name of the picture on the event's info page, or an empty text if there is no page.
 std::string MicroEventsManager::GetInfoAddress(const MicroEvent& microEvent) {
-    // Events in which the player collects fireflies ("watermarks") differ by their skin, and each skin has its own picture.
-    if (IsForWatermarks(microEvent)) return microEvent.skin;
+    if (IsForWatermarks(microEvent)) return microEvent.skin;   // the picture is named after the skin
     const std::string& pageId = microEvent.infoId;
-    const auto& ownPage = microEvent.infoTags;   // only valid together with a pageId
-    if (!pageId.empty() && ownPage) return ownPage->addressable;
-    // The event uses one of the pages that are part of the game. Without a pageId, it is the page for the event's goal.
-    for (const auto& [goal, page] : GetInfoPages()) {
-        const bool isForGoal = microEvent.goal && microEvent.goal->goal == goal;
-        if (pageId.empty() ? isForGoal : page.id == pageId) return page.addressable;
+    const bool hasOwnPage = !pageId.empty() && microEvent.infoTags;
+    if (hasOwnPage) return microEvent.infoTags->addressable;
+    for (const auto& [goal, sharedPage] : GetInfoPages()) {
+        const bool hasThisGoal = microEvent.goal && microEvent.goal->goal == goal;
+        const bool isPageOfEvent = pageId.empty() ? hasThisGoal : sharedPage.id == pageId;
+        if (isPageOfEvent) return sharedPage.addressable;
     }
     return {};
 }
@@ -283,16 +282,18 @@ bool MicroEventsManager::IsUnreadMessage(const Item& item) const {
     return !microEvent->showIcon && !microEvent->goal && !setting->GetInteracted().GetValue();
 }
 
-// Returns false if another event has the same effect, or if the map has no free place for the event's icon. `startingItems` are the
-// events that were just queued and will have an icon, so each of them takes one of the free places.
+// Returns true if no other event has the same effect, and if the map has a free place for the event's icon.
 bool MicroEventsManager::CanStart(const MicroEvent& microEvent, int freePlaces,
                                   const std::vector<std::shared_ptr<const MicroEvent>>& startingItems) {
-    const auto hasSameEffect = [&](const auto& other) { return HasCommonEffect(microEvent, *other); };
-    const Items active = GetActive();
-    if (std::ranges::any_of(active, hasSameEffect, &Item::config)) return false;
-    if (std::ranges::any_of(startingItems, hasSameEffect)) return false;
+    for (const Item& active : GetActive()) {
+        if (HasCommonEffect(microEvent, *active.config)) return false;
+    }
+    for (const auto& starting : startingItems) {
+        if (HasCommonEffect(microEvent, *starting)) return false;
+    }
     const bool needsPlace = microEvent.showIcon;
-    return !needsPlace || std::ssize(startingItems) < freePlaces;
+    const bool isPlaceLeft = std::ssize(startingItems) < freePlaces;   // each starting item takes one place
+    return !needsPlace || isPlaceLeft;
 }
 
 // Queues the command that starts the event. If the event is already running, its popup only reminds the player of it.

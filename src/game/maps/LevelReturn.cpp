@@ -70,6 +70,17 @@ using Popup::PopupManager;
 
 REGISTER_COMPONENT(LevelReturn)
 
+namespace {
+
+// Shows a popup that lifts the ticket from its place on the map.
+void ShowTicketPopup(Engine::Image& ticket, const Commands::Done& onClosed) {
+    const auto placeOnScreen = Engine::Camera::GetMain()->WorldToScreen(ticket.GetTransform().GetPosition());
+    PopupManager::GetInstance().ShowPopup<Zuzivaz::TicketEffect>().PassTicket(ticket.GetSprite(), placeOnScreen, onClosed);
+    ticket.GetTransform().SetLocalScale(Vector3(0));   // the popup shows a copy of the ticket
+}
+
+}  // namespace
+
 const LevelReturn::Step LevelReturn::progressSteps[] = {
     {"Rewards", &LevelReturn::ShowRewards},
     {"PiggyBank", &LevelReturn::ShowPiggyBank},
@@ -431,16 +442,10 @@ CommandEnumerator LevelReturn::FlyTicket(int gate) {
                                 Commands::WaitForSeconds(0.3));
 }
 
-// Shows in a popup how the ticket moves from the side of the map to the middle of the screen. The popup has a picture of its own
-// for that, so the ticket on the map disappears.
+// Shows a popup in which the ticket moves from the map to the middle of the screen, and waits until the popup closes.
 CommandEnumerator LevelReturn::LiftTicket(Engine::Image& ticket) {
     constexpr int maxFrames = 600;
-    const auto lift = [&ticket](Commands::Done done) {
-        const auto start = Engine::Camera::GetMain()->WorldToScreen(ticket.GetTransform().GetPosition());
-        PopupManager::GetInstance().ShowPopup<Zuzivaz::TicketEffect>().PassTicket(ticket.GetSprite(), start, done);
-        ticket.GetTransform().SetLocalScale(Vector3(0));
-    };
-    co_yield Commands::WaitForCall(lift, maxFrames);
+    co_yield Commands::WaitForCall([&ticket](Commands::Done onClosed) { ShowTicketPopup(ticket, onClosed); }, maxFrames);
 }
 
 // Shows what the player has unlocked: a new city, or the next level. The steps stop if the player does something else, because

@@ -187,18 +187,15 @@ void MapHighlights::ShowWayThroughGate() {
     }
 }
 
-// Called when the player wants to pass a gate, and has the complete ticket for it. Makes the ticket shine, and then starts the
-// tutorial that explains how to use it. The tutorial doesn't start if the player has done something else meanwhile, because
-// `attention` is over then.
+// Makes the player's complete ticket shine, and then starts the tutorial that explains how the ticket opens a gate.
 void MapHighlights::ExplainTicket() {
-    // Only highlights and this function use `attention`. So if nothing is highlighted, an earlier call is still waiting to explain.
-    const bool isAboutToExplain = !attention.IsOver() && !IsHighlighting();
+    const bool isAboutToExplain = !attention.IsOver() && !IsHighlighting();   // highlights hold `attention`, too
     if (isAboutToExplain) return;
     attention = Attention::TakeFromOthers();
-    const auto shine = [] { InterfaceTicketUi::GetInstance()->AnimateButtonShine(); };
-    const auto explain = [this] { DueTutorials::ShowTicket(std::exchange(attention, {})); };
-    Commands::RunOn(Commands::Sequence(Commands::WaitForSeconds(0.4), Commands::Do(shine), Commands::WaitForSeconds(0.35),
-                                       Commands::Do(explain)),
+    const auto makeTicketShine = [] { InterfaceTicketUi::GetInstance()->AnimateButtonShine(); };
+    const auto startTutorial = [this] { DueTutorials::ShowTicket(std::exchange(attention, {})); };
+    Commands::RunOn(Commands::Sequence(Commands::WaitForSeconds(0.4), Commands::Do(makeTicketShine),
+                                       Commands::WaitForSeconds(0.35), Commands::Do(startTutorial)),
                     *this);
 }
 

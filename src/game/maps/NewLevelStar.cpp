@@ -9,13 +9,12 @@ namespace Corvex {
 
 REGISTER_COMPONENT(NewLevelStar)
 
-// Makes members available to XML files under these names. The animation of a new star calls the methods at the moment when the star
-// hits the button of its level.
+// Lists what templates and animations can use. A star's animation calls one of the methods when the star hits its level's button.
 void NewLevelStar::Describe(Engine::Fields& fields) {
     AUTHORED(fields, animator);
     fields.AddMethod("OnHit", &NewLevelStar::OnHit);
-    fields.AddMethod("OnHitBlue", &NewLevelStar::OnHitBlue);           // for blue stars, which count for a tournament
-    fields.AddMethod("OnHitsEOC", &NewLevelStar::OnHitAtFestival);     // at the Lantern Festival, which follows the last city
+    fields.AddMethod("OnHitBlue", &NewLevelStar::OnHitBlue);
+    fields.AddMethod("OnHitsEOC", &NewLevelStar::OnHitAtFestival);   // EOC: end of content, after the last city
 }
 
 // Shows how a new star flies to the button of its level. When it hits the button, the animation calls Hit(), which calls onHit().

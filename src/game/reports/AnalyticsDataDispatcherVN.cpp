@@ -23,6 +23,21 @@ bool IsFilteredOut(std::string_view eventName) {
                                 configuration->filteredMobileAnalyticEvents.end();
 }
 
+// Returns the event's own data, followed by all data about the player.
+vn::analytics::event::AvroMap<std::string> CollectEntries(const AnalyticsEventArgs<>& e) {
+    const AnalyticsData* records[] = {e.eventData.get(), &e.player.inventoryData, &e.player.otherData, &e.player.progressData};
+    std::size_t entryCount = 2;   // RecordEvent() adds two entries
+    for (const AnalyticsData* record : records) entryCount += record->GetDataDict().GetCount();
+    vn::analytics::event::AvroMap<std::string> entries;
+    entries.reserve(entryCount);
+    for (const AnalyticsData* record : records) {
+        for (const auto& [key, value] : record->GetDataDict()) {
+            if (!value.IsNull()) entries.emplace_back(key, value.ToText());
+        }
+    }
+    return entries;
+}
+
 }  // namespace
 
 AnalyticsDataDispatcherVN::AnalyticsDataDispatcherVN(AnalyticsDataDispatcher& analytics) {
@@ -47,20 +62,11 @@ void AnalyticsDataDispatcherVN::RegisterOnEvents(AnalyticsDataDispatcher& analyt
     SubscribeAppEvents(analytics, this);
 }
 
-// Sends an event to the collector, with all entries of its record and all data about the player.
+// Sends an event to the collector, with its own data and all data about the player.
 void AnalyticsDataDispatcherVN::RecordEvent(const AnalyticsEventArgs<>& e) {
     if (IsFilteredOut(e.eventName)) return;
     vn::analytics::event::GameCustom event{.eventName = std::string(e.eventName)};
-    auto& entries = event.header.customData.emplace();
-    const AnalyticsData* sources[] = {e.eventData.get(), &e.player.inventoryData, &e.player.otherData, &e.player.progressData};
-    std::size_t entryCount = 2;   // for the id and the timestamp
-    for (const AnalyticsData* source : sources) entryCount += source->GetDataDict().GetCount();
-    entries.reserve(entryCount);
-    for (const AnalyticsData* source : sources) {   // duplicates are impossible, because each source has its own keys
-        for (const auto& [key, value] : source->GetDataDict()) {
-            if (!value.IsNull()) entries.emplace_back(key, value.ToText());
-        }
-    }
+    auto& entries = event.header.customData.emplace(CollectEntries(e));
     entries.emplace_back("eventId", std::to_string(GetPlayer().GetAndIncreaseEventVNId()));
     entries.emplace_back("localTimestamp", GetLocalTimestamp());
     Send(event);

@@ -78,7 +78,7 @@ void AnalyticsIdentifiers::SetIdentifier(IdType type, const std::optional<std::s
     } else {
         assignedIdentifiers.erase(type);
     }
-    mustCollectIds = true;   // before the next event, Rebuild() merges the ids from all sources again
+    mustCollectIds = true;   // before the next event, MergeIds() merges the ids from all sources again
 }
 
 void AnalyticsIdentifiers::RemoveIdentifierProvider(const Accumulator::Token& token) {
@@ -93,27 +93,27 @@ void AnalyticsIdentifiers::SetRestrictedDeviceId(const std::optional<std::string
 
 // --- Collecting the ids
 
-// Runs before each event. If any id may have changed, collects them again from all providers. Some of these need time. Until they
-// have responded, events contain the old ids, and each event asks the providers again.
+// Called before each event. If an id of the player or the phone may have changed, collects all ids again.
 void AnalyticsIdentifiers::TryRefresh() {
-    if (!mustCollectIds) return;   // Rebuild() resets this
-    if (!hasProviders) return Rebuild({});
+    if (!mustCollectIds) return;
+    if (!hasProviders) return MergeIds(/*providedIdentifiers=*/{});
+
     const std::weak_ptr weak = weak_from_this();
-    accumulator.AccumulateFuture(/*recompute=*/true)
-        .Then([weak](const Dictionary& providedIdentifiers) {
-            if (const auto self = weak.lock()) self->Rebuild(providedIdentifiers);
-        })
-        .Catch([weak](const std::exception_ptr& error) {
-            const auto self = weak.lock();
-            if (!self) return;
-            log.Warn("Identifiers accumulator failed, ignoring: " + CommonSdk::GetMessage(error));
-            self->Rebuild({});
-        });
+    const auto useProvidedIds = [weak](const Dictionary& providedIdentifiers) {
+        if (const auto self = weak.lock()) self->MergeIds(providedIdentifiers);
+    };
+    const auto useOtherIds = [weak](const std::exception_ptr& error) {
+        const auto self = weak.lock();
+        if (!self) return;
+        log.Warn("Identifiers accumulator failed, ignoring: " + CommonSdk::GetMessage(error));
+        self->MergeIds(/*providedIdentifiers=*/{});
+    };
+    accumulator.AccumulateFuture(/*recompute=*/true).Then(useProvidedIds).Catch(useOtherIds);
 }
 
 // Merges the ids from all sources. If several sources have an id of the same type, the first source wins. The game is
 // only asked for its ids once it has loaded.
-void AnalyticsIdentifiers::Rebuild(const Dictionary& providedIdentifiers) {
+void AnalyticsIdentifiers::MergeIds(const Dictionary& providedIdentifiers) {
     mustCollectIds = false;
     Dictionary all = assignedIdentifiers;
     all.insert(providedIdentifiers.begin(), providedIdentifiers.end());   // insert() and merge() never replace an id

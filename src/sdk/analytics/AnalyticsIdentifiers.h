@@ -61,7 +61,7 @@ private:
     void ReadStored();
     void RefreshPlatform();
     void TryRefresh();
-    void Rebuild(const Dictionary& providedIdentifiers);
+    void MergeIds(const Dictionary& providedIdentifiers);
     std::optional<Identifier> Find(const AnalyticsSettings::IdTypes& precedence, const AnalyticsSettings::IdTypes& valid);
 
     const Parts parts;

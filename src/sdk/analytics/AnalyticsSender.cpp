@@ -84,18 +84,21 @@ void AnalyticsSender::CancelTimer(IFuture<>& timer) {
     if (const auto running = std::exchange(timer, {})) running.Cancel();
 }
 
-// Closes the current message box, adds it to the queue, which saves it on disk, and sends the next box of the queue. If there were
-// no new events, boxes that already wait in the queue are only sent if `sendAnyway` is true.
+// Queues the new events, and sends the next box of events in the queue. `sendAnyway` also sends it if there are no new events.
 void AnalyticsSender::PrepareMessageBox(bool sendAnyway) {
     CancelTimer(idleTimer);
     CancelTimer(maxTimer);
-    if (const Box box = messageStore.CreateMessageBox(maskIpAddress)) {
-        queue.Enqueue(box);
-        onMessageBoxQueued();
-    } else if (!sendAnyway) {
-        return;   // there is nothing new to send
-    }
-    TrySendNextMessageBox();
+    const bool hasNewEvents = QueueNewEvents();
+    if (hasNewEvents || sendAnyway) TrySendNextMessageBox();
+}
+
+// Adds all new events to the queue, in one message box. Returns false if there are none.
+bool AnalyticsSender::QueueNewEvents() {
+    const Box box = messageStore.CreateMessageBox(maskIpAddress);
+    if (!box) return false;
+    queue.Enqueue(box);
+    onMessageBoxQueued();
+    return true;
 }
 
 // Sends the first message box of the queue, unless it is already being sent. The box stays in the queue until the server has

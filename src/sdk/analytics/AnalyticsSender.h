@@ -51,6 +51,7 @@ private:
 
     void StartTimers();
     void CancelTimer(CommonSdk::IFuture<>& timer);
+    bool QueueNewEvents();
     void TrySendNextMessageBox();
     void OnAnswer(const Box& box, int statusCode);
     void OnFailure(const Box& box, const std::exception_ptr& error);

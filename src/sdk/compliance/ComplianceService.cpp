@@ -77,6 +77,15 @@ struct Reply {
     std::int64_t serverTime = 0;
 };
 
+// Logs and throws an error if the service hasn't accepted the request.
+void ThrowIfFailed(const HttpResponse<Reply>& response) {
+    if (response.statusCode == 200 || response.statusCode == 201) return;
+    const std::string text = fmt::format("Compliance service request failed with status code {}. Body: {}", response.statusCode,
+                                         response.GetBytes());
+    log.Error(text, "Request");
+    throw std::runtime_error(text);
+}
+
 }  // namespace
 
 ComplianceService& ComplianceService::GetService() {
@@ -171,24 +180,18 @@ ComplianceService::StateFuture ComplianceService::SendChoices() {
     return Ask(HttpRequestMethod::PUT, body, state.choices);   // the response confirms that these choices have arrived
 }
 
-// Sends a request to the privacy service, and takes over the choices in its response. If the player makes another choice in the
-// meantime, the response is out of date, and ignored. `sentChoices` are the player's choices in the request. After the response,
-// they needn't be sent again.
+// Sends a request to the privacy service, and takes over the privacy choices from its response.
 ComplianceService::StateFuture ComplianceService::Ask(HttpRequestMethod method, const Json& body,
                                                       const ComplianceState::Choices& sentChoices) {
     const HttpRequest<Json> request{.method = method, .uri = GetEndpoint(), .body = body, .isLoggingDisabled = true};
-    return http.Request<Reply>(request).Then([self = shared_from_this(), sentChoices,
-                                              requestVersion = choicesVersion](const HttpResponse<Reply>& response) {
-        if (response.statusCode != 200 && response.statusCode != 201) {
-            const std::string text = fmt::format("Compliance service request failed with status code {}. Body: {}",
-                                                 response.statusCode, response.GetBytes());
-            log.Error(text, "Request");
-            throw std::runtime_error(text);
-        }
-        const bool isUpToDate = self->choicesVersion == requestVersion;
-        if (isUpToDate) self->TakeReply(response.body.value_or(Reply()).options, sentChoices);
+    const auto takeResponse = [self = shared_from_this(), sentChoices,
+                               versionWhenSent = choicesVersion](const HttpResponse<Reply>& response) {
+        ThrowIfFailed(response);
+        const bool hasPlayerChosenAgain = self->choicesVersion != versionWhenSent;
+        if (!hasPlayerChosenAgain) self->TakeReply(response.body.value_or(Reply()).options, sentChoices);
         return self->state;
-    });
+    };
+    return http.Request<Reply>(request).Then(takeResponse);
 }
 
 // Takes over the privacy choices that the service knows, after it has received `sentChoices`. Choices of the player that it hasn't

@@ -15,6 +15,22 @@ namespace Services {
 using Corvex::Translate;
 using Engine::Json;
 
+namespace {
+
+// Returns the translation key of the support clerk's next answer. The clerk follows a fixed script.
+std::string ChooseAnswer(const SupportDesk::Conversation& conversation, int answerNumber) {
+    if (conversation.IsDeletion()) {   // the player wants their data to be deleted
+        if (answerNumber == 1) return "support_clerk_deletion";   // asks the player to confirm with "1"
+        const bool hasConfirmed = Engine::Trim(conversation.messages.back().text) == "1";
+        return hasConfirmed ? "support_clerk_deleted" : "support_clerk_kept";
+    }
+    if (answerNumber == 1) return "support_clerk_thanks";
+    if (answerNumber == 2) return "support_clerk_more";
+    return "support_clerk_bye";
+}
+
+}  // namespace
+
 bool SupportDesk::Conversation::IsDeletion() const { return options.is_object() && options.contains("hs-custom-metadata"); }
 
 int SupportDesk::Conversation::CountOwn() const {
@@ -36,40 +52,31 @@ void SupportDesk::ShowConversation(const Json& options) { Open(options, true); }
 // Opens the support desk, either with the conversation or with frequent questions. `options` come from the game. They can contain a
 // text that is prefilled for the player, for example the request to delete their data.
 void SupportDesk::Open(const Json& options, bool withConversation) {
-    nextOptions = options;   // Write() keeps them if it starts a new conversation
+    optionsFromGame = options;   // Write() keeps them if it starts a new conversation
     Corvex::MainThreadDispatcher::Enqueue([this, withConversation] {
-        const std::string prefilled = nextOptions.value("conversationPrefillText", "");
+        const std::string prefilled = optionsFromGame.value("conversationPrefillText", "");
         // A prefilled text is a new subject, and so is anything after a request to delete data. Both start a new conversation.
         if (!prefilled.empty() || conversation.IsDeletion()) conversation = {};
         PartnerScreen::Open<SupportScreen>("SupportScreen").Show(*this, withConversation, prefilled);
     });
 }
 
-// Adds a message of the player, and tells the game about it. If the last conversation is over, the message starts a new one.
+// Adds the player's message to the conversation with the support desk. If the last conversation is over, starts a new one.
 void SupportDesk::Write(const std::string& text) {
-    const bool isNew = conversation.isOver;   // also true before the first message
-    // `nextOptions` is what the game has passed when it opened the support desk, for example a prefilled text.
-    if (isNew) conversation = {.messages = {}, .options = nextOptions, .isOver = false};
+    const bool isFirstMessage = conversation.isOver;
+    if (isFirstMessage) conversation = {.messages = {}, .options = optionsFromGame, .isOver = false};
     conversation.messages.push_back({.text = text, .isOwn = true});
     Save();
-    const auto& listener = isNew ? newConversationStarted : userRepliedToConversation;
-    if (listener) listener(text);
+    const auto& tellGame = isFirstMessage ? newConversationStarted : userRepliedToConversation;
+    if (tellGame) tellGame(text);
 }
 
-// Answers the player by a fixed script. If the player wants their data to be deleted, the clerk asks them to confirm that by "1",
-// and the conversation ends after the second answer. Other conversations end after the third.
+// Adds the support clerk's next answer to the conversation, and returns it. The last answer ends the conversation.
 std::string SupportDesk::AnswerAsClerk() {
-    const int answerNumber = conversation.CountOwn();   // there is one answer to each message of the player
-    std::string key;
-    if (conversation.IsDeletion()) {
-        const bool hasConfirmed = Engine::Trim(conversation.messages.back().text) == "1";
-        key = answerNumber == 1 ? "support_clerk_deletion" : hasConfirmed ? "support_clerk_deleted" : "support_clerk_kept";
-        conversation.isOver = answerNumber >= 2;
-    } else {
-        key = answerNumber == 1 ? "support_clerk_thanks" : answerNumber == 2 ? "support_clerk_more" : "support_clerk_bye";
-        conversation.isOver = answerNumber >= 3;
-    }
-    conversation.messages.push_back({.text = Translate(key), .isOwn = false});
+    const int answerNumber = conversation.CountOwn();   // each message of the player gets one answer
+    const int lastAnswerNumber = conversation.IsDeletion() ? 2 : 3;
+    conversation.messages.push_back({.text = Translate(ChooseAnswer(conversation, answerNumber)), .isOwn = false});
+    conversation.isOver = answerNumber >= lastAnswerNumber;
     Save();
     if (conversation.isOver && conversationEnded) conversationEnded();
     return conversation.messages.back().text;

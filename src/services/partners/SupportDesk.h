@@ -43,7 +43,7 @@ private:
 
     std::filesystem::path path;
     Conversation conversation;
-    Engine::Json nextOptions;
+    Engine::Json optionsFromGame;
 };
 
 }  // namespace Services

@@ -37,6 +37,13 @@ std::string GetRegionId() {
     return apps.empty() ? std::string() : apps.front().bundleId;
 }
 
+// Returns true if the player has allowed all services to use their data, at once or one by one.
+bool AllowsAllServices(const IConsentPlatform::UserResponse& response) {
+    const bool hasDecidedOneByOne = response.userInteraction == UserInteraction::Granular;
+    if (hasDecidedOneByOne) return std::ranges::all_of(response.consents, &ServiceConsent::status);
+    return response.userInteraction == UserInteraction::AcceptAll;
+}
+
 }  // namespace
 
 const ConsentSettings& ConsentSettings::Get() {
@@ -178,17 +185,12 @@ void CmpUtils::ShowSecondLayer() {
         GetLook(), [self = Hold(this)](const auto& response) { self->OnUserResponse(response); });
 }
 
-// Called when the player has closed the question for consent. Saves their answer on the device. Players who allow only some of the
-// services count as refusing.
+// Called when the player has closed the question which services may use their data. Saves and reports their answer.
 void CmpUtils::OnUserResponse(const IConsentPlatform::UserResponse& response) {
-    plannedQuestion.Stop();   // the player has just seen the question, so don't ask them again
+    plannedQuestion.Stop();
     consents = response.consents;
-    if (response.userInteraction != UserInteraction::NoInteraction) {   // without an answer, the saved one remains
-        const bool allowsAll = response.userInteraction == UserInteraction::Granular
-                                   ? std::ranges::all_of(consents, &ServiceConsent::status)
-                                   : response.userInteraction == UserInteraction::AcceptAll;
-        Preferences::Change({{consentKey, allowsAll ? "1" : "0"}, {confirmedKey, "1"}});
-    }
+    const bool hasAnswered = response.userInteraction != UserInteraction::NoInteraction;
+    if (hasAnswered) Preferences::Change({{consentKey, AllowsAllServices(response) ? "1" : "0"}, {confirmedKey, "1"}});
     ReportConsent();
     onCmpConsent();
 }

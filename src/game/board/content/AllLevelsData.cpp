@@ -136,18 +136,17 @@ WorldLevelIndex AllLevelsData::FetchRandomEOCLevel() const {
     return Draw(playable, GetMinEOCLevel(), end, random).index;
 }
 
-// Reads the catalogue that tools/levels writes.
+// Reads the file that lists all levels of the game with their features.
 AllLevelsData LoadAllLevels() {
     const auto text = Engine::Resources::ReadText("worlds/all_levels.json");
     if (!text) throw Engine::JsonError("missing file worlds/all_levels.json");
     const Engine::Json json = Engine::Json::parse(*text, nullptr, /*allow_exceptions=*/false);
-    auto catalogue = Engine::FromJson<AllLevelsData>(json);   // throws a JsonError if the file is invalid
-    // FromJson() can't read numbers that combine several flags, so set `features` here.
-    for (std::size_t i = 0; i < catalogue.levels.size(); ++i) {
-        const int features = json["levels"][i].value("features", 0);
-        catalogue.levels[i].features = static_cast<LevelData::FeatureFlags>(features);
+    auto allLevels = Engine::FromJson<AllLevelsData>(json);   // throws a JsonError if the file is invalid
+    for (std::size_t i = 0; i < allLevels.levels.size(); ++i) {
+        const int features = json["levels"][i].value("features", 0);   // FromJson() can't read combined flags
+        allLevels.levels[i].features = static_cast<LevelData::FeatureFlags>(features);
     }
-    return catalogue;
+    return allLevels;
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -63,19 +63,17 @@ ComboCounterResult ComboCounterModel::ActivateSpecialMode() {
     return {multiplier, secondsLeft, FullMeter};
 }
 
-// The player has undone a match. Lowers the score's multiplier by the step that the match had raised it. The multiplier never falls
-// below `baseMultiplier`, which is 1, or 4 if the player uses a certain booster.
+// Lowers the score's multiplier after the player has undone a match, because each match in a combo raises it.
 ComboCounterResult ComboCounterModel::ApplyUndoOnCombo() {
     SubtractPassedTime();   // ends the combo if its time is up
-    if (multiplier <= baseMultiplier) {
+    const bool isRaised = multiplier > baseMultiplier;
+    if (!isRaised) {
         ResetCounter();
         return {multiplier, secondsLeft, EmptyMeter};
     }
     --multiplier;
     const bool isComboRunning = multiplier > 1;
-    // During a combo, the player gets a few seconds for the next match. If the undone match had started the combo, the meter is
-    // full again, so that the next match can start another one.
-    secondsLeft = isComboRunning ? GetComboWindow(multiplier) : DurationUntilComboMode;
+    secondsLeft = isComboRunning ? GetComboWindow(multiplier) : DurationUntilComboMode;   // if it has ended, one match restarts it
     return {multiplier, secondsLeft, FullMeter};
 }
 

@@ -217,6 +217,7 @@ private:
     void PlaceSpecialTiles(Helper::Random random, const LevelData& levelData, bool isShuffle);
     std::vector<SpecialType> ChooseSpecials(const LevelData& levelData);
     void PlaceGroupsWithSameFace(Helper::Random random, std::map<FaceType, int> tilesPerSuit, std::vector<TileData>& tiles);
+    void PlaceWithFace(TileData& tile, FaceType face);
     std::vector<TileTypeTuple> CreatePossibleTilePairs(const LevelData& levelData) const;
     void ReplaceTile(const TileRef& tile, const TileRef& replacement);
     bool HasSelfBlockingTiles() const;

@@ -308,25 +308,25 @@ std::vector<SpecialType> GameModel::ChooseSpecials(const LevelData& levelData) {
     return missing;
 }
 
-// In some layouts, a group of tiles must have the same face. Chooses a face for each group, gives it to the tiles on the board, and
-// stores it in `tiles`. `tilesPerSuit` is how many tiles the level still needs of each suit. Its keys are the first faces of the
-// suits.
+// Chooses a face for each group of tiles that must look the same. `tilesPerSuit` is how many tiles the level needs of each suit.
 void GameModel::PlaceGroupsWithSameFace(Random random, std::map<FaceType, int> tilesPerSuit, std::vector<TileData>& tiles) {
     std::set<FaceType> usedFaces;
     for (const auto& group : FindGroupsWithSameFace(tiles)) {
         const auto largestSuit = std::ranges::max_element(tilesPerSuit, {}, &std::pair<const FaceType, int>::second);
-        auto& [firstFaceOfSuit, tilesLeft] = *largestSuit;
-        if (tilesLeft <= 0) return;   // the remaining groups get no face, because the level needs no more tiles
-        tilesLeft -= static_cast<int>(group.size());
+        auto& [firstFaceOfSuit, neededTiles] = *largestSuit;
+        if (neededTiles <= 0) return;
+        neededTiles -= static_cast<int>(group.size());
         const FaceType face = DrawUnusedFace(random, firstFaceOfSuit, usedFaces);
-        for (TileData* tile : group) {
-            tile->faceType = face;
-            RemoveTile(*tile);
-            // FaceDeal plays with this tile to find faces for the others. After that, all tiles are placed again, with envelopes.
-            // This one has none, because tiles in an envelope are often blocked.
-            AddTile(TileModel::Create({tile->bounds, face, StoneType::None, /*anchorIndex=*/noGroup}));
-        }
+        for (TileData* tile : group) PlaceWithFace(*tile, face);
     }
+}
+
+// Gives a face to a tile, both in the layout and on the board.
+void GameModel::PlaceWithFace(TileData& tile, FaceType face) {
+    tile.faceType = face;
+    RemoveTile(tile);
+    constexpr StoneType noEnvelope = StoneType::None;   // it could block the tile while faces are chosen
+    AddTile(TileModel::Create({tile.bounds, face, noEnvelope, /*anchorIndex=*/noGroup}));
 }
 
 void GameModel::ReplaceTile(const TileRef& tile, const TileRef& replacement) {

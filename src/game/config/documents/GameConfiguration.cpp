@@ -50,19 +50,16 @@ void GameConfiguration::LoadBaseConfig() {
     throw std::runtime_error("Failed to load base config");
 }
 
-// Called at the first start of a new version of the game, which has a new document. But the backend decides which events are
-// active. Until it responds, the calendar that it sent last is used. If that doesn't fit into the new document, the new document's
-// own calendar is used.
+// Loads the configuration of a new version of the game, but keeps the event calendar that the backend has sent to the old version.
 void GameConfiguration::LoadAfterUpdate() {
-    const Json lastDocument = Json::parse(cache.Read(), nullptr, false);
-    auto document = Encryption::GetCheckedJsonData("gameConfiguration");
-    const bool hasBackendCalendar = lastDocument.is_object() && lastDocument.value("isBuiltIn", Json()) != true;
-    if (document && hasBackendCalendar) {
-        CopyCalendar(lastDocument, *document);
-        // Saves only once. So if the game is killed here, the saved document is either the old one or the complete new one.
-        BaseConfiguration::UpdateContent(document->dump());
+    const Json oldDocument = Json::parse(cache.Read(), nullptr, /*allow_exceptions=*/false);
+    auto newDocument = Encryption::GetCheckedJsonData("gameConfiguration");
+    const bool isOldFromBackend = oldDocument.is_object() && oldDocument.value("isBuiltIn", Json()) != true;
+    if (newDocument && isOldFromBackend) {
+        CopyCalendar(oldDocument, *newDocument);
+        BaseConfiguration::UpdateContent(newDocument->dump());
     }
-    if (!configuration) LoadBaseConfig();   // UpdateContent() wasn't called, or has rejected the document
+    if (!configuration) LoadBaseConfig();   // the old calendar may not fit into the new document
 }
 
 // If `rawJson` is empty, loads the built-in document, and then logs an error. The document must be loaded first, because the log

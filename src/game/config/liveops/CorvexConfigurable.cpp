@@ -100,21 +100,22 @@ std::int64_t GetEndOfRun(const CorvexConfigurable& item, const Schedule& ends, s
     return scheduledEnd ? DateTimeExtension::ToUnixMS(*scheduledEnd) : GetFixedEnd(item);
 }
 
+// Returns the current or next period in which an event or offer is planned. Its fixed dates are only used if it has no schedule.
+CorvexConfigurable::Timestamps GetPlannedPeriod(const CorvexConfigurable& item, const Schedule& starts, const Schedule& ends) {
+    const Window scheduled = FindWindow(starts, ends, Engine::Clock::GetUtc());
+    return {.start = scheduled.start ? DateTimeExtension::ToUnixMS(*scheduled.start) : GetFixedStart(item),
+            .end = scheduled.end ? DateTimeExtension::ToUnixMS(*scheduled.end) : GetFixedEnd(item)};
+}
+
 }  // namespace
 
-// Returns when an event or offer starts and ends, in Unix milliseconds. If it has already started for the player, at
-// `startedTimestamp`, returns the start and end of that run. Otherwise returns the current or next period in the calendar, which
-// comes from repeating schedules (cron) or else from fixed dates.
+// Returns when an event or offer starts and ends. `startedTimestamp` is the start of the player's current run, if there is one.
 CorvexConfigurable::Timestamps CorvexConfigurable::GetTimestamps(std::optional<std::int64_t> startedTimestamp) const {
     const Schedule startSchedule(start.startCron), endSchedule(end.endCron);
     const bool isBroken = startSchedule.isBroken || endSchedule.isBroken;
-    if (isBroken) return {startedTimestamp.value_or(never), 0};   // never starts, and ends at once if it is running
-
+    if (isBroken) return {.start = startedTimestamp.value_or(never), .end = 0};   // a current run ends at once
     if (startedTimestamp) return {*startedTimestamp, GetEndOfRun(*this, endSchedule, *startedTimestamp)};
-
-    const Window scheduled = FindWindow(startSchedule, endSchedule, Engine::Clock::GetUtc());
-    return {scheduled.start ? DateTimeExtension::ToUnixMS(*scheduled.start) : GetFixedStart(*this),
-            scheduled.end ? DateTimeExtension::ToUnixMS(*scheduled.end) : GetFixedEnd(*this)};
+    return GetPlannedPeriod(*this, startSchedule, endSchedule);
 }
 
 bool CorvexConfigurable::IsInsideDateRange() const {

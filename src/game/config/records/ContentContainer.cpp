@@ -70,21 +70,25 @@ void ContentContainer::ClearCachedRunningCities() {
     cachedRunningCities.reset();
 }
 
-// Returns all tile sets of the configuration. The first call also names the tile set 0, and adds the default tile set if it
-// is missing. The game needs that one, because it replaces tile sets that can't be found.
+// Returns all tile sets of the configuration, and always also the default tile set.
 std::span<TileSet> ContentContainer::GetValidTileSets() {
-    if (areTileSetsPrepared) return tileSets;
+    if (!areTileSetsPrepared) PrepareTileSets();
+    return tileSets;
+}
+
+// Names the oldest tile set, and adds the default tile set if the configuration doesn't contain it.
+void ContentContainer::PrepareTileSets() {
     areTileSetsPrepared = true;
     constexpr int legacyTileSetId = 0;
     const auto legacy = std::ranges::find(tileSets, legacyTileSetId, &TileSet::tileSetId);
-    if (legacy != tileSets.end()) legacy->tileSetLocaTag = "Legacy";   // for the name that players see
-    if (std::ranges::find(tileSets, defaultTileSetId, &TileSet::tileSetId) == tileSets.end()) {
-        TileSet& basic = tileSets.emplace_back();
-        basic.tileSetId = defaultTileSetId;
-        basic.tileSetName = "Basic2";
-        basic.tileSetLocaTag = "Basic";
-    }
-    return tileSets;
+    if (legacy != tileSets.end()) legacy->tileSetLocaTag = "Legacy";
+
+    const bool hasDefault = std::ranges::find(tileSets, defaultTileSetId, &TileSet::tileSetId) != tileSets.end();
+    if (hasDefault) return;
+    TileSet& basic = tileSets.emplace_back();
+    basic.tileSetId = defaultTileSetId;
+    basic.tileSetName = "Basic2";
+    basic.tileSetLocaTag = "Basic";
 }
 
 // Returns the tile sets that this player can get. Some are only for certain groups of players.

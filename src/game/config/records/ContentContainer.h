@@ -51,6 +51,7 @@ private:
     using CachedCities = std::optional<std::vector<City*>>;
 
     static Cities GetForPlayer(CachedCities& cached, std::vector<City>& allCities);
+    void PrepareTileSets();
 
     CachedCities cachedCities, cachedShortCities, cachedRunningCities;
     bool areTileSetsPrepared = false;

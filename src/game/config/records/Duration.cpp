@@ -13,6 +13,30 @@ using std::chrono::days, std::chrono::hours, std::chrono::minutes, std::chrono::
 
 namespace {
 
+// Reads a text that begins with "1.02:30" (days, hours and minutes) or "02:30", or that is only "1" (days). Moves `text` behind it.
+std::optional<TimeSpan> ReadDaysToMinutes(const char*& text) {
+    int d = 0, h = 0, m = 0, length = 0;   // `length` is the number of characters that were read
+    if (std::sscanf(text, "%9d.%2d:%2d%n", &d, &h, &m, &length) == 3) {
+        text += length;
+        return days(d) + hours(h) + minutes(m);
+    }
+    if (std::sscanf(text, "%2d:%2d%n", &h, &m, &length) == 2) {
+        text += length;
+        return hours(h) + minutes(m);
+    }
+    const bool hasOnlyDays = std::sscanf(text, "%9d%n", &d, &length) == 1 && text[length] == '\0';
+    if (!hasOnlyDays) return std::nullopt;
+    text += length;
+    return days(d);
+}
+
+// Reads seconds such as ":05", and moves `text` behind them.
+seconds ReadSeconds(const char*& text) {
+    int s = 0, length = 0;
+    if (std::sscanf(text, ":%2d%n", &s, &length) == 1) text += length;
+    return seconds(s);
+}
+
 // Reads the digits after the decimal point. Ignores the seventh digit, because the result is in microseconds.
 microseconds ReadFraction(const char* digits) {
     std::int64_t fraction = 0;
@@ -24,22 +48,11 @@ microseconds ReadFraction(const char* digits) {
 std::optional<TimeSpan> Parse(const char* text) {
     const bool isNegative = *text == '-';
     if (isNegative) ++text;
-
-    int d = 0, h = 0, m = 0, s = 0, length = 0;   // `length` is the number of characters that were read
-    if (std::sscanf(text, "%9d.%2d:%2d%n", &d, &h, &m, &length) != 3) {
-        d = h = m = 0;   // a failed attempt may have set some of them
-        if (std::sscanf(text, "%2d:%2d%n", &h, &m, &length) != 2) {
-            h = 0;
-            const bool hasOnlyDays = std::sscanf(text, "%9d%n", &d, &length) == 1 && text[length] == '\0';
-            if (!hasOnlyDays) return std::nullopt;
-        }
-    }
-    text += length;
-    if (*text == ':' && std::sscanf(text, ":%2d%n", &s, &length) == 1) text += length;
-
-    TimeSpan span = days(d) + hours(h) + minutes(m) + seconds(s);
-    if (*text == '.') span += ReadFraction(text + 1);
-    return isNegative ? -span : span;
+    std::optional<TimeSpan> span = ReadDaysToMinutes(text);
+    if (!span) return std::nullopt;
+    if (*text == ':') *span += ReadSeconds(text);
+    if (*text == '.') *span += ReadFraction(text + 1);
+    return isNegative ? -*span : *span;
 }
 
 }  // namespace

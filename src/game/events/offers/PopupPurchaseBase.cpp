@@ -106,27 +106,34 @@ void PopupPurchaseBase::ShowShopThenBuy(const Bundle& bundle, int price) {
     PopupManager::GetInstance().ShowPopup<PopupShop>(OpenFlags::None, data);
 }
 
-// Shells are stored on the server, so the server makes the purchase, and answers with the goods.
+// Buys a bundle for shells. The server makes the purchase, because it stores the player's shells.
 void PopupPurchaseBase::BuyForShells(const Product& product, const Bundle& bundle) {
     if (GetPlayer().GetConsumables().GetShell() < product.price.shells) return HandlePurchaseFail();
     const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());
-    const auto fail = [self = Engine::Handle(this)](const auto&...) {
+    const auto onResult = [self = Engine::Handle(this), id = bundle.id, price = product.price](const PurchaseResult& result) {
+        if (self) self->OnBoughtForShells(result, id, price);
+    };
+    const auto onFailure = [self = Engine::Handle(this)](const auto&...) {
         if (self && self->isBuying) self->HandlePurchaseFail();
     };
-    const auto succeed = [self = Engine::Handle(this), fail, id = bundle.id, price = product.price](PurchaseResult result) {
-        if (!self) return;   // the game is quitting; closed popups aren't destroyed, but kept for the next time
-        if (!result.error.empty()) return fail();
-        self->agreedPrice = price;
-        if (result.bundle.id.empty()) result.bundle.id = id;
-        // The player gets the goods in any case, even if this popup shows something else by now.
-        if (self->isBuying) {
-            self->HandlePurchaseSuccess(/*storeProduct=*/nullptr, result);
-        } else {
-            self->GrantGoods(result);
-        }
-    };
     DataFramework::Get<AWSCognitoLambda>()->BuyWithVCAsync(
-        product.id, Engine::Json::object(), {.onResult = spinner.Then(succeed), .onFailure = spinner.Then(fail)});
+        product.id, Engine::Json::object(), {.onResult = spinner.Then(onResult), .onFailure = spinner.Then(onFailure)});
+}
+
+// Called with the server's answer to a purchase for shells. Grants the goods even if this popup was closed in the meantime.
+void PopupPurchaseBase::OnBoughtForShells(PurchaseResult result, const std::string& bundleId, const Price& price) {
+    const bool hasFailed = !result.error.empty();
+    if (hasFailed) {
+        if (isBuying) HandlePurchaseFail();
+        return;
+    }
+    agreedPrice = price;
+    if (result.bundle.id.empty()) result.bundle.id = bundleId;
+    if (isBuying) {
+        HandlePurchaseSuccess(/*storeProduct=*/nullptr, result);
+    } else {
+        GrantGoods(result);
+    }
 }
 
 void PopupPurchaseBase::HandlePurchaseSuccess(const IStore::Product* storeProduct, const PurchaseResult& result) {

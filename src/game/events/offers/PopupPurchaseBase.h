@@ -55,6 +55,7 @@ private:
     // Opens the shop. Buys the bundle afterwards if the player has enough gold.
     void ShowShopThenBuy(const Bundle& bundle, int price);
     void BuyForShells(const Product& product, const Bundle& bundle);
+    void OnBoughtForShells(PurchaseResult result, const std::string& bundleId, const Price& price);
     void GrantGoods(const PurchaseResult& result);
 
     void HandleStorePurchase(const IStore::Product* storeProduct, const PurchaseResult& result);

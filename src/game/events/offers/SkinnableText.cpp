@@ -39,21 +39,22 @@ bool CanLoadNow(const std::string& address) {
     return !mustBeDownloaded;
 }
 
-// Waits until the picture can be loaded, and then shows it. Meanwhile, the image keeps its old picture, or is hidden if it has
-// none. Stops waiting if the image is given a different picture.
+// Returns true if the image is waiting for this picture, and not for another one.
+bool IsAwaiting(const Engine::Image& image, const std::string& address) {
+    const auto found = awaited.find(&image);
+    return found != awaited.end() && found->second == address;
+}
+
+// Shows a picture as soon as it can be loaded. Stops waiting if the image is given another picture.
 Engine::Routine ShowWhenLoadable(Engine::Handle<Engine::Image> image, std::string address) {
-    const auto isWanted = [key = &*image, address] {
-        const auto found = awaited.find(key);
-        return found != awaited.end() && found->second == address;
-    };
     if (!image->GetSprite()) image->SetEnabled(false);
-    // Don't check in each frame, because CanLoadNow() is slow.
-    while (image && isWanted() && !CanLoadNow(address)) co_await Engine::RealSeconds{0.2};
-    if (!image || !isWanted()) co_return;
-    // If the skin has no such picture, shows the image as it is in the template. It may be an area of one colour, without a
-    // picture.
+    while (!CanLoadNow(address)) {
+        co_await Engine::RealSeconds{0.2};   // CanLoadNow() is too slow for each frame
+        const bool isStillWanted = image && IsAwaiting(*image, address);
+        if (!isStillWanted) co_return;
+    }
     const bool hasSkinPicture = DataFramework::Get<AddressableManager>()->HasKey(address);
-    if (!hasSkinPicture) image->SetEnabled(true);
+    if (!hasSkinPicture) image->SetEnabled(true);   // may be an area of one colour
     ShowSkinPicture(image, address);
 }
 

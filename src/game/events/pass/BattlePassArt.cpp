@@ -15,6 +15,22 @@ namespace {
 const BattlePass* GetPass() { return GetPlayer().GetProgress().GetEvent<BattlePassSetting>().GetCurrentConfig(); }
 std::string GetSkin() { return GetPass() ? GetPass()->skin : std::string(); }
 
+using Images = std::map<BattlePassArt::ImgType, Engine::SpriteRef>;
+
+// Loads all pictures of a skin into `images`. Ends when each picture was either loaded or has failed.
+Engine::Routine LoadSkin(Engine::Handle<AddressableManager> content, std::string skin, std::shared_ptr<Images> images) {
+    const BattlePassAddressable pictures(skin);
+    const auto types = pictures.GetAvailableKeys(*content);
+    const auto failedCount = std::make_shared<std::size_t>(0);
+    for (const auto type : types) {
+        const auto onLoaded = [=](const Engine::SpriteRef& picture) { images->emplace(type, picture); };
+        const auto onFailed = [=] { ++*failedCount; };
+        pictures.GetSpriteAsync(*content, type, onLoaded, onFailed);
+    }
+    while (images->size() + *failedCount < types.size()) co_await Engine::NextFrame{};
+    Assert::IsTrue(!images->empty(), "City Pass can't load addressable.(None imgs are loaded for skin " + skin + ")");
+}
+
 }  // namespace
 
 // Returns the picture from the skin of the current city pass, or null if the picture from the template should stay. Only some city
@@ -26,31 +42,24 @@ Engine::SpriteRef BattlePassArt::Find(ImgType type) const {
     return found != images.end() ? found->second : nullptr;
 }
 
-// Loads the pictures of the current city pass, which may have to be downloaded. Doesn't call `onReady` if no picture could be
-// loaded, or if another city pass with a different skin has started in the meantime.
+// Loads the pictures of the current city pass, and calls `onReady` when they can be shown.
 Engine::Routine BattlePassArt::Load(std::function<void()> onReady) {
     const auto content = DataFramework::Find<AddressableManager>();
     if (!content) co_return;
     const auto player = DataFramework::Get<UserDataBehaviour>();
     while (!content->IsInitialized() || !player->IsInitialized()) co_await Engine::NextFrame{};
+
     const std::string newSkin = GetSkin();
-    if (skin != newSkin) Forget();   // keep the pictures of the same skin while they are loaded again
+    if (newSkin != skin) images.clear();
     if (newSkin.empty()) co_return;
+    const auto newImages = std::make_shared<Images>();
+    co_await LoadSkin(content, newSkin, newImages);
+    if (newImages->empty()) co_return;
+    const bool hasPassChanged = GetSkin() != newSkin;
+    if (hasPassChanged) co_return;
 
-    const BattlePassAddressable pictures(newSkin);
-    const auto types = pictures.GetAvailableKeys(*content);
-    const auto loaded = std::make_shared<std::map<ImgType, Engine::SpriteRef>>();
-    const auto failedCount = std::make_shared<std::size_t>(0);
-    for (const ImgType type : types) {
-        pictures.GetSpriteAsync(*content, type, [=](const Engine::SpriteRef& picture) { loaded->emplace(type, picture); },
-                                [=] { ++*failedCount; });
-    }
-    while (loaded->size() + *failedCount < types.size()) co_await Engine::NextFrame{};
-
-    Assert::IsTrue(!loaded->empty(), "City Pass can't load addressable.(None imgs are loaded for skin " + newSkin + ")");
-    if (loaded->empty() || newSkin != GetSkin()) co_return;
     skin = newSkin;
-    images = *loaded;
+    images = *newImages;
     onReady();
 }
 

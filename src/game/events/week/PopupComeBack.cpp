@@ -122,16 +122,17 @@ void PopupComeBack::ShowDoubleButton() {
 
 // --- Claiming the gift
 
-// Grants today's gift, and shows it. The gift of the last day is a box with random goods, the others contain gold.
+// Grants and shows today's gift. It contains gold, except on the last day, when the player gets random goods.
 void PopupComeBack::OnClaim() {
     if (!todaysGift || isClaiming) return;
     isClaiming = true;
-    const int today = GetSetting().GetClaimedDaysInStreak();   // 0 on the first day, because its gift hasn't been claimed yet
+    const int today = GetSetting().GetClaimedDaysInStreak();   // the first day is 0
     const bool isLastDay = today == lastDay;
     if (isLastDay) BundleContents::RandomizeGoods(*todaysGift, GetPlayer(), /*souvenirCount=*/0);
     GetAnalytics().FireComebackClaimed(analyticsRecord);
     Grant(*todaysGift, /*isDouble=*/false);
-    ShowGift(isLastDay ? GiftType::LevelWon1 : GiftType::SimpleBox);   // the look of the box
+    const GiftType lookOfBox = isLastDay ? GiftType::LevelWon1 : GiftType::SimpleBox;
+    ShowGift(lookOfBox);
 }
 
 // Shows a video that doubles today's gold. The gold is granted as soon as the player has earned it, but only shown after the video.

@@ -44,27 +44,30 @@ void ShowMissingStars() {
     GetWheel().ReportStep("SpinWheelFreeStarsNeededPopupView", {{"currentStarAmount", GetWheel().GetStarsForSpinCollected()}});
 }
 
-// Opens the free wheel, or the golden wheel if the player has used the free spin. If neither is available, a message explains why.
-// The wheel needs a connection to the server.
+// Returns why the game can't use the server now, or an empty value if it can.
+std::optional<ErrorCodes> FindConnectionError() {
+    if (!DataFramework::Get<NetworkReachabilityChecker>()->IsLastReachable()) return ErrorCodes::internetIsUnreachable;
+    if (!DataFramework::Get<AWSCognitoLambda>()->HasSeenServer()) return ErrorCodes::serverNotSeenThisSession;
+    return std::nullopt;
+}
+
+// Opens the free wheel, or the golden wheel after the free spin. If the player can't spin now, a message explains why.
 void OpenIfPossible(bool fromEventPage) {
     LuckyWheelSetting& wheel = GetWheel();
     if (!wheel.IsActive()) return;
-    const bool isReachable = DataFramework::Get<NetworkReachabilityChecker>()->IsLastReachable();
-    if (!isReachable || !DataFramework::Get<AWSCognitoLambda>()->HasSeenServer()) {
-        PopupManager::GetInstance().ShowServerUnreachable(isReachable ? ErrorCodes::serverNotSeenThisSession
-                                                                      : ErrorCodes::internetIsUnreachable);
+    const auto connectionError = FindConnectionError();
+    if (connectionError) {
+        PopupManager::GetInstance().ShowServerUnreachable(*connectionError);
         return;
     }
-    // The player first has to win some stars in levels. Then they can spin the free wheel, and after that the golden wheel.
     switch (wheel.GetSpinAvailableState()) {
         case SpinState::NoConfiguration: return;
         case SpinState::ClaimedToday: return PopupManager::GetInstance().ShowToast(Translate("pa_store_spinAlreadyUsedToast"));
         case SpinState::StarsNeeded:
-            if (!wheel.GetPurchasedGoldenSpin()) return ShowMissingStars();   // paid spins don't need stars
-            SpinWheel::Open(/*openGoldenSpin=*/true);
+            if (!wheel.GetPurchasedGoldenSpin()) return ShowMissingStars();
+            SpinWheel::Open(/*openGoldenSpin=*/true);   // paid spins need no stars
             return;
         case SpinState::Claimable:
-            // Analytics gets "Free" for both wheels.
             wheel.ReportStep(fromEventPage ? "SpinWheelFreeEventButtonClick" : "SpinWheelFreeMainMenuButtonClick");
             const bool isFreeSpinUsed = wheel.GetClaimedNormalSpin();
             SpinWheel::Open(/*openGoldenSpin=*/isFreeSpinUsed);

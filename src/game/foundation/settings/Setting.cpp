@@ -84,12 +84,13 @@ void Setting<>::AddSyncedSetting(Setting<>& child, const std::string& jsonName) 
     AddSetting(child);
     Assert::IsFalse(jsonName.empty());
     const auto sameName = std::ranges::find(syncedSettings, jsonName, &std::pair<std::string, Setting<>*>::first);
-    const bool isNew = sameName == syncedSettings.end();
-    Assert::IsTrue(isNew, "duplicate JSON name: " + jsonName);   // only logs an error
-    if (isNew) {
+    const bool isNameFree = sameName == syncedSettings.end();
+    Assert::IsTrue(isNameFree, "duplicate JSON name: " + jsonName);   // only logs a warning
+    if (isNameFree) {
         syncedSettings.emplace_back(jsonName, &child);
     } else {
-        sameName->second = &child;   // the server's data has only room for one of them
+        auto& [usedName, settingWithThisName] = *sameName;
+        settingWithThisName = &child;
     }
 }
 

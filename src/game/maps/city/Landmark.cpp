@@ -98,27 +98,29 @@ void Landmark::SetInTransition(bool isAppearing) {
     Refresh();
 }
 
-// Landmarks are buildings that players get for their stars. Shows how this one appears on the map after the player has claimed it.
+// Shows how a famous building appears out of the mist on the map, after the player has claimed it.
 CommandEnumerator Landmark::ShowAppearance() {
-    const auto appearance = GetValue(teleportShader, "_Progress"), shine = GetValue(reflectShader, "_Position");
     const auto& buildingInMist = unclaimedGO;
-    const Engine::Handle pictureAtStart(&unclaimedSpriteRenderer->GetObject());   // how the landmark has looked until now
-    inTransition = true;   // Refresh() doesn't change the building before SetInTransition(false)
+    const Engine::Handle oldPicture(&unclaimedSpriteRenderer->GetObject());
+    const Engine::Handle appearingBuilding(&teleportShader->GetObject()), shiningBuilding(&reflectShader->GetObject());
+    const auto appearance = GetValue(teleportShader, "_Progress"), shine = GetValue(reflectShader, "_Position");
+
+    inTransition = true;   // keeps Refresh() from hiding the mist
     appearance.SetValue(0);
     shine.SetValue(shineStart);
     buildingInMist->SetActive(true);
-    pictureAtStart->SetActive(true);
-    teleportShader->GetObject().SetActive(true);
-    reflectShader->GetObject().SetActive(false);
+    oldPicture->SetActive(true);
+    appearingBuilding->SetActive(true);
+    shiningBuilding->SetActive(false);
     co_yield Commands::PlayAudio(SoundEffectType::LandmarkUnlocked);
     co_yield Commands::WaitForFrames(framesWithPicture);
-    pictureAtStart->SetActive(false);
+    oldPicture->SetActive(false);
 
-    co_yield Commands::ChangeTo(appearance, 1, 2.5, Ease::OutSin());   // the building appears
-    teleportShader->GetObject().SetActive(false);
-    reflectShader->GetObject().SetActive(true);
-    co_yield Commands::ChangeTo(shine, -shineStart, 2);   // light glides over it
-    reflectShader->GetObject().SetActive(false);
+    co_yield Commands::ChangeTo(appearance, 1, 2.5, Ease::OutSin());
+    appearingBuilding->SetActive(false);
+    shiningBuilding->SetActive(true);
+    co_yield Commands::ChangeTo(shine, -shineStart, 2);
+    shiningBuilding->SetActive(false);
     SetInTransition(false);
 }
 

@@ -50,20 +50,20 @@ void CatchTheDog::Describe(Engine::Fields& fields) {
 
 void CatchTheDog::OnCreate() { button->clicked.Add(*this, [] { Explain(); }); }
 
-// In the dog challenge, a dog sits at a level that the player has to reach in time. Returns how much time is left, or an empty
-// value if no challenge is running.
+// Returns how much time the player has left to reach the dog's level, or an empty value if no dog challenge is running.
 std::optional<CatchTheDog::Countdown> CatchTheDog::GetCountdown() {
     DogChallengeSetting& setting = GetPlayer().GetProgress().GetEvent<DogChallengeSetting>();
     const DogChallenge* challenge = setting.GetCurrentConfig();
     if (!challenge) return {};
-    const std::int64_t start = setting.GetStartedTimestamp().GetValue();   // all times are in milliseconds
-    const std::int64_t end = setting.GetEndTimestamp(*challenge, /*asIfStartedNow=*/false);
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
-    const std::chrono::milliseconds timeLeft(std::max<std::int64_t>(end - now, 0));
-    const std::int64_t duration = std::max<std::int64_t>(end - start, 1);   // at least 1, so that we can divide by it
+    const std::int64_t startMs = setting.GetStartedTimestamp().GetValue();
+    const std::int64_t endMs = setting.GetEndTimestamp(*challenge, /*asIfStartedNow=*/false);
+    const std::int64_t nowMs = Engine::Clock::GetUnixMilliseconds();
+    const std::chrono::milliseconds timeLeft(std::max<std::int64_t>(endMs - nowMs, 0));
+    const auto passedMs = static_cast<double>(nowMs - startMs);
+    const auto durationMs = static_cast<double>(std::max<std::int64_t>(endMs - startMs, 1));   // prevents a division by 0
     return Countdown{.timeLeft = Extension::DateTimeExtension::AsRemainingTimeString(timeLeft, /*includeSeconds=*/true),
-                     .passedShare = static_cast<float>(static_cast<double>(now - start) / static_cast<double>(duration)),
-                     .isOver = now > end};
+                     .passedShare = static_cast<float>(passedMs / durationMs),
+                     .isOver = nowMs > endMs};
 }
 
 void CatchTheDog::Explain() { Zuzivaz::ShowNotice(Translate("pu_dog_help")); }

@@ -128,13 +128,12 @@ CommandDelegate GenericSign::FloodWithColour() {
     return Commands::Duration(rise, 1.6, Ease::InOutSin());
 }
 
-// When a city is unlocked, its padlock on the world map opens, and colour covers its grey sign. Shows the final state, even if this
-// animation was interrupted.
+// Ends or skips the animation in which the sign of a new city gets its colours, and shows the final sign.
 void GenericSign::EndUnlockAnimation() {
-    for (const auto& image : colourImages) image->GetObject().SetActive(false);   // they only cover the sign during the animation
+    for (const auto& image : colourImages) image->GetObject().SetActive(false);   // only cover the grey sign during the animation
     isStillGrey = false;
-    isInAnimationMode = false;   // from now on, the sign follows the player's progress again
-    padlock->SetAlpha(1);        // was faded out; UpdateCitySign() hides the padlock as long as the city is unlocked
+    isInAnimationMode = false;
+    padlock->SetAlpha(1);   // was faded out, but now UpdateCitySign() hides it
     UpdateCitySign();
 }
 

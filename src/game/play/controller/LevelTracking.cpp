@@ -101,21 +101,22 @@ void DescribeTournaments(AnalyticsLevelData& data) {
     }
 }
 
-// Adds the points that the player has earned for tournaments by winning this level.
+// Adds the player's points for each tournament to the report about a level that they have won.
 void DescribeTournamentScores(AnalyticsLevelData& data, LevelSetting& record, const ProgressStruct* progress) {
+    using enum TournamentTypes;
     const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
-    const auto canParticipate = [&](TournamentTypes type) { return tournaments->GetTournament(type).CanParticipate(); };
-    if (canParticipate(TournamentTypes::UserBlueStar)) {
-        const auto& score = record.GetTournamentScore(TournamentTypes::UserBlueStar);
-        data.SetRedStarCount(score.GetScore()).SetRedStarTournamentId(score.GetId());   // blue stars are reported as red stars
+    if (tournaments->GetTournament(UserBlueStar).CanParticipate()) {
+        const auto& score = record.GetTournamentScore(UserBlueStar);
+        data.SetRedStarCount(score.GetScore()).SetRedStarTournamentId(score.GetId());   // analytics calls blue stars red
     }
-    if (canParticipate(TournamentTypes::UserFirstWins)) {
-        // Don't use the ID in the player's record: it may belong to the previous tournament.
-        data.SetFirstWinsTournamentId(tournaments->GetTournament(TournamentTypes::UserFirstWins).GetConfiguredId())
-            .SetFirstWinsTournamentLevelScore(progress ? progress->firstWinsScore : std::nullopt);
+    const TournamentHandler& firstWins = tournaments->GetTournament(UserFirstWins);
+    if (firstWins.CanParticipate()) {
+        const std::optional<int> score = progress ? progress->firstWinsScore : std::nullopt;
+        // The ID in `record` may belong to the previous tournament.
+        data.SetFirstWinsTournamentId(firstWins.GetConfiguredId()).SetFirstWinsTournamentLevelScore(score);
     }
-    if (canParticipate(TournamentTypes::UserEOC)) {
-        const auto& score = record.GetTournamentScore(TournamentTypes::UserEOC);
+    if (tournaments->GetTournament(UserEOC).CanParticipate()) {
+        const auto& score = record.GetTournamentScore(UserEOC);
         data.SetEOCTournamentId(score.GetId()).SetEOCTournamentLevelScore(score.GetScore());
     }
 }

@@ -126,28 +126,25 @@ void PowerUpManager::OnPauseButtonPressed() {
     PopupManager::GetInstance().ShowPopup<PopupPause>(OpenFlags::None, data);
 }
 
-// Uses the power-up, or offers to buy one if the player has none left. If it can't be used in this level, a message says why. While
-// the player is aiming a dart, all other buttons are ignored, and a second tap on the dart puts it away.
+// Called when the player taps a power-up. Uses it, offers to buy one, or explains why it can't be used.
 void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
     if (gameController->GetBlockInput()) return;
     if (powerUp.Has(BlockedByFTUE | BlockedByCooldown | NothingToUndo)) return;
     if (GetDart()->IsAiming()) {
-        if (powerUp.GetType() == SpecialType::Dart) gameController->GetDart().End();   // puts the dart away
+        const bool isSecondTapOnDart = powerUp.GetType() == SpecialType::Dart;
+        if (isSecondTapOnDart) gameController->GetDart().End();   // puts the dart away
         return;
     }
-    // There is a match to undo, but its tiles may still be flying to the undo button. The player has to wait for them.
-    if (powerUp.GetType() == SpecialType::Undo && powerUp.Has(UsableInLevel) && !gameController->CanUndo()) return;
+    const bool isUndo = powerUp.GetType() == SpecialType::Undo;
+    if (isUndo && powerUp.Has(UsableInLevel) && !gameController->CanUndo()) return;   // the last match is still moving
 
-    if (powerUp.IsFTUEMode()) {
-        TriggerPowerUp(powerUp);
-    } else if (!powerUp.Has(UsableInLevel)) {   // for example, if it is introduced in a later level
-        ShowMessage(Translate(powerUp.GetLocStringNotUsed(), powerUp.GetIntroductionLevel()));
-    } else if (powerUp.GetAmount() < 1) {
-        const bool hasEffectNow = CheckUsable(powerUp);   // if not, a message tells the player
-        if (hasEffectNow) BuyPowerUp(powerUp);
-    } else {
-        TriggerPowerUp(powerUp);
+    if (powerUp.IsFTUEMode()) return TriggerPowerUp(powerUp);   // tutorials give it to the player for free
+    if (!powerUp.Has(UsableInLevel)) {
+        return ShowMessage(Translate(powerUp.GetLocStringNotUsed(), powerUp.GetIntroductionLevel()));
     }
+    if (powerUp.GetAmount() > 0) return TriggerPowerUp(powerUp);
+    const bool hasEffectNow = CheckUsable(powerUp);   // shows a message if not
+    if (hasEffectNow) BuyPowerUp(powerUp);
 }
 
 bool PowerUpManager::CheckUsable(const PowerUpBase& powerUp) {

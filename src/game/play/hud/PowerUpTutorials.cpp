@@ -36,15 +36,15 @@ bool CanShowRewardedAd() {
     return ads.AllowShow() && ads.IsLoaded();
 }
 
-// Each tutorial ("FTUE") belongs to a certain level. Some were added to the game later. Players who have already passed the level
-// of such a tutorial see it in the next level that has no tutorial of its own.
+// Returns true if the player has passed the tutorial's own level without seeing the tutorial, and should see it in this level.
 template <class FTUE>
-bool HasMissedTutorial(const LevelData& level, SpecialType powerUp) {
+bool IsMissedTutorialDue(const LevelData& level, SpecialType powerUp) {
     const WorldLevelIndex index = level.worldLevelIndex;
-    const bool isFestivalLevel = level.levelContext == typeid(EOCLevelContext);   // the festival comes after the last city
-    const bool isAfterItsLevel = isFestivalLevel || GetTutorials().IsAfterLevelOf<FTUE>(index);
-    const bool hasPlayed = GetPlayer().GetProgress().HasPlayedPowerUpFTUE(powerUp);
-    return isAfterItsLevel && !hasPlayed && !GetTutorials().IsLevelOfAnyTutorial(index);
+    const bool hasSeenTutorial = GetPlayer().GetProgress().HasPlayedPowerUpFTUE(powerUp);
+    const bool hasOtherTutorial = GetTutorials().IsLevelOfAnyTutorial(index);
+    if (hasSeenTutorial || hasOtherTutorial) return false;
+    const bool isAfterLastCity = level.levelContext == typeid(EOCLevelContext);
+    return isAfterLastCity || GetTutorials().IsAfterLevelOf<FTUE>(index);
 }
 
 // Returns true if the tutorial about a power-up should start in this level: once in each attempt at the level that it belongs to,
@@ -53,7 +53,7 @@ template <class FTUE>
 bool IsTutorialDue(const LevelData& level, SpecialType powerUp, bool hasStartedInThisAttempt) {
     if (GetTutorials().IsRunning() || level.levelContext == typeid(TileSetLevelContext)) return false;
     const bool isItsLevel = GetTutorials().IsLevelOf<FTUE>(level.worldLevelIndex);
-    return (isItsLevel && !hasStartedInThisAttempt) || HasMissedTutorial<FTUE>(level, powerUp);
+    return (isItsLevel && !hasStartedInThisAttempt) || IsMissedTutorialDue<FTUE>(level, powerUp);
 }
 
 // Returns true if the bar of power-ups has a button that highlights free tiles. Most players have undo in its place. The button is

@@ -42,6 +42,15 @@ constexpr float helpScale = 1.25f;
 
 bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 
+// Scrolls all lists of a popup to the top, and resets its animations and particles.
+void ResetScrollingAndEffects(const PopupBase& popup) {
+    constexpr bool withInactive = true;
+    constexpr Engine::Vector2 top = {0, 1};
+    for (const auto& list : popup.GetComponentsInChildren<Engine::ScrollView>(withInactive)) list->SetNormalizedPosition(top);
+    for (const auto& animator : popup.GetComponentsInChildren<Engine::Animator>(withInactive)) animator->Rewind();
+    for (const auto& emitter : popup.GetComponentsInChildren<Engine::ParticleEmitter>(withInactive)) emitter->Clear();
+}
+
 }  // namespace
 
 void PopupBase::Describe(Engine::Fields& fields) {
@@ -78,18 +87,14 @@ void PopupBase::OnDisable() {
     if (const auto action = std::exchange(onClose, nullptr)) action();
 }
 
-// Fills the popup with new data before it appears. Popups are reused, so this also resets what an earlier use has left behind.
+// Fills the popup with new data before it appears, and removes the traces of its last use.
 void PopupBase::PreparePopup(const PopupData& data, OpenFlags flags) {
-    autoPopupType = PopupManager::GetAutoPopupNameByType(*this);   // the popup's name in the configuration
+    autoPopupType = PopupManager::GetAutoPopupNameByType(*this);
     hasOpenedByItself = Has(flags, OpenFlags::IsAutoPu);
     blocksOtherPopups = Has(flags, OpenFlags::IsUnclearable);
     onSeen = data ? data->onSeen : nullptr;
-    // The code that has requested the popup may already have set onClose directly. Only replace it if `data` has one, too.
-    if (data && data->onClose) onClose = data->onClose;
-    constexpr bool withInactive = true;
-    for (const auto& list : GetComponentsInChildren<Engine::ScrollView>(withInactive)) list->SetNormalizedPosition({0, 1});   // top
-    for (const auto& animator : GetComponentsInChildren<Engine::Animator>(withInactive)) animator->Rewind();
-    for (const auto& emitter : GetComponentsInChildren<Engine::ParticleEmitter>(withInactive)) emitter->Clear();
+    if (data && data->onClose) onClose = data->onClose;   // otherwise keep it, because callers can also set it directly
+    ResetScrollingAndEffects(*this);
     UpdatePopup(data);
     phase = Phase::Open;
     RefreshButtons();

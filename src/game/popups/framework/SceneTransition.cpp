@@ -81,17 +81,18 @@ void SceneTransition::AfterTransitionIn() {
     if (afterTransitionInAction) afterTransitionInAction();
 }
 
-// Uncovers the screen again. onTransitionOut is called when the whole screen is visible.
+// Uncovers the screen after a change of scenes, and calls `onTransitionOut` when the whole screen is visible.
 void SceneTransition::Out(std::function<void()> onTransitionOut) {
     isOutPending = false;
     afterTransitionOutAction = [this, onTransitionOut = std::move(onTransitionOut)] {
-        isInPlaneTransition = false;   // WaitForIn() has set this if clouds covered the screen
+        isInPlaneTransition = false;
         GetObject().SetActive(false);
         if (onTransitionOut) onTransitionOut();
     };
-    if (!GetObject().IsActive()) return AfterTransitionOut();   // nothing covers the screen
+    const bool isScreenCovered = GetObject().IsActive();
+    if (!isScreenCovered) return AfterTransitionOut();
     uncovering.Stop();
-    uncovering = StartRoutine(UncoverScreen());
+    uncovering = StartRoutine(UncoverScreen());   // its animation calls AfterTransitionOut()
 }
 
 // First waits until the pictures of the new scene are loaded.

@@ -14,10 +14,13 @@ REGISTER_COMPONENT(InterfaceFBItem)
 
 namespace {
 
-// A new version of the game can change the scores that are needed for stars. The player keeps the stars for their best score.
-int GetOwnStars(const LevelData& level, int score) {
-    LevelSetting& record = GetPlayer().GetProgress().GetLevel(level.worldLevelIndex);
-    return score == record.GetMaxScore() ? record.GetStarCount() : level.GetStarsForScore(score);
+// Returns the stars for a score. The player keeps the stars for their best score, even if a new version requires more for them.
+int CountStars(const LevelData& level, const RankingUserProfile& entry) {
+    if (entry.isOwn) {
+        LevelSetting& record = GetPlayer().GetProgress().GetLevel(level.worldLevelIndex);
+        if (entry.score == record.GetMaxScore()) return record.GetStarCount();
+    }
+    return level.GetStarsForScore(entry.score);
 }
 
 }  // namespace
@@ -29,12 +32,11 @@ void InterfaceFBItem::Describe(Engine::Fields& fields) {
 
 void InterfaceFBItem::OnCreate() { profileButton->clicked.Add(this, &InterfaceFBItem::OnEntryClicked); }
 
-// Shows one player of the ranking, and how many stars their score is worth in this level. The player on this phone keeps the stars
-// that they have won, even if a new version of the game requires a higher score for them.
+// Shows one player in the ranking of a level, with their score and their stars.
 void InterfaceFBItem::UpdateWithData(const LevelData& level, const RankingUserProfile& newEntry) {
     LeaderboardRankEntry::UpdateWithData(newEntry, /*upperEntry=*/nullptr);   // sets `entry`
     background->SetSprite(entry.isOwn ? ownBGSprite : friendBGSprite);
-    const int starCount = entry.isOwn ? GetOwnStars(level, entry.score) : level.GetStarsForScore(entry.score);
+    const int starCount = CountStars(level, entry);
     for (int i = 0; i < std::ssize(stars); ++i) stars[i]->GetObject().SetActive(i < starCount);
 }
 

@@ -82,15 +82,14 @@ std::optional<Bundle> DogChallengeSetting::GrantReward() {
 
 // --- Start and end
 
-// A dog can only appear if there are enough levels left in the player's own city. So this function already chooses the dog's random
-// distance from the player, and saves it for Activate(). No dog appears at the Lantern Festival (EOC), or while a substitute city
-// replaces a city that is missing from the configuration.
+// Returns true if a dog may appear now, some levels ahead of the player. If the city has enough levels, saves the dog's distance.
 bool DogChallengeSetting::CheckIfDue(const CorvexConfigurable& event) {
     const int newDistance = ChooseRandomDistance(GetOwn(event));
-    const bool isInOwnCity = !GetUserProgress().GetEOCWorld().GetUnlocked() && !GetUserProgress().IsInSubstituteCity();
-    const int reachedLevelIndex = GetUserProgress().GetMaxLevel();
-    const int dogLevelIndex = reachedLevelIndex + newDistance;
-    if (!isInOwnCity || dogLevelIndex >= StandardCity::levels) return false;
+    const bool hasFinishedAllCities = GetUserProgress().GetEOCWorld().GetUnlocked();
+    if (hasFinishedAllCities || GetUserProgress().IsInSubstituteCity()) return false;
+    const int dogLevelIndex = GetUserProgress().GetMaxLevel() + newDistance;
+    const bool isLevelInCity = dogLevelIndex < StandardCity::levels;
+    if (!isLevelInCity) return false;
     distance.SetValue(newDistance);
     return EventSetting::CheckIfDue(event);
 }

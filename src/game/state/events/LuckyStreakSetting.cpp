@@ -10,6 +10,15 @@ namespace Corvex {
 
 using AnalyticsDataDispatching::AnalyticsDataEntry;
 
+namespace {
+
+template <class T>
+void CopyIfModified(const Setting<T>& from, Setting<T>& to) {
+    if (from.IsModified()) to.SetValue(from.GetValue());
+}
+
+}  // namespace
+
 LuckyStreakSetting::LuckyStreakSetting(UserProgress& progress)
     : EventSettingOf(progress, "luckyStreak") {
     AddSyncedSettings(luckyStreakLevel, luckyStreakLastSeenLevel, isStreakAtStake, areSettingsTransitioned);
@@ -73,18 +82,17 @@ void LuckyStreakSetting::ReportLevel(const std::string& reason) {
     ReportProgress(*event, /*placement=*/{}, reason, entries);
 }
 
-// Copies the streak from the settings in which older versions saved it, and resets these settings. Otherwise the old streak would
-// return when `areSettingsTransitioned` is reset at the end of the event. `formerPlace` has references to the old settings.
-void LuckyStreakSetting::ConvertOldSettings(FormerPlace formerPlace) {
+// Moves the player's series of wins from the settings in which older versions of the game have saved it.
+void LuckyStreakSetting::ConvertOldSettings(FormerPlace oldSettings) {
     if (!areSettingsTransitioned.GetValue()) {
-        if (formerPlace.level.IsModified()) luckyStreakLevel.SetValue(formerPlace.level.GetValue());
-        if (formerPlace.isAtStake.IsModified()) isStreakAtStake.SetValue(formerPlace.isAtStake.GetValue());
-        if (formerPlace.lastSeenLevel.IsModified()) luckyStreakLastSeenLevel.SetValue(formerPlace.lastSeenLevel.GetValue());
+        CopyIfModified(oldSettings.level, luckyStreakLevel);
+        CopyIfModified(oldSettings.isAtStake, isStreakAtStake);
+        CopyIfModified(oldSettings.lastSeenLevel, luckyStreakLastSeenLevel);
         areSettingsTransitioned.SetValue(true);
     }
-    formerPlace.level.Reset();
-    formerPlace.isAtStake.Reset();
-    formerPlace.lastSeenLevel.Reset();
+    oldSettings.level.Reset();
+    oldSettings.isAtStake.Reset();
+    oldSettings.lastSeenLevel.Reset();
 }
 
 void LuckyStreakSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {

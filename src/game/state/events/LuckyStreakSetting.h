@@ -30,7 +30,7 @@ public:
         Setting<bool>& isAtStake;
         Setting<int>& lastSeenLevel;
     };
-    void ConvertOldSettings(FormerPlace formerPlace);
+    void ConvertOldSettings(FormerPlace oldSettings);
 
     void HandleLevelStart(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) override;
     void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) override;

@@ -35,6 +35,12 @@ void MoveAll(SettingsList<T>& from, int first, SettingsList<T>& to, int at, int 
     for (int i = 0; i < count && from.Has(first + i); ++i) Move(from[first + i], to[at + i]);
 }
 
+// Saves the player's state on the device, and replaces the backend's copy with it.
+void SaveAndOverwriteBackendCopy() {
+    GetPlayer().StartSaving();
+    GetPlayer().GetCloudSync().SyncProgress({}, /*force=*/true, /*isThirdPartyLogin=*/false, /*forceOverride=*/true);
+}
+
 }  // namespace
 
 OnboardingPhase2ABTestSetting::OnboardingPhase2ABTestSetting(UserProgress& progress) : progress(progress) {
@@ -74,19 +80,13 @@ void OnboardingPhase2ABTestSetting::UpdateEventStatus() {
     mustMoveResults.SetValue(true);
 }
 
-// Called when the game starts. In an A/B test, some players have shorter cities. If the player was moved to the other group since
-// the last start, moves their results to the corresponding levels.
+// Called when the game starts. Moves the player's results if an A/B test has changed the length of their cities.
 void OnboardingPhase2ABTestSetting::Init() {
     hasShortCities = isInTestGroup.GetValue();
     if (!mustMoveResults.GetValue()) return;
     MoveResults();
     mustMoveResults.SetValue(false);
-    // The backend's copy still has the results in the old cities, so replace it. This has to wait until the player's state is
-    // loaded.
-    MainThreadDispatcher::Enqueue([] {
-        GetPlayer().StartSaving();
-        GetPlayer().GetCloudSync().SyncProgress({}, /*force=*/true, /*isThirdPartyLogin=*/false, /*forceOverride=*/true);
-    });
+    MainThreadDispatcher::Enqueue(SaveAndOverwriteBackendCopy);   // later, because the player's state is still loading
 }
 
 void OnboardingPhase2ABTestSetting::ResetOnSync() {

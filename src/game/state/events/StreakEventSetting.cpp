@@ -166,20 +166,23 @@ void StreakEventSetting::HandleUnfinishedLevel() {
     isBalloonAtStake.SetValue(false);
 }
 
-// Moves the player up by one floor of the lighthouse. The event's popup shows the change when it opens the next time. It starts
-// with the `LastSeen…` values.
+// Moves the player up by one floor of the lighthouse, because they have won a level.
 void StreakEventSetting::ClimbOneFloor() {
     if (!CanClimb()) return;
-    if (GetShouldFall()) {   // don't show the last fall any more, because the player has won a level since
-        SetLastSeenFloor(GetCurrentFloor());
-        SetLastSeenBalloons(GetBalloonsLeft());
-        SetShouldFall(false);
-    }
+    if (GetShouldFall()) SkipUnseenFall();
     SetCurrentFloor(std::clamp(GetCurrentFloor() + 1, 0, GetTopFloor()));
-    const bool isNewHeight = GetCurrentFloor() > highestFloor.GetValue();   // false if the player was here before they fell
-    if (GetCurrentFloor() >= GetNextCheckPoint()) OnNewCheckPointReached(isNewHeight);
+    const bool isNewHeight = GetCurrentFloor() > highestFloor.GetValue();
+    const bool hasReachedCheckPoint = GetCurrentFloor() >= GetNextCheckPoint();
+    if (hasReachedCheckPoint) OnNewCheckPointReached(isNewHeight);
     highestFloor.SetValue(std::max(highestFloor.GetValue(), GetCurrentFloor()));
     isEventCompleted.SetValue(HasReachedTop());
+}
+
+// Marks the player's last fall as seen, so that the event's popup doesn't show it any more.
+void StreakEventSetting::SkipUnseenFall() {
+    SetLastSeenFloor(GetCurrentFloor());
+    SetLastSeenBalloons(GetBalloonsLeft());
+    SetShouldFall(false);
 }
 
 // Called when the player reaches a checkpoint, which is a floor of the lighthouse with a reward. Players who have fallen to the

@@ -76,6 +76,7 @@ private:
     std::optional<Bundle> FindReward(int floor) const;
     void OnNewCheckPointReached(bool isNewHeight);
     void SaveReward(int floor);
+    void SkipUnseenFall();
     void RefillBalloons();
     void ResetToLastCheckPoint();
     void ReportLevel(bool hasWon);

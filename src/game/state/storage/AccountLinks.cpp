@@ -28,30 +28,41 @@ namespace {
 
 bool IsBlank(const std::string& text) { return text.find_first_not_of(' ') == text.npos; }
 
+// Returns all services with which the player can log in.
+std::vector<ISocialLogin*> FindLoginProviders() {
+    std::vector<ISocialLogin*> providers;
+    for (const auto& login : DataFramework::GetInstance()->GetComponentsInChildren<ISocialLogin>(/*withInactive=*/true)) {
+        providers.push_back(login.Get());
+    }
+    if (IGamesService::instance) providers.push_back(IGamesService::instance.get());
+    return providers;
+}
+
 }  // namespace
 
 AccountLinks::AccountLinks(UserDataBehaviour& userData) : userData(userData) {}
 
-// Collects the services with which the player can log in, listens to them, and sends the logins that already exist to the backend.
+// Links the logins that the player already has to their account, and from now on also each new login.
 void AccountLinks::Start() {
-    providers.clear();
-    for (const auto& login : DataFramework::GetInstance()->GetComponentsInChildren<ISocialLogin>(true)) {
-        providers.push_back(login.Get());
-    }
-    if (IGamesService::instance) providers.push_back(IGamesService::instance.get());
-    for (ISocialLogin* login : providers) {
-        login->loggedInChanged.Add(userData, [this, login](const LoginChange& change) {
-            const bool isNewLogin = !change.isProviderStarting;   // otherwise the player was still logged in
-            const bool hasTappedButton = isNewLogin && !change.isAutomatic;
-            // While the game is starting, the player also waits for automatic logins. Later, these don't interrupt them.
-            const bool isPlayerWaiting = hasTappedButton || (isNewLogin && !userData.GetFinishedStartup());
-            OnLoginChanged(login->GetType(), isPlayerWaiting, hasTappedButton);
+    providers = FindLoginProviders();
+    for (ISocialLogin* provider : providers) {
+        provider->loggedInChanged.Add(userData, [this, provider](const LoginChange& change) {
+            OnProviderChanged(*provider, change);
         });
-        if (login->GetType() != PlayService) LinkInBackground(login->GetType());   // TryAutoLogin() handles PlayService
+        if (provider->GetType() != PlayService) LinkInBackground(provider->GetType());   // TryAutoLogin() handles PlayService
     }
     userData.GetCloudSync().syncSuccess.Add(userData, [this] { SendAgain(); });
     GetLambda().serverSeen.Add(userData, [this] { SendAgain(); });
     TryAutoLogin();
+}
+
+// Called when the player was logged in or out. They only wait for the backend if they tapped the button or the game is starting.
+void AccountLinks::OnProviderChanged(const ISocialLogin& provider, const LoginChange& change) {
+    const bool isNewLogin = !change.isProviderStarting;
+    const bool hasTappedButton = isNewLogin && !change.isAutomatic;
+    const bool isGameStarting = !userData.GetFinishedStartup();
+    const bool isPlayerWaiting = hasTappedButton || (isNewLogin && isGameStarting);
+    OnLoginChanged(provider.GetType(), isPlayerWaiting, hasTappedButton);
 }
 
 void AccountLinks::SendAgain() {

@@ -48,6 +48,7 @@ private:
     static constexpr double minRetryDelay = 2, maxRetryDelay = 60;   // seconds
 
     void LinkInBackground(ThirdPartyLoginTypes type) { OnLoginChanged(type, /*isPlayerWaiting=*/false, /*hasTappedButton=*/false); }
+    void OnProviderChanged(const ISocialLogin& provider, const LoginChange& change);
     void SendLogin(ISocialLogin& login, bool isPlayerWaiting, bool hasTappedButton);
     void OnLinked(bool isPlayerWaiting, bool hasPlayerReturned);
     void OnLinkFailed(ThirdPartyLoginTypes type, ISocialLogin* loginToSignOut, bool isPlayerWaiting,

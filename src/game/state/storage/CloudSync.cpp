@@ -357,13 +357,15 @@ bool CloudSync::Call::IsCopyPlausible() const {
     return furthest.worldIndex >= 0 && furthest.worldIndex <= lastPossibleCity && furthest.levelIndex >= 0;
 }
 
-// Returns true if the backend's copy has no progress, but would replace the player's progress without asking them. This is only
-// right if the copy contains a command, for example to forget the player: see FollowBackend().
+// Returns true if the backend's copy would delete the player's progress without asking them, and without a good reason.
 bool CloudSync::Call::LosesProgressByMistake(const SyncProgressResult& reply) const {
     const bool losesProgress = cloud->progress.GetMax().IsFirstLevel() && !userData.GetProgress().GetMax().IsFirstLevel();
     const bool isPlayerAsked = !reply.shouldForceGet;
-    const bool hasCommand = std::ranges::any_of(deviceCommands, [this](const char* name) { return cloud->json.contains(name); });
-    return losesProgress && !isPlayerAsked && !hasCommand;
+    if (!losesProgress || isPlayerAsked) return false;
+    for (const char* command : deviceCommands) {
+        if (cloud->json.contains(command)) return false;   // the loss is intended, for example to forget the player
+    }
+    return true;
 }
 
 // Called if the player doesn't have to choose between the two states. Usually takes the backend's copy. But the copy can also

@@ -97,11 +97,11 @@ void LogClockSetBack(Engine::UtcTime savedDate) {
 
 }  // namespace
 
+// Lists all settings in the order in which they are saved. The backend only gets those in AddSyncedSettings().
 UserSettings::UserSettings(UserProgress& progress)
     : progress(progress), club(std::make_unique<ClubSettings>(*this)), offers(std::make_unique<OffersSetting>(*this)),
       microEvents(std::make_unique<MicroEventsSetting>(*this)), segmentation(std::make_unique<SegmentationSetting>(*this)),
       autoPopups(std::make_unique<AutoPopupsSetting>(*this)) {
-    // The order of these settings is part of the saved data. AddSettings() is for settings that are never sent to the backend.
     SetName("setting");
     AddSettings(tournaments, unhandledOfflineTransactions, handledOnlineTransactions, soundEnabled, musicEnabled,
                 notificationsEnabled, pushPermissionLevelReached);
@@ -114,7 +114,11 @@ UserSettings::UserSettings(UserProgress& progress)
     AddSyncedSettings(requiresOrbixLinking, idfa, *club, *offers, *microEvents, *segmentation, pendingPurchases,
                       rejectedPendingPurchases, unverifiedGiftCodes, hasSeenCruiseShop, profile, isAdOriented,
                       newTileSetUpdated, oldTilesetCount, paidGoods.granted, paidGoods.latest);
-    // The following settings come from older versions of the game. They are loaded, so that their values can be converted.
+    AddSettingsOfOlderVersions();
+}
+
+// Adds settings that the game only loads to convert their values.
+void UserSettings::AddSettingsOfOlderVersions() {
     AddSettings(oldProfile.name, oldProfile.pictureSpriteId, oldProfile.borderSpriteId,
                 oldProfile.wasConnectedToFacebook, activeExperimentId, activeExperimentVariantIndex);
     for (const OldFlag& flag : oldFlagNames) AddSetting(oldFlags.emplace_back(flag.name, flag.isSetAtFirst));

@@ -136,6 +136,7 @@ public:
 private:
     static constexpr WorldLevelIndex noLevel = {-1, -1};
 
+    void AddSettingsOfOlderVersions();
     void OnApplicationFocus(const FocusEventArgs& e);
 
     UserProgress& progress;

@@ -92,17 +92,23 @@ void Store::OnCreate() {
 
 // --- Creating the list
 
-// Called when the shop opens, or when the player expands the short list. `newFocus` is what they need, for example because they
-// don't have enough gold for something. The list then starts at that section.
+// Creates the shop's list of items. If the player needs gold or lives, shows the complete list and scrolls to that section.
 void Store::UpdateItems(ShopViewStat stat, ShopFocus newFocus) {
+    const bool wasExpanded = viewStat == ShopViewStat::Expanded;
     focus = newFocus;
-    const ShopViewStat oldStat = viewStat;
     viewStat = focus == ShopFocus::None ? stat : ShopViewStat::Expanded;
     Build();
-    if (focus != ShopFocus::None) return SnapTo(focus == ShopFocus::Coins ? goldSection : heartSection);
-    const bool hasCollapsed = oldStat == ShopViewStat::Expanded && viewStat == ShopViewStat::Collapsed;
-    const float samePlace = list->GetAnchoredPosition().y;
-    SetScrollValue(hasCollapsed ? 0 : samePlace);   // the new list may be too short for the same place, which this corrects
+
+    const bool hasCollapsed = wasExpanded && viewStat == ShopViewStat::Collapsed;
+    if (focus == ShopFocus::Coins) {
+        SnapTo(goldSection);
+    } else if (focus == ShopFocus::Hearts) {
+        SnapTo(heartSection);
+    } else if (hasCollapsed) {
+        SetScrollValue(0);
+    } else {
+        SetScrollValue(list->GetAnchoredPosition().y);   // the new list may be too short for this position
+    }
 }
 
 // Creates the whole list. As long as the phone's store hasn't answered, the prices in money are missing. In that case, the list

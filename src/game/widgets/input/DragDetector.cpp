@@ -121,14 +121,12 @@ DragEventArgs DragDetector::Move(Vector2 pixels) {
     return args;
 }
 
-// A drag starts when the finger has moved far enough since the touch began. Its direction is that of the latest movement, in this
-// frame. Returns `None` if the drag doesn't start yet.
+// Returns the direction in which a drag starts in this frame, or `None` if it doesn't start yet.
 DragDirection DragDetector::FindDirection(Vector2 totalMovement, Vector2 latestMovement) {
     const bool isFarEnough = glm::dot(totalMovement, totalMovement) > squaredStartDistance;
     if (!isFarEnough) return DragDirection::None;
-    // The next frame decides if the finger rests, or moves exactly diagonally to the upper right or lower left. The other diagonal
-    // counts as vertical.
-    if (Engine::IsNearly(latestMovement.x, latestMovement.y)) return DragDirection::None;
+    const bool isUndecided = Engine::IsNearly(latestMovement.x, latestMovement.y);   // the finger rests, or moves diagonally
+    if (isUndecided) return DragDirection::None;
     const bool isHorizontal = std::abs(latestMovement.x) > std::abs(latestMovement.y);
     return isHorizontal ? DragDirection::Horizontal : DragDirection::Vertical;
 }

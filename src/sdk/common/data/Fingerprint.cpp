@@ -9,7 +9,7 @@
 namespace Vantor::CommonSdk::Data {
 namespace {
 
-constexpr int degree = std::bit_width(Fingerprint::polynomial.bits) - 1;
+constexpr int fingerprintBits = std::bit_width(Fingerprint::polynomial.bits) - 1;
 
 // Returns a table for Fingerprint::Push(), which adds whole bytes, like the usual algorithms for CRC checksums. Each new byte makes
 // the fingerprint 8 bits too long. For each value of these 8 bits, the table has a number. An XOR with this number clears the
@@ -18,7 +18,7 @@ const std::array<std::uint64_t, 256>& GetPushTable() {
     static const auto table = [] {
         std::array<std::uint64_t, 256> replacements;
         for (std::uint64_t byte = 0; byte < replacements.size(); ++byte) {
-            const Polynomial shifted{byte << degree};
+            const Polynomial shifted{byte << fingerprintBits};
             const Polynomial remainder = shifted % Fingerprint::polynomial;
             replacements[byte] = (shifted ^ remainder).bits;
         }
@@ -65,14 +65,13 @@ Polynomial GetGreatestDivisor(Polynomial a, Polynomial b) {
     return a;
 }
 
-// Appends bytes to the data. The fingerprint is a checksum, which is calculated like a CRC.
+// Adds bytes to the fingerprint, a checksum that is calculated like a CRC.
 void Fingerprint::Push(std::string_view bytes) {
     const auto& table = GetPushTable();
     for (const char byte : bytes) {
-        const auto highestByte = value >> (degree - 8) & 0xFF;   // `value` has `degree` bits
-        // The shift makes the value 8 bits too long. The XOR with the table's number clears these bits, and adds their remainder to
-        // the bits below them.
-        value = table[highestByte] ^ (value << 8 | static_cast<unsigned char>(byte));
+        const auto highestByte = value >> (fingerprintBits - 8) & 0xFF;
+        const auto valueWithByte = value << 8 | static_cast<unsigned char>(byte);
+        value = valueWithByte ^ table[highestByte];   // shortens it to `fingerprintBits` again
     }
 }
 

@@ -94,16 +94,13 @@ void EngineThread::RunActions() {
     for (auto& action : actions) RunLogged(action, "an asynchronous action");
 }
 
-// Runs all timers that are due. If one of them starts another timer, that waits until the next time, even if it has no delay.
+// Runs all timers that are due. Timers that are started meanwhile have to wait until the next call.
 void EngineThread::RunTimers() {
-    std::uint64_t newestNumber;   // timers are numbered in the order in which they were started
-    std::int64_t now;
-    {
-        std::scoped_lock lock(mutex);
-        if (timers.empty()) return;
-        newestNumber = lastNumber;
-        now = time.Advance(Engine::Clock::GetUnixMilliseconds());   // unlike the clock, never goes back
-    }
+    std::unique_lock lock(mutex);
+    if (timers.empty()) return;
+    const std::uint64_t newestNumber = lastNumber;   // timers that start later have higher numbers
+    const std::int64_t now = time.Advance(Engine::Clock::GetUnixMilliseconds());   // unlike the clock, never goes back
+    lock.unlock();   // TakeDue() locks it again
     while (const auto task = TakeDue(now, newestNumber)) RunLogged(task->action, "a EngineTimerTask");
 }
 

@@ -106,6 +106,35 @@ HttpCacheEntry Renew(CachedHttpService::Cache& cache, HttpCacheEntry entry, cons
     return entry;
 }
 
+// Logs whether the cache has a response for this address.
+void LogLookup(const std::string& uri, const std::optional<HttpCacheEntry>& entry, std::int64_t now) {
+    const auto describe = [&] {
+        if (!entry) return "Cache miss for " + uri;
+        if (!IsFresh(*entry, now)) return "Expired cache hit for " + uri;
+        return fmt::format("Cache hit for {}, expires in {} ms.", uri, entry->expiration - now);
+    };
+    log.Debug(describe, "Request");
+}
+
+// Returns the same request with headers that let the server answer "not modified" if the cached response is still right.
+HttpRequest<> AskForNewer(HttpRequest<> request, const std::optional<HttpCacheEntry>& entry) {
+    if (entry && entry->eTag) request.headers["If-None-Match"] = *entry->eTag;
+    if (entry && entry->lastModified) request.headers["If-Modified-Since"] = *entry->lastModified;
+    return request;
+}
+
+// Updates the cache with the server's response, and returns the response that the caller can use.
+HttpResponse<> UpdateCache(CachedHttpService::Cache& cache, const std::optional<HttpCacheEntry>& entry,
+                           const HttpResponse<>& response, std::int64_t now) {
+    const bool isUnchanged = response.statusCode == 304 && entry;
+    if (isUnchanged) {
+        log.Debug("GET returned 304, using cached response.", "Request");
+        return Renew(cache, *entry, response, now).response;
+    }
+    Store(cache, response, now);
+    return WithOrigin(response, CachedHttpService::miss);
+}
+
 }  // namespace
 
 // Saves a response in two files: its headers as JSON, and its body as it is. Returns their total size.
@@ -152,36 +181,20 @@ HttpCacheEntry HttpCachePersister::Read(const fs::path& file) {
     return entry;
 }
 
-// Returns the cached response if it hasn't expired. Otherwise asks the server, which can answer that the cached response is still
-// right.
+// Returns the cached response to a request if it is still fresh. Otherwise asks the server whether there is a newer response.
 IFuture<HttpResponse<>> CachedHttpService::Request(const HttpRequest<>& request) {
     if (request.method != HttpRequestMethod::GET) return service->Request(request);
 
     const std::string& uri = request.uri.GetText();
     const std::int64_t now = timeFunctions->GetCurrentTimeMillis();
     const auto entry = httpCache->Get(uri);
-    const auto logDebug = [&](const LogText& text) {
-        if (!request.isLoggingDisabled) log.Debug(text);
-    };
-    if (entry && IsFresh(*entry, now)) {
-        logDebug([&] { return fmt::format("Cache hit for {}, expires in {} ms.", uri, entry->expiration - now); });
-        return ExecutorExtensions::CompletedFuture(*executor, entry->response);
-    }
-    logDebug([&] { return (entry ? "Expired cache hit for " : "Cache miss for ") + uri; });
-    HttpRequest<> conditionalRequest = request;   // the server only sends the body if it has changed
-    if (entry && entry->eTag) conditionalRequest.headers["If-None-Match"] = *entry->eTag;
-    if (entry && entry->lastModified) conditionalRequest.headers["If-Modified-Since"] = *entry->lastModified;
+    if (!request.isLoggingDisabled) LogLookup(uri, entry, now);
+    if (entry && IsFresh(*entry, now)) return ExecutorExtensions::CompletedFuture(*executor, entry->response);
 
     const auto takeResponse = [cache = httpCache, time = timeFunctions, entry](const HttpResponse<>& response) {
-        const bool isUnchanged = response.statusCode == 304 && entry;
-        if (isUnchanged) {
-            log.Debug("GET returned 304, using cached response.", "Request");
-            return Renew(*cache, *entry, response, time->GetCurrentTimeMillis()).response;
-        }
-        Store(*cache, response, time->GetCurrentTimeMillis());
-        return WithOrigin(response, miss);   // adds a header: the response isn't from the cache
+        return UpdateCache(*cache, entry, response, time->GetCurrentTimeMillis());
     };
-    return service->Request(conditionalRequest).Then(takeResponse);
+    return service->Request(AskForNewer(request, entry)).Then(takeResponse);
 }
 
 bool IsFromCache(const HttpResponse<>& response) {

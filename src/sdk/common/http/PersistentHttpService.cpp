@@ -17,13 +17,12 @@ namespace {
 
 const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Http.PersistentHttpService");
 
-// Returns the local time in steps of 100 ns since the year 1. The file of each request is named after this time. Request() makes
-// sure that the names are in the order of the requests, even when the local time is set back.
+// Returns the local time in ticks of 100 ns since the year 1. The file of each request is named after this time.
 std::int64_t GetTicks() {
-    constexpr std::int64_t ticksBefore1970 = 621'355'968'000'000'000;
+    constexpr std::int64_t ticksPerMicrosecond = 10, ticksBefore1970 = 621'355'968'000'000'000;
     const auto now = Engine::Clock::GetUtc();
-    const std::chrono::microseconds local = now.time_since_epoch() + Engine::Clock::GetLocalOffset(now);
-    return ticksBefore1970 + local.count() * 10;
+    const std::chrono::microseconds localTimeSince1970 = now.time_since_epoch() + Engine::Clock::GetLocalOffset(now);
+    return ticksBefore1970 + localTimeSince1970.count() * ticksPerMicrosecond;
 }
 
 }  // namespace
