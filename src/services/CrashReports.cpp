@@ -14,17 +14,18 @@ void CrashReports::Log(const std::string& text) {
     if (recentMessages.size() > maxMessages) recentMessages.pop_front();
 }
 
-// Adds an error and the log messages before it to the reports of this run, and writes all of them to a file.
+// Called when an error has occurred in the game. Writes a report about it to a file on the player's device. The report begins with
+// the last messages in the log, because they can show what led to the error. The file contains all reports since the game started.
 void CrashReports::LogException(const Corvex::CrashlyticsException& exception) {
     ++errorCount;
     if (errorCount > maxErrors) return;   // an error in every frame must not fill the disk
     for (const auto& message : recentMessages) reports += message + "\n\n";
-    recentMessages.clear();
+    recentMessages.clear();   // the next report needn't repeat them
     reports += Describe(exception);
     Engine::Files::Write(Engine::Files::GetDataFolder() / "crash-reports.txt", reports + '\n');
 }
 
-// Returns the text of an error report, with facts about the game and the player.
+// Returns a text that describes an error, with the functions that were running, and facts about the game and the player.
 std::string CrashReports::Describe(const Corvex::CrashlyticsException& exception) const {
     const std::string player = userId.empty() ? std::string() : ", player " + userId;
     std::string report = fmt::format("=== {} (version {}{})\n{}", exception.message, version, player, exception.stackTrace);

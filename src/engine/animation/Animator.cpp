@@ -252,9 +252,12 @@ struct Animator::Player {
         for (auto& binding : *bound) binding.Write(at, clipShare);
     }
 
-    // Sends the clip's events that are due since `from`. A looping clip may have begun several rounds since then.
+    // An animation clip can contain events. At a certain time of the clip, each event calls a method of the animated object, for
+    // example to play a sound. This function is called in each frame. It calls the methods whose time lies between the last frame
+    // (`from`) and now (`time`).
     void SendEvents(Animator& animator, float from, bool isAdvancing, const auto& isInterrupted) {
-        const float length = std::max(clip->length, 1e-6f);   // prevents a division by 0
+        // If a clip is repeated, `time` goes on. So with a clip of 2 seconds, an event at 0.5 is due at 0.5, 2.5, 4.5 and so on.
+        const float length = std::max(clip->length, 1e-6f);   // never 0, because the time is divided by it
         const int firstRound = static_cast<int>(from / length);
         const int lastRound = loops ? static_cast<int>(time / length) : firstRound;
         for (int round = firstRound; round <= lastRound; ++round) {
@@ -262,15 +265,17 @@ struct Animator::Player {
                 const float eventTime = event.at + (loops ? static_cast<float>(round) * length : 0);
                 if (!IsDue(eventTime, from, isAdvancing)) continue;
                 animator.GetObject().SendMessage(event.call, event.argument);
-                if (isInterrupted()) return;
+                if (isInterrupted()) return;   // the method has started another animation, or has destroyed the object
             }
         }
     }
 
-    // Returns true if an event comes after `from`, but not after the current time.
+    // Returns true if the time of an event lies between the last frame (`from`) and now. `isAdvancing` is false if the animation
+    // only shows its first picture, and no time has passed yet.
     bool IsDue(float eventTime, float from, bool isAdvancing) const {
         if (eventTime > time) return false;
-        const bool isAtStart = eventTime == 0 && from == 0;   // no earlier update has sent such events
+        // An event at time 0 is never later than `from`. It is due as soon as time passes.
+        const bool isAtStart = eventTime == 0 && from == 0;
         return eventTime > from || (isAtStart && isAdvancing);
     }
 };

@@ -147,7 +147,8 @@ public:
         return player;
     }
 
-    // Returns an OpenAL source, which plays one sound, or 0 if the device can't play more sounds at the same time.
+    // In OpenAL, the library that plays sounds, each sound needs a "source" while it can be heard. Returns a source for another
+    // sound, usually one that an earlier sound has used. Returns 0 if the device can't play more sounds at the same time.
     ALuint TakeSource() {
         if (freeSources.empty()) return CreateSource();
         const ALuint source = freeSources.back();
@@ -155,10 +156,10 @@ public:
         return source;
     }
 
-    // Creates an OpenAL source. Returns 0 if that fails.
+    // Creates a source, with which the library OpenAL can play one sound at a time. Returns 0 if the device has no more sources.
     static ALuint CreateSource() {
         ALuint source = 0;
-        alGetError();   // forgets earlier errors
+        alGetError();   // forgets earlier errors, so that the next call only returns an error of alGenSources()
         alGenSources(1, &source);
         return alGetError() == AL_NO_ERROR ? source : 0;
     }

@@ -35,19 +35,22 @@ std::string Demangle(const char* name) {
     return status == 0 ? text.get() : name;
 }
 
-// Asks the system for the name of the function that contains an address of the call stack. This is slow.
+// Finds the name of a function on the call stack. `frame` is an address within the function. This is slow, so callers should keep
+// the result.
 std::string LookUpFunctionName(void* frame) {
     const std::unique_ptr<char*, decltype(&std::free)> symbols(backtrace_symbols(&frame, 1), &std::free);
     if (!symbols) return {};
-    const std::string symbol = symbols.get()[0];   // for example "program(mangled+0x12) [0x…]"
+    const std::string symbol = symbols.get()[0];   // for example "program(_ZN4Game4PlayEv+0x12) [0x…]"
     const auto open = symbol.find('('), plus = symbol.find('+', open);
     const bool hasName = open != std::string::npos && plus != std::string::npos && plus > open + 1;
     return hasName ? Demangle(symbol.substr(open + 1, plus - open - 1).c_str()) : symbol;
 }
 
-// Returns the name of the function that contains an address of the call stack, and remembers it for the next call.
+// Error messages in the log list the functions that were running at that time (the call stack). Returns the name of one of them.
+// `frame` is an address within it. Finding a name is slow, so this function keeps all names that it has found.
 std::string GetFunctionName(void* frame) {
-    static auto& mutex = *new std::mutex;   // never destroyed, because the program still logs while it ends
+    // These objects are never destroyed, because errors can still occur while the program ends.
+    static auto& mutex = *new std::mutex;
     static auto& knownNames = *new std::unordered_map<void*, std::string>;
     std::scoped_lock lock(mutex);
     std::string& name = knownNames[frame];

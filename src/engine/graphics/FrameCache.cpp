@@ -150,12 +150,16 @@ bool FrameCache::HasNewPixels(Seen part, int earlierChangeCount) {
     return state.texture->HasChangedSince(earlierChangeCount, {min, max - min});
 }
 
-// Finds the nearest opaque rectangle in front of each cell of the screen, because what is behind it can't be seen.
+// The screen is divided into small cells, and only those that have changed are drawn again. Changes behind an opaque picture don't
+// count, because the player can't see them. So this function stores in `depths` how far away the nearest opaque picture is in each
+// cell. A batch is a group of pictures that are drawn together.
 void FrameCache::FindCovers(std::span<const Batch> batches, Covers& depths) const {
-    constexpr float farthestDepth = 1;
+    constexpr float farthestDepth = 1;   // stays in cells that no opaque picture covers
     depths.assign(cells.size(), farthestDepth);
     for (const Batch& batch : batches) {
-        const std::span<const Vector3> corners = batch.opaqueTriangles;   // three corners for each triangle
+        // Most opaque pictures are rectangles: two triangles with three corners each. Other shapes are ignored. Their triangles are
+        // in the same list, so a rectangle can begin with any triangle.
+        const std::span<const Vector3> corners = batch.opaqueTriangles;
         for (std::size_t i = 0; i + 6 <= corners.size(); i += 3) {
             const auto twoTriangles = corners.subspan(i).first<6>();
             if (IsUprightRectangle(twoTriangles)) CoverCells(twoTriangles, depths);
@@ -163,7 +167,8 @@ void FrameCache::FindCovers(std::span<const Batch> batches, Covers& depths) cons
     }
 }
 
-// Notes the depth of an opaque rectangle for each cell that it covers completely, unless something nearer covers the cell.
+// The screen is divided into cells. Stores the depth of an opaque rectangle in all cells that it covers completely. Cells that
+// something nearer covers keep their smaller depth.
 void FrameCache::CoverCells(std::span<const Vector3, 6> rectangle, Covers& depths) const {
     const auto toCells = [this](Vector2 inView) { return (inView + 1.0f) / 2.0f * size / float(cellSize); };   // the view: -1 to 1
     const Vector2 corner = rectangle[0], oppositeCorner = rectangle[2];

@@ -340,14 +340,17 @@ private:
         if (size > 0) request.progress = std::min(1.0f, static_cast<float>(received) / static_cast<float>(size));
     }
 
-    // Returns curl's result, or an error if curl hasn't noticed that the answer is too large or incomplete.
+    // Called when a web request has ended. The library that sends the requests, curl, doesn't notice all problems with an answer.
+    // So this function returns an error if the answer is too large or incomplete. Otherwise, it returns curl's own result.
     static CURLcode GetFinalResult(const WebRequest& request, const WebRequest::Transfer& transfer) {
         if (*transfer.curlResult != CURLE_OK) return *transfer.curlResult;
-        if (transfer.localAnswer) {   // from a service within this program
+        // Some requests are answered by a part of this program (a local service) instead of a server. Nothing else has checked the
+        // size of such an answer.
+        if (transfer.localAnswer) {
             const bool isTooLarge = request.response.size() > request.maxUnpackedBytes;
             return isTooLarge ? CURLE_FILESIZE_EXCEEDED : CURLE_OK;
         }
-        const bool hasCompressedBody = transfer.gunzipper && transfer.receivedBytes > 0;
+        const bool hasCompressedBody = transfer.gunzipper && transfer.receivedBytes > 0;   // a "gunzipper" decompresses the body
         const bool isBodyIncomplete = hasCompressedBody && !transfer.gunzipper->IsWhole();
         if (!transfer.areHeadersComplete || isBodyIncomplete) return CURLE_PARTIAL_FILE;
         return CURLE_OK;

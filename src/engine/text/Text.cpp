@@ -57,9 +57,12 @@ std::optional<LetterLayer> GetOutline(const TextLayout::Glyph& glyph) {
         .fatness = GetFatness(glyph) + font.outline, .upperColor = font.outlineColor, .lowerColor = font.outlineColor};
 }
 
-// Returns the front layer of a letter, in the colour that the text's markup sets, or else in those of the font.
+// Each letter is drawn in up to three layers: a shadow, an outline in front of it, and the face, which is the letter itself.
+// Returns the face. It always exists. The result is only optional because the functions for the other layers can return nothing.
 std::optional<LetterLayer> GetFace(const TextLayout::Glyph& glyph) {
     if (glyph.typeface->IsColored()) return LetterLayer{};   // emojis have their own colours
+    // A part of the text can be marked with a colour, such as "<color=yellow>". All other letters have the colours of the font.
+    // Some fonts have two colours, which form a gradient from the top of the letter to its bottom.
     const FontStyle& font = *glyph.font;
     const auto& markupColor = glyph.format->color;
     const bool hasGradient = !markupColor && font.lowerColor.a > 0;

@@ -21,13 +21,15 @@ namespace {
 
 AdsConfiguration& GetAdsConfiguration() { return DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration(); }
 
-// Returns what the bidding service has to know about an ad. Empty if the configuration doesn't use this service.
+// Advertisers can bid for the next ad that the player sees. Returns what the service for these bids has to know, or nothing if the
+// configuration doesn't use this service.
 std::map<std::string, std::string> DescribeForBidding(AdType type) {
-    const std::string slot = AdsConfiguration::GetAmazonAdUUID(type);
+    const std::string slot = AdsConfiguration::GetAmazonAdUUID(type);   // the service's own ID for this type of ad
     const bool isBiddingUsed = !AdsConfiguration::GetAmazonAppId().empty() && !slot.empty();
     if (!isBiddingUsed) return {};
 
     std::map<std::string, std::string> description = {{"slot", slot}};
+    // The service gets fixed privacy codes, which are different for pictures and videos. Some ads can be either.
     const bool canBePicture = type != AdType::RewardedVideo, canBeVideo = type != AdType::Banner;
     if (canBePicture) description["us_privacy"] = "1YNN";   // the player was informed, and hasn't refused
     if (canBeVideo) description["aps_privacy"] = "1N--";    // the player wasn't informed
@@ -148,16 +150,16 @@ void AdLoader::DropAd() {
     if (const auto dropped = std::exchange(ad, nullptr)) dropped->Destroy();
 }
 
-// Describes the device and the player for the ads service, which then chooses an ad.
+// Called when the game needs an ad. Returns a request for the ads service, which describes the game, the device and the player.
 IAdNetwork::Request AdLoader::MakeRequest() const {
     const auto player = DataFramework::Get<UserDataBehaviour>();
     IAdNetwork::Request request;
     request.extras["appVersion"] = Engine::Platform::GetAppVersion();
     request.extras["device"] = Engine::Platform::GetDeviceModel();
     request.extras["maxUnlockedLevel"] = std::to_string(player->GetProgress().GetCurrentLevelNumber());
-    const bool isPersonalized = DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds();
+    const bool isPersonalized = DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds();   // the player decides this
     if (!isPersonalized) request.extras["npa"] = "1";   // "non-personalized ads"
-    request.bidding = DescribeForBidding(type);
+    request.bidding = DescribeForBidding(type);         // for a service in which advertisers bid for the ad
     return request;
 }
 

@@ -132,7 +132,7 @@ void WriteList(const fs::path& folder, const std::string& list) {
     Engine::Files::Write(folder / listName, fmt::format("{:08x}\n{}", AddToChecksum(0, list), list));
 }
 
-// Reads all files in a folder and the folders below it.
+// Returns the contents of all files in a folder and the folders below it, by their relative paths.
 Package::Files ReadFiles(const fs::path& folder) {
     Package::Files files;
     std::error_code error;
@@ -144,12 +144,16 @@ Package::Files ReadFiles(const fs::path& folder) {
     return files;
 }
 
-// Checks whether an old package without a list of its files is undamaged. If so, adds the list, which makes later checks faster.
+// The game downloads packages, for example with the levels of a city, and unpacks each of them into a folder. Returns true if no
+// file in the folder is missing or damaged. This function is only for folders that an older version of the game has unpacked. Newer
+// versions add a list of all files, with which the check is faster.
 bool IsWholeWithoutList(const fs::path& folder) {
+    // The name of the folder is the hash of the package. If no file has changed, packing the files again gives the same hash.
     const Package::Files files = ReadFiles(folder);
     const std::string expectedHash = folder.filename().string();
     if (Package::GetHashOf(Package::Pack(files)) != expectedHash) return false;
 
+    // Add the list, so that this function isn't needed for this folder any more.
     std::string list;
     for (const auto& [path, content] : files) {
         list += path + '\n' + Describe(AddToChecksum(0, content), std::ssize(content)) + '\n';

@@ -27,15 +27,16 @@ Engine::Routine NetworkReachabilityChecker::CheckRepeatedly() {
     }
 }
 
-// Raises an event if the network was lost or has come back. Without the backend, the game acts as if there were no network.
+// Called at least every 10 seconds. Tells the rest of the game if the network was lost or has come back since the last call. As
+// long as the backend doesn't respond, the game acts as if there were no network.
 void NetworkReachabilityChecker::ReportChange() {
     NetworkReachability state = Engine::Platform::GetNetworkReachability();
     if (!isBackendReachable) {
-        backendRetryDue();
+        backendRetryDue();   // an event: the game now sends another request, to find out if the backend responds again
         state = NetworkReachability::NotReachable;
     }
     const bool isReachable = state != NetworkReachability::NotReachable;
-    const bool hasChanged = !initialized || isReachable != IsLastReachable();
+    const bool hasChanged = !initialized || isReachable != IsLastReachable();   // the first call always reports the state
     if (!hasChanged) return;
     lastState = state;
     initialized = true;

@@ -279,14 +279,16 @@ CommandDelegate BaseEventsManager<TConfig, TSetting>::ShowPopup(const Item& item
                               Commands::Do(scheduleNextPopup));
 }
 
-// Opens the popup of an offer or event when its pictures are loaded, or when loading has failed.
+// The popups of offers and small events have their own pictures (`art`). This function loads the pictures, and then opens the
+// popup. If loading fails, the popup opens nevertheless, because it also starts the offer or event.
 template <class TConfig, class TSetting>
 CommandDelegate BaseEventsManager<TConfig, TSetting>::LoadArtAndOpen(const Addressable& art, CommandDelegate openPopup,
                                                                      const PopupData& data) {
-    if (!art) return Commands::None();   // items without pictures have no popup
+    if (!art) return Commands::None();   // if no pictures are configured, there is no popup, either
     const auto isLoading = std::make_shared<bool>(true);
     DataFramework::Get<AddressableManager>()->PreWarmAssets({art}, [=](bool /*areAllLoaded*/) { *isLoading = false; });
-    return Commands::Sequence(Commands::WaitWhile([=] { return *isLoading; }), OnPreShowing(art, data), std::move(openPopup));
+    CommandDelegate loadLayout = OnPreShowing(art, data);   // some offers also have their own layout
+    return Commands::Sequence(Commands::WaitWhile([=] { return *isLoading; }), std::move(loadLayout), std::move(openPopup));
 }
 
 template class BaseEventsManager<CorvexOffer, OfferSetting>;

@@ -223,16 +223,18 @@ void Challenges::TrackDailyChallengeProgresses() const {
     for (const auto& challenge : dailyChallenges) challenge->TrackCurrentProgress();
 }
 
-// Called when the player has more or less gold, boosters or power-ups. What they have spent counts for their daily tasks.
+// Some of the player's daily tasks are to spend gold, boosters or power-ups. Called when the player has more or less of these goods
+// than before. If they have less, that counts for the tasks of this type.
 void Challenges::CountSpent(ChallengeType type, int& lastAmount, int amount) {
     const int spent = lastAmount - amount;
     lastAmount = amount;
-    if (spent <= 0) return;
+    if (spent <= 0) return;   // the player has received goods
+    // If the player's progress from another device replaces the progress on this one, goods can disappear without being spent.
     const bool isStateReplaced = GetPlayer().GetCloudSync().isTakingOver;
-    if (isStateReplaced) return;   // the amount is from another device
+    if (isStateReplaced) return;
     IncreaseProgress(type, spent);
     ApplyDailyChallengeProgress();
-    onProgressBySpending();
+    onProgressBySpending();   // updates the button for the daily tasks
 }
 
 bool Challenges::HasDailyChallenges() const {

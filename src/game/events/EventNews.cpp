@@ -69,26 +69,29 @@ CommandEnumerator AnnounceStreakEvent() {
     }
 }
 
-// Returns true while the lighthouse is open, or while any popup is about to open.
+// Returns true while the popup of the lighthouse event (PopupStreakEvent) is open, or while any popup is about to open.
 bool IsLighthouseOpenOrExpected() {
     const PopupManager& popups = PopupManager::GetInstance();
     return popups.IsExpectingPopup() || popups.GetPopup<PopupStreakEvent>();
 }
 
-// In the lighthouse event, players climb a tower by winning levels. Shows their progress, or announces the event if it is new.
+// In the lighthouse event, the player climbs a tower by winning levels, and falls by losing them. Called when the player is on the
+// map while this event is running. If the event is new, announces it. If the player has climbed or fallen since the last time,
+// opens the lighthouse (PopupStreakEvent), which shows that.
 CommandEnumerator ShowStreakProgress() {
     StreakEventSetting& lighthouse = GetEvent<StreakEventSetting>();
-    const bool hasProgress = lighthouse.GetHasSeenIntro() && lighthouse.GetRequireVisualUpdate();
+    const bool hasProgress = lighthouse.GetHasSeenIntro() && lighthouse.GetRequireVisualUpdate();   // "intro": the announcement
     if (hasProgress) co_yield PopupManager::GetInstance().ShowIfFree<PopupStreakEvent>();
 
     const bool needsPictures = !lighthouse.GetHasSeenIntro() && lighthouse.IsActive();
-    if (needsPictures) co_yield StreakEventLook::Load();
-    const bool isRunning = lighthouse.TryValidate();   // it may have ended while the pictures were loading
+    if (needsPictures) co_yield StreakEventLook::Load();   // for the announcement
+    const bool isRunning = lighthouse.TryValidate();       // the event may have ended since the beginning of this function
     if (!isRunning) co_return;
     if (!lighthouse.GetHasSeenIntro()) co_yield AnnounceStreakEvent();
-    lighthouse.RefreshEvent();
-    lighthouse.SetHasNewsForMap(false);
-    co_yield Commands::WaitWhile(&IsLighthouseOpenOrExpected);   // the announcement opens the lighthouse when it closes
+    lighthouse.RefreshEvent();             // updates the event's button on the map
+    lighthouse.SetHasNewsForMap(false);    // the button needn't tell the player about their progress any more
+    // When the player closes the announcement, the lighthouse opens. Nothing else may start until they have closed it, too.
+    co_yield Commands::WaitWhile(&IsLighthouseOpenOrExpected);
 }
 
 // --- The super booster

@@ -197,12 +197,17 @@ const std::vector<std::pair<MicroEvent::Goal, MicroEvent::InfoTags>>& MicroEvent
     return pages;
 }
 
-// Returns the name of the picture on the event's info page, or an empty text if there is no page.
+// A micro event is a small task for the player, for example to win a number of stars. The player can open a page that explains the
+// task. Returns the name of the picture on this page, or an empty text if there is no page for this event.
 std::string MicroEventsManager::GetInfoAddress(const MicroEvent& microEvent) {
-    if (IsForWatermarks(microEvent)) return microEvent.skin;   // the picture is named after the skin
+    // In some events, the player collects fireflies ("watermarks"). Their picture has the same name as the style of the event.
+    if (IsForWatermarks(microEvent)) return microEvent.skin;
+    // The configuration can describe a page that only this event has.
     const std::string& pageId = microEvent.infoId;
     const bool hasOwnPage = !pageId.empty() && microEvent.infoTags;
     if (hasOwnPage) return microEvent.infoTags->addressable;
+    // All other events use one of the pages that are part of the game. If the configuration doesn't choose one by its ID, the event
+    // has the page for its goal.
     for (const auto& [goal, sharedPage] : GetInfoPages()) {
         const bool hasThisGoal = microEvent.goal && microEvent.goal->goal == goal;
         const bool isPageOfEvent = pageId.empty() ? hasThisGoal : sharedPage.id == pageId;
@@ -282,7 +287,9 @@ bool MicroEventsManager::IsUnreadMessage(const Item& item) const {
     return !microEvent->showIcon && !microEvent->goal && !setting->GetInteracted().GetValue();
 }
 
-// Returns true if no other event has the same effect, and if the map has a free place for the event's icon.
+// A micro event is a small event, for example a task for the player, or a sale in the shop. Returns true if it can start now: there
+// must be no other event with the same effect, and the map must have room for its icon. `startingItems` are the events with icons
+// that start at the same time. They aren't active yet, but each of them will take one of the free places for icons.
 bool MicroEventsManager::CanStart(const MicroEvent& microEvent, int freePlaces,
                                   const std::vector<std::shared_ptr<const MicroEvent>>& startingItems) {
     for (const Item& active : GetActive()) {
@@ -292,7 +299,7 @@ bool MicroEventsManager::CanStart(const MicroEvent& microEvent, int freePlaces,
         if (HasCommonEffect(microEvent, *starting)) return false;
     }
     const bool needsPlace = microEvent.showIcon;
-    const bool isPlaceLeft = std::ssize(startingItems) < freePlaces;   // each starting item takes one place
+    const bool isPlaceLeft = std::ssize(startingItems) < freePlaces;
     return !needsPlace || isPlaceLeft;
 }
 

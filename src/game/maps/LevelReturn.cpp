@@ -72,11 +72,11 @@ REGISTER_COMPONENT(LevelReturn)
 
 namespace {
 
-// Shows a popup that lifts the ticket from its place on the map.
+// Opens a popup that shows how a ticket moves from its place on the map to the middle of the screen.
 void ShowTicketPopup(Engine::Image& ticket, const Commands::Done& onClosed) {
     const auto placeOnScreen = Engine::Camera::GetMain()->WorldToScreen(ticket.GetTransform().GetPosition());
     PopupManager::GetInstance().ShowPopup<Zuzivaz::TicketEffect>().PassTicket(ticket.GetSprite(), placeOnScreen, onClosed);
-    ticket.GetTransform().SetLocalScale(Vector3(0));   // the popup shows a copy of the ticket
+    ticket.GetTransform().SetLocalScale(Vector3(0));   // hides the ticket on the map, because the popup shows a copy of it
 }
 
 }  // namespace
@@ -442,9 +442,10 @@ CommandEnumerator LevelReturn::FlyTicket(int gate) {
                                 Commands::WaitForSeconds(0.3));
 }
 
-// Shows a popup in which the ticket moves from the map to the middle of the screen, and waits until the popup closes.
+// Called when the player uses a ticket to open a gate on the map's road. First, a popup shows how the ticket moves from the edge of
+// the map to the middle of the screen. This function waits until the popup closes. After that, the ticket flies to the gate.
 CommandEnumerator LevelReturn::LiftTicket(Engine::Image& ticket) {
-    constexpr int maxFrames = 600;
+    constexpr int maxFrames = 600;   // after this time, the ticket flies on even if the popup hasn't reported that it closes
     co_yield Commands::WaitForCall([&ticket](Commands::Done onClosed) { ShowTicketPopup(ticket, onClosed); }, maxFrames);
 }
 

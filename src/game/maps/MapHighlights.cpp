@@ -187,12 +187,16 @@ void MapHighlights::ShowWayThroughGate() {
     }
 }
 
-// Makes the player's complete ticket shine, and then starts the tutorial that explains how the ticket opens a gate.
+// Gates block the road on the map. The player opens a gate with a ticket, which they complete by collecting souvenirs. Called when
+// they want to pass a gate, and have already completed the ticket. Makes the ticket shine, and then starts a tutorial about it.
 void MapHighlights::ExplainTicket() {
-    const bool isAboutToExplain = !attention.IsOver() && !IsHighlighting();   // highlights hold `attention`, too
+    // `attention` isn't over while this object does something for the player: either it highlights levels, or it is about to start
+    // the tutorial. In the second case, this is a second tap, which is ignored.
+    const bool isAboutToExplain = !attention.IsOver() && !IsHighlighting();
     if (isAboutToExplain) return;
-    attention = Attention::TakeFromOthers();
+    attention = Attention::TakeFromOthers();   // also ends the highlighting of levels
     const auto makeTicketShine = [] { InterfaceTicketUi::GetInstance()->AnimateButtonShine(); };
+    // The tutorial doesn't start if `attention` is over, because the player has turned to something else.
     const auto startTutorial = [this] { DueTutorials::ShowTicket(std::exchange(attention, {})); };
     Commands::RunOn(Commands::Sequence(Commands::WaitForSeconds(0.4), Commands::Do(makeTicketShine),
                                        Commands::WaitForSeconds(0.35), Commands::Do(startTutorial)),

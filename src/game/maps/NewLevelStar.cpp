@@ -9,12 +9,14 @@ namespace Corvex {
 
 REGISTER_COMPONENT(NewLevelStar)
 
-// Lists what templates and animations can use. A star's animation calls one of the methods when the star hits its level's button.
+// After a won level, the player sees how their new stars fly to the button of the level on the map. XML files define these
+// animations. This function lists the names that the files can use. When a star hits the button, its animation calls one of the
+// methods.
 void NewLevelStar::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, animator);
-    fields.AddMethod("OnHit", &NewLevelStar::OnHit);
-    fields.AddMethod("OnHitBlue", &NewLevelStar::OnHitBlue);
-    fields.AddMethod("OnHitsEOC", &NewLevelStar::OnHitAtFestival);   // EOC: end of content, after the last city
+    AUTHORED(fields, animator);   // the files can set this field
+    fields.AddMethod("OnHit", &NewLevelStar::OnHit);                 // a normal star
+    fields.AddMethod("OnHitBlue", &NewLevelStar::OnHitBlue);         // a blue star, which counts for a tournament
+    fields.AddMethod("OnHitsEOC", &NewLevelStar::OnHitAtFestival);   // "EOC" is the Lantern Festival, which follows the last city
 }
 
 // Shows how a new star flies to the button of its level. When it hits the button, the animation calls Hit(), which calls onHit().

@@ -23,10 +23,10 @@ bool IsFilteredOut(std::string_view eventName) {
                                 configuration->filteredMobileAnalyticEvents.end();
 }
 
-// Returns the event's own data, followed by all data about the player.
+// Returns everything that an analytics event reports: its own data, such as the level that was won, and facts about the player.
 vn::analytics::event::AvroMap<std::string> CollectEntries(const AnalyticsEventArgs<>& e) {
     const AnalyticsData* records[] = {e.eventData.get(), &e.player.inventoryData, &e.player.otherData, &e.player.progressData};
-    std::size_t entryCount = 2;   // RecordEvent() adds two entries
+    std::size_t entryCount = 2;   // RecordEvent() adds two more entries to the result
     for (const AnalyticsData* record : records) entryCount += record->GetDataDict().GetCount();
     vn::analytics::event::AvroMap<std::string> entries;
     entries.reserve(entryCount);
@@ -62,10 +62,11 @@ void AnalyticsDataDispatcherVN::RegisterOnEvents(AnalyticsDataDispatcher& analyt
     SubscribeAppEvents(analytics, this);
 }
 
-// Sends an event to the collector, with its own data and all data about the player.
+// Called for almost everything that the game reports to analytics, for example when the player wins a level. Sends the event to the
+// publisher's server, together with facts about the player.
 void AnalyticsDataDispatcherVN::RecordEvent(const AnalyticsEventArgs<>& e) {
-    if (IsFilteredOut(e.eventName)) return;
-    vn::analytics::event::GameCustom event{.eventName = std::string(e.eventName)};
+    if (IsFilteredOut(e.eventName)) return;   // the configuration lists events that aren't sent
+    vn::analytics::event::GameCustom event{.eventName = std::string(e.eventName)};   // a format for all kinds of events
     auto& entries = event.header.customData.emplace(CollectEntries(e));
     entries.emplace_back("eventId", std::to_string(GetPlayer().GetAndIncreaseEventVNId()));
     entries.emplace_back("localTimestamp", GetLocalTimestamp());

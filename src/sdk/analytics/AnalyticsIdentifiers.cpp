@@ -93,22 +93,26 @@ void AnalyticsIdentifiers::SetRestrictedDeviceId(const std::optional<std::string
 
 // --- Collecting the ids
 
-// Called before each event. If an id of the player or the phone may have changed, collects all ids again.
+// Each analytics event contains ids of the player and the phone. This function is called whenever an event needs them. If an id may
+// have changed since the last event, it collects all ids again. Some come from "providers", which are other parts of the program.
+// They may need time to respond. Until then, events contain the old ids.
 void AnalyticsIdentifiers::TryRefresh() {
-    if (!mustCollectIds) return;
+    if (!mustCollectIds) return;   // MergeIds() resets this
     if (!hasProviders) return MergeIds(/*providedIdentifiers=*/{});
 
     const std::weak_ptr weak = weak_from_this();
     const auto useProvidedIds = [weak](const Dictionary& providedIdentifiers) {
         if (const auto self = weak.lock()) self->MergeIds(providedIdentifiers);
     };
-    const auto useOtherIds = [weak](const std::exception_ptr& error) {
+    const auto goOnWithoutProviders = [weak](const std::exception_ptr& error) {
         const auto self = weak.lock();
         if (!self) return;
         log.Warn("Identifiers accumulator failed, ignoring: " + CommonSdk::GetMessage(error));
         self->MergeIds(/*providedIdentifiers=*/{});
     };
-    accumulator.AccumulateFuture(/*recompute=*/true).Then(useProvidedIds).Catch(useOtherIds);
+    accumulator.AccumulateFuture(/*recompute=*/true)   // asks all providers
+        .Then(useProvidedIds)
+        .Catch(goOnWithoutProviders);
 }
 
 // Merges the ids from all sources. If several sources have an id of the same type, the first source wins. The game is

@@ -84,15 +84,18 @@ void AnalyticsSender::CancelTimer(IFuture<>& timer) {
     if (const auto running = std::exchange(timer, {})) running.Cancel();
 }
 
-// Queues the new events, and sends the next box of events in the queue. `sendAnyway` also sends it if there are no new events.
+// Analytics events aren't sent one by one, but in packets, the "message boxes". Called when the new events are enough for a packet,
+// or have waited long enough. Adds them to the queue as one message box, and sends the first box of the queue. With `sendAnyway`,
+// also sends a box if there are no new events, because older boxes may still be in the queue.
 void AnalyticsSender::PrepareMessageBox(bool sendAnyway) {
-    CancelTimer(idleTimer);
+    CancelTimer(idleTimer);   // both timers would call this function later
     CancelTimer(maxTimer);
     const bool hasNewEvents = QueueNewEvents();
     if (hasNewEvents || sendAnyway) TrySendNextMessageBox();
 }
 
-// Adds all new events to the queue, in one message box. Returns false if there are none.
+// Packs all new events into one message box, and adds this packet to the queue of those that wait to be sent. Returns false if
+// there are no new events.
 bool AnalyticsSender::QueueNewEvents() {
     const Box box = messageStore.CreateMessageBox(maskIpAddress);
     if (!box) return false;

@@ -180,13 +180,16 @@ ComplianceService::StateFuture ComplianceService::SendChoices() {
     return Ask(HttpRequestMethod::PUT, body, state.choices);   // the response confirms that these choices have arrived
 }
 
-// Sends a request to the privacy service, and takes over the privacy choices from its response.
+// Players can choose whether the game may share their data. These privacy choices are saved on the device and on a server. This
+// function sends a request to the server, and takes over the choices in its response. If `body` contains choices of the player,
+// they are also in `sentChoices`. The response shows that they have arrived, so the game needn't send them again.
 ComplianceService::StateFuture ComplianceService::Ask(HttpRequestMethod method, const Json& body,
                                                       const ComplianceState::Choices& sentChoices) {
     const HttpRequest<Json> request{.method = method, .uri = GetEndpoint(), .body = body, .isLoggingDisabled = true};
     const auto takeResponse = [self = shared_from_this(), sentChoices,
                                versionWhenSent = choicesVersion](const HttpResponse<Reply>& response) {
         ThrowIfFailed(response);
+        // If the player has changed a choice during the request, the response is out of date.
         const bool hasPlayerChosenAgain = self->choicesVersion != versionWhenSent;
         if (!hasPlayerChosenAgain) self->TakeReply(response.body.value_or(Reply()).options, sentChoices);
         return self->state;

@@ -17,9 +17,10 @@ using Engine::Json;
 
 namespace {
 
-// Returns the translation key of the support clerk's next answer. The clerk follows a fixed script.
+// The clerk at the support desk is invented, and answers the player by a fixed script. Returns the translation key of the clerk's
+// next answer.
 std::string ChooseAnswer(const SupportDesk::Conversation& conversation, int answerNumber) {
-    if (conversation.IsDeletion()) {   // the player wants their data to be deleted
+    if (conversation.IsDeletion()) {   // the player has asked the support desk to delete their data
         if (answerNumber == 1) return "support_clerk_deletion";   // asks the player to confirm with "1"
         const bool hasConfirmed = Engine::Trim(conversation.messages.back().text) == "1";
         return hasConfirmed ? "support_clerk_deleted" : "support_clerk_kept";
@@ -61,9 +62,11 @@ void SupportDesk::Open(const Json& options, bool withConversation) {
     });
 }
 
-// Adds the player's message to the conversation with the support desk. If the last conversation is over, starts a new one.
+// Called when the player sends a message to the support desk. Adds the message to their conversation. If the last conversation is
+// over, or if there was none, the message starts a new one.
 void SupportDesk::Write(const std::string& text) {
     const bool isFirstMessage = conversation.isOver;
+    // `optionsFromGame` describe the player and their request. The game has passed them when it opened the support desk.
     if (isFirstMessage) conversation = {.messages = {}, .options = optionsFromGame, .isOver = false};
     conversation.messages.push_back({.text = text, .isOwn = true});
     Save();
@@ -71,10 +74,12 @@ void SupportDesk::Write(const std::string& text) {
     if (tellGame) tellGame(text);
 }
 
-// Adds the support clerk's next answer to the conversation, and returns it. The last answer ends the conversation.
+// The support desk is a part of the game, without real people. An invented clerk answers each message of the player by a fixed
+// script. This function adds the clerk's next answer to the conversation, and returns it. The last answer ends the conversation.
 std::string SupportDesk::AnswerAsClerk() {
-    const int answerNumber = conversation.CountOwn();   // each message of the player gets one answer
-    const int lastAnswerNumber = conversation.IsDeletion() ? 2 : 3;
+    const int answerNumber = conversation.CountOwn();   // the number of messages that the player has written
+    const bool wantsDeletion = conversation.IsDeletion();   // the player has asked the support desk to delete their data
+    const int lastAnswerNumber = wantsDeletion ? 2 : 3;     // the script is shorter for this request
     conversation.messages.push_back({.text = Translate(ChooseAnswer(conversation, answerNumber)), .isOwn = false});
     conversation.isOver = answerNumber >= lastAnswerNumber;
     Save();

@@ -185,14 +185,15 @@ void CmpUtils::ShowSecondLayer() {
         GetLook(), [self = Hold(this)](const auto& response) { self->OnUserResponse(response); });
 }
 
-// Called when the player has closed the question which services may use their data. Saves and reports their answer.
+// In some countries, the game has to ask players which services may use their data, for example to choose ads. Called when the
+// player has closed this question. If they don't allow all services, the game saves that as a refusal.
 void CmpUtils::OnUserResponse(const IConsentPlatform::UserResponse& response) {
-    plannedQuestion.Stop();
+    plannedQuestion.Stop();   // the game may have planned to ask the same question later
     consents = response.consents;
-    const bool hasAnswered = response.userInteraction != UserInteraction::NoInteraction;
+    const bool hasAnswered = response.userInteraction != UserInteraction::NoInteraction;   // if not, an earlier answer stays valid
     if (hasAnswered) Preferences::Change({{consentKey, AllowsAllServices(response) ? "1" : "0"}, {confirmedKey, "1"}});
-    ReportConsent();
-    onCmpConsent();
+    ReportConsent();   // to analytics
+    onCmpConsent();    // tells the ad services about the answer
 }
 
 // Sends the player's answer to analytics, in the format that the ad industry uses for it: the TCF string.

@@ -136,14 +136,16 @@ WorldLevelIndex AllLevelsData::FetchRandomEOCLevel() const {
     return Draw(playable, GetMinEOCLevel(), end, random).index;
 }
 
-// Reads the file that lists all levels of the game with their features.
+// In some events, the player gets random levels. To choose them, the game needs a list of all levels, which also says how difficult
+// each level is, and which features it has, such as a time limit. This function loads the list.
 AllLevelsData LoadAllLevels() {
     const auto text = Engine::Resources::ReadText("worlds/all_levels.json");
     if (!text) throw Engine::JsonError("missing file worlds/all_levels.json");
     const Engine::Json json = Engine::Json::parse(*text, nullptr, /*allow_exceptions=*/false);
     auto allLevels = Engine::FromJson<AllLevelsData>(json);   // throws a JsonError if the file is invalid
+    // A level can have several features, which are flags in a single number. FromJson() can't read such numbers.
     for (std::size_t i = 0; i < allLevels.levels.size(); ++i) {
-        const int features = json["levels"][i].value("features", 0);   // FromJson() can't read combined flags
+        const int features = json["levels"][i].value("features", 0);
         allLevels.levels[i].features = static_cast<LevelData::FeatureFlags>(features);
     }
     return allLevels;

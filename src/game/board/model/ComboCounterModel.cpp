@@ -63,17 +63,23 @@ ComboCounterResult ComboCounterModel::ActivateSpecialMode() {
     return {multiplier, secondsLeft, FullMeter};
 }
 
-// Lowers the score's multiplier after the player has undone a match, because each match in a combo raises it.
+// Several quick matches first fill a meter. Once it is full, a combo begins: each further match raises the multiplier of the score.
+// Called when the player has undone a match. Takes back what the match has done for the combo.
 ComboCounterResult ComboCounterModel::ApplyUndoOnCombo() {
     SubtractPassedTime();   // ends the combo if its time is up
+    // Usually, the multiplier starts at 1. With a certain booster, it starts at 4, and never falls below that.
     const bool isRaised = multiplier > baseMultiplier;
-    if (!isRaised) {
+    if (!isRaised) {   // the match has only filled the meter, or the combo has ended since
         ResetCounter();
         return {multiplier, secondsLeft, EmptyMeter};
     }
     --multiplier;
     const bool isComboRunning = multiplier > 1;
-    secondsLeft = isComboRunning ? GetComboWindow(multiplier) : DurationUntilComboMode;   // if it has ended, one match restarts it
+    if (isComboRunning) {
+        secondsLeft = GetComboWindow(multiplier);   // the player's time for the next match
+    } else {
+        secondsLeft = DurationUntilComboMode;   // the undone match had started the combo, so the next one can start it again
+    }
     return {multiplier, secondsLeft, FullMeter};
 }
 

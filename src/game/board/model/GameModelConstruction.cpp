@@ -308,24 +308,30 @@ std::vector<SpecialType> GameModel::ChooseSpecials(const LevelData& levelData) {
     return missing;
 }
 
-// Chooses a face for each group of tiles that must look the same. `tilesPerSuit` is how many tiles the level needs of each suit.
+// Each tile on the board has a face, the picture by which the player finds matching tiles. Most faces are random. But in some
+// levels, certain groups of tiles must have the same face. This function chooses a face for each group.
+//
+// The faces are divided into suits, like cards. `tilesPerSuit` says how many tiles the level needs of each suit. Its keys are the
+// first faces of the suits.
 void GameModel::PlaceGroupsWithSameFace(Random random, std::map<FaceType, int> tilesPerSuit, std::vector<TileData>& tiles) {
     std::set<FaceType> usedFaces;
     for (const auto& group : FindGroupsWithSameFace(tiles)) {
+        // Takes the suit of which the level needs most tiles, because all tiles of the group will belong to it.
         const auto largestSuit = std::ranges::max_element(tilesPerSuit, {}, &std::pair<const FaceType, int>::second);
         auto& [firstFaceOfSuit, neededTiles] = *largestSuit;
-        if (neededTiles <= 0) return;
+        if (neededTiles <= 0) return;   // the level has enough tiles of all suits, so the other groups get no common face
         neededTiles -= static_cast<int>(group.size());
         const FaceType face = DrawUnusedFace(random, firstFaceOfSuit, usedFaces);
         for (TileData* tile : group) PlaceWithFace(*tile, face);
     }
 }
 
-// Gives a face to a tile, both in the layout and on the board.
+// Gives a face to a tile, both in the level's layout (`tile`) and on the board. The board isn't final yet: the game first plays it
+// once, to find faces for the other tiles with which the player can win. Then it places all tiles again, as in the layout.
 void GameModel::PlaceWithFace(TileData& tile, FaceType face) {
     tile.faceType = face;
     RemoveTile(tile);
-    constexpr StoneType noEnvelope = StoneType::None;   // it could block the tile while faces are chosen
+    constexpr StoneType noEnvelope = StoneType::None;   // in the final board, an envelope around the tile can block it
     AddTile(TileModel::Create({tile.bounds, face, noEnvelope, /*anchorIndex=*/noGroup}));
 }
 

@@ -50,16 +50,18 @@ void GameConfiguration::LoadBaseConfig() {
     throw std::runtime_error("Failed to load base config");
 }
 
-// Loads the configuration of a new version of the game, but keeps the event calendar that the backend has sent to the old version.
+// Called when a new version of the game starts for the first time. Each version contains a configuration with prices, rules and a
+// calendar of events. But only the backend knows which events are running now. So until the backend responds, the game uses the new
+// configuration with the calendar that the backend has sent to the old version.
 void GameConfiguration::LoadAfterUpdate() {
-    const Json oldDocument = Json::parse(cache.Read(), nullptr, /*allow_exceptions=*/false);
+    const Json oldDocument = Json::parse(cache.Read(), nullptr, /*allow_exceptions=*/false);   // what the old version used last
     auto newDocument = Encryption::GetCheckedJsonData("gameConfiguration");
     const bool isOldFromBackend = oldDocument.is_object() && oldDocument.value("isBuiltIn", Json()) != true;
     if (newDocument && isOldFromBackend) {
         CopyCalendar(oldDocument, *newDocument);
-        BaseConfiguration::UpdateContent(newDocument->dump());
+        BaseConfiguration::UpdateContent(newDocument->dump());   // sets `configuration`, unless the old calendar causes an error
     }
-    if (!configuration) LoadBaseConfig();   // the old calendar may not fit into the new document
+    if (!configuration) LoadBaseConfig();   // loads the new configuration with its own calendar
 }
 
 // If `rawJson` is empty, loads the built-in document, and then logs an error. The document must be loaded first, because the log

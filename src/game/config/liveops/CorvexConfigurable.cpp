@@ -100,7 +100,8 @@ std::int64_t GetEndOfRun(const CorvexConfigurable& item, const Schedule& ends, s
     return scheduledEnd ? DateTimeExtension::ToUnixMS(*scheduledEnd) : GetFixedEnd(item);
 }
 
-// Returns the current or next period in which an event or offer is planned. Its fixed dates are only used if it has no schedule.
+// Returns the period in which an event or offer is planned to run: the present one, or else the next one. The start and the end
+// come from repeating schedules. If there is no schedule, a fixed date is used.
 CorvexConfigurable::Timestamps GetPlannedPeriod(const CorvexConfigurable& item, const Schedule& starts, const Schedule& ends) {
     const Window scheduled = FindWindow(starts, ends, Engine::Clock::GetUtc());
     return {.start = scheduled.start ? DateTimeExtension::ToUnixMS(*scheduled.start) : GetFixedStart(item),
@@ -109,11 +110,14 @@ CorvexConfigurable::Timestamps GetPlannedPeriod(const CorvexConfigurable& item, 
 
 }  // namespace
 
-// Returns when an event or offer starts and ends. `startedTimestamp` is the start of the player's current run, if there is one.
+// Returns when this event or offer starts and ends, in Unix milliseconds. If it is already running, `startedTimestamp` is the time
+// when it started for this player. Otherwise, returns the period in which it is planned to run: the present one, or else the next.
 CorvexConfigurable::Timestamps CorvexConfigurable::GetTimestamps(std::optional<std::int64_t> startedTimestamp) const {
+    // Events can start and end regularly, for example each Monday at 10:00. Such a schedule is a text in the "cron" format.
     const Schedule startSchedule(start.startCron), endSchedule(end.endCron);
+    // If the text has a mistake, the event never starts. If it is already running, it ends at once.
     const bool isBroken = startSchedule.isBroken || endSchedule.isBroken;
-    if (isBroken) return {.start = startedTimestamp.value_or(never), .end = 0};   // a current run ends at once
+    if (isBroken) return {.start = startedTimestamp.value_or(never), .end = 0};
     if (startedTimestamp) return {*startedTimestamp, GetEndOfRun(*this, endSchedule, *startedTimestamp)};
     return GetPlannedPeriod(*this, startSchedule, endSchedule);
 }

@@ -70,18 +70,20 @@ void ContentContainer::ClearCachedRunningCities() {
     cachedRunningCities.reset();
 }
 
-// Returns all tile sets of the configuration, and always also the default tile set.
+// A tile set is a set of pictures for the tiles on the board. Players can choose between several of them. Returns all tile sets in
+// the configuration. The result always contains the default tile set, because the game uses it if another one is missing.
 std::span<TileSet> ContentContainer::GetValidTileSets() {
     if (!areTileSetsPrepared) PrepareTileSets();
     return tileSets;
 }
 
-// Names the oldest tile set, and adds the default tile set if the configuration doesn't contain it.
+// A tile set is a set of pictures for the tiles on the board. The game always needs the default tile set. Adds it if the
+// configuration doesn't contain it.
 void ContentContainer::PrepareTileSets() {
     areTileSetsPrepared = true;
-    constexpr int legacyTileSetId = 0;
+    constexpr int legacyTileSetId = 0;   // the oldest tile set
     const auto legacy = std::ranges::find(tileSets, legacyTileSetId, &TileSet::tileSetId);
-    if (legacy != tileSets.end()) legacy->tileSetLocaTag = "Legacy";
+    if (legacy != tileSets.end()) legacy->tileSetLocaTag = "Legacy";   // selects the translated name that players see
 
     const bool hasDefault = std::ranges::find(tileSets, defaultTileSetId, &TileSet::tileSetId) != tileSets.end();
     if (hasDefault) return;

@@ -13,27 +13,28 @@ using std::chrono::days, std::chrono::hours, std::chrono::minutes, std::chrono::
 
 namespace {
 
-// Reads a text that begins with "1.02:30" (days, hours and minutes) or "02:30", or that is only "1" (days). Moves `text` behind it.
-std::optional<TimeSpan> ReadDaysToMinutes(const char*& text) {
+// Reads the first part of a duration: "1.02:30" (days, hours and minutes) or "02:30". If the duration is only a number, such as
+// "1", reads it as days. Moves `rest` to the first character that wasn't read. Returns an empty value if the text isn't a duration.
+std::optional<TimeSpan> ReadDaysToMinutes(const char*& rest) {
     int d = 0, h = 0, m = 0, length = 0;   // `length` is the number of characters that were read
-    if (std::sscanf(text, "%9d.%2d:%2d%n", &d, &h, &m, &length) == 3) {
-        text += length;
+    if (std::sscanf(rest, "%9d.%2d:%2d%n", &d, &h, &m, &length) == 3) {
+        rest += length;
         return days(d) + hours(h) + minutes(m);
     }
-    if (std::sscanf(text, "%2d:%2d%n", &h, &m, &length) == 2) {
-        text += length;
+    if (std::sscanf(rest, "%2d:%2d%n", &h, &m, &length) == 2) {
+        rest += length;
         return hours(h) + minutes(m);
     }
-    const bool hasOnlyDays = std::sscanf(text, "%9d%n", &d, &length) == 1 && text[length] == '\0';
+    const bool hasOnlyDays = std::sscanf(rest, "%9d%n", &d, &length) == 1 && rest[length] == '\0';
     if (!hasOnlyDays) return std::nullopt;
-    text += length;
+    rest += length;
     return days(d);
 }
 
-// Reads seconds such as ":05", and moves `text` behind them.
-seconds ReadSeconds(const char*& text) {
+// Reads seconds such as ":05", and moves `rest` to the first character that wasn't read.
+seconds ReadSeconds(const char*& rest) {
     int s = 0, length = 0;
-    if (std::sscanf(text, ":%2d%n", &s, &length) == 1) text += length;
+    if (std::sscanf(rest, ":%2d%n", &s, &length) == 1) rest += length;
     return seconds(s);
 }
 
@@ -44,15 +45,16 @@ microseconds ReadFraction(const char* digits) {
     return microseconds(fraction);
 }
 
-// Reads a duration such as "30" (days), "00:30", "00:30:00", "1.02:00:00" (a day and two hours) or "-00:00:10.5".
+// Reads a duration from a text such as "30" (days), "00:30" (half an hour), "00:30:00", "1.02:00:00" (a day and two hours) or
+// "-00:00:10.5" (seconds). Returns an empty value if the text isn't a duration.
 std::optional<TimeSpan> Parse(const char* text) {
     const bool isNegative = *text == '-';
-    if (isNegative) ++text;
-    std::optional<TimeSpan> span = ReadDaysToMinutes(text);
-    if (!span) return std::nullopt;
-    if (*text == ':') *span += ReadSeconds(text);
-    if (*text == '.') *span += ReadFraction(text + 1);
-    return isNegative ? -*span : *span;
+    const char* rest = isNegative ? text + 1 : text;   // the next two functions move this to the first character after their part
+    std::optional<TimeSpan> duration = ReadDaysToMinutes(rest);
+    if (!duration) return std::nullopt;
+    if (*rest == ':') *duration += ReadSeconds(rest);
+    if (*rest == '.') *duration += ReadFraction(rest + 1);
+    return isNegative ? -*duration : *duration;
 }
 
 }  // namespace

@@ -106,7 +106,8 @@ void PopupPurchaseBase::ShowShopThenBuy(const Bundle& bundle, int price) {
     PopupManager::GetInstance().ShowPopup<PopupShop>(OpenFlags::None, data);
 }
 
-// Buys a bundle for shells. The server makes the purchase, because it stores the player's shells.
+// Called when the player buys something for shells, the currency of the Lantern Festival. The server stores how many shells they
+// have, so only the server can make the purchase. Until it answers, the player sees a spinner.
 void PopupPurchaseBase::BuyForShells(const Product& product, const Bundle& bundle) {
     if (GetPlayer().GetConsumables().GetShell() < product.price.shells) return HandlePurchaseFail();
     const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());
@@ -114,23 +115,27 @@ void PopupPurchaseBase::BuyForShells(const Product& product, const Bundle& bundl
         if (self) self->OnBoughtForShells(result, id, price);
     };
     const auto onFailure = [self = Engine::Handle(this)](const auto&...) {
+        // Popups are used again. If this one was opened for another purchase meanwhile, `isBuying` is false, and the player needn't
+        // know about the old one.
         if (self && self->isBuying) self->HandlePurchaseFail();
     };
     DataFramework::Get<AWSCognitoLambda>()->BuyWithVCAsync(
         product.id, Engine::Json::object(), {.onResult = spinner.Then(onResult), .onFailure = spinner.Then(onFailure)});
 }
 
-// Called with the server's answer to a purchase for shells. Grants the goods even if this popup was closed in the meantime.
+// Shells are the currency of the Lantern Festival. Called when the server has answered to a purchase for shells. Gives the goods to
+// the player, or tells them that the purchase has failed. `isBuying` is false if this popup was opened again for something else
+// meanwhile. In that case, the player still gets the goods, but the popup doesn't show the result.
 void PopupPurchaseBase::OnBoughtForShells(PurchaseResult result, const std::string& bundleId, const Price& price) {
     const bool hasFailed = !result.error.empty();
     if (hasFailed) {
         if (isBuying) HandlePurchaseFail();
         return;
     }
-    agreedPrice = price;
-    if (result.bundle.id.empty()) result.bundle.id = bundleId;
+    agreedPrice = price;   // GrantGoods() subtracts it from the player's shells
+    if (result.bundle.id.empty()) result.bundle.id = bundleId;   // the server's answer may not contain it
     if (isBuying) {
-        HandlePurchaseSuccess(/*storeProduct=*/nullptr, result);
+        HandlePurchaseSuccess(/*storeProduct=*/nullptr, result);   // also calls GrantGoods()
     } else {
         GrantGoods(result);
     }

@@ -39,23 +39,26 @@ bool CanLoadNow(const std::string& address) {
     return !mustBeDownloaded;
 }
 
-// Returns true if the image is waiting for this picture, and not for another one.
+// Returns true if the image is waiting until this picture can be loaded. Returns false if it has been given another picture since.
 bool IsAwaiting(const Engine::Image& image, const std::string& address) {
     const auto found = awaited.find(&image);
     return found != awaited.end() && found->second == address;
 }
 
-// Shows a picture as soon as it can be loaded. Stops waiting if the image is given another picture.
+// Popups of offers can have pictures in the style of the offer, its "skin". These pictures may have to be downloaded, which isn't
+// possible without a network. So this function waits until the picture at `address` can be loaded, and then shows it in `image`.
 Engine::Routine ShowWhenLoadable(Engine::Handle<Engine::Image> image, std::string address) {
-    if (!image->GetSprite()) image->SetEnabled(false);
+    if (!image->GetSprite()) image->SetEnabled(false);   // without a picture, it would be drawn as a plain area
     while (!CanLoadNow(address)) {
-        co_await Engine::RealSeconds{0.2};   // CanLoadNow() is too slow for each frame
-        const bool isStillWanted = image && IsAwaiting(*image, address);
+        co_await Engine::RealSeconds{0.2};   // CanLoadNow() is too slow to be called in each frame
+        const bool isStillWanted = image && IsAwaiting(*image, address);   // false if `image` has to show another picture by now
         if (!isStillWanted) co_return;
     }
+    // Not every skin has a picture for this place. In that case, the image looks as it does without a skin, even if it is only a
+    // plain area.
     const bool hasSkinPicture = DataFramework::Get<AddressableManager>()->HasKey(address);
-    if (!hasSkinPicture) image->SetEnabled(true);   // may be an area of one colour
-    ShowSkinPicture(image, address);
+    if (!hasSkinPicture) image->SetEnabled(true);
+    ShowSkinPicture(image, address);   // doesn't change the image if there is no such picture
 }
 
 }  // namespace

@@ -17,7 +17,8 @@ std::string GetSkin() { return GetPass() ? GetPass()->skin : std::string(); }
 
 using Images = std::map<BattlePassArt::ImgType, Engine::SpriteRef>;
 
-// Loads all pictures of a skin into `images`. Ends when each picture was either loaded or has failed.
+// A skin is a set of pictures in which each city pass has its own style. Loads all of them into `images`, and waits until each
+// picture was either loaded or has failed.
 Engine::Routine LoadSkin(Engine::Handle<AddressableManager> content, std::string skin, std::shared_ptr<Images> images) {
     const BattlePassAddressable pictures(skin);
     const auto types = pictures.GetAvailableKeys(*content);
@@ -42,23 +43,26 @@ Engine::SpriteRef BattlePassArt::Find(ImgType type) const {
     return found != images.end() ? found->second : nullptr;
 }
 
-// Loads the pictures of the current city pass, and calls `onReady` when they can be shown.
+// The city pass is an event in which the player collects points for rewards. Each city pass has pictures in a style of its own, the
+// "skin". Loads the pictures of the current city pass, and calls `onReady` when they can be shown. Without them, the game doesn't
+// show the city pass at all.
 Engine::Routine BattlePassArt::Load(std::function<void()> onReady) {
-    const auto content = DataFramework::Find<AddressableManager>();
+    const auto content = DataFramework::Find<AddressableManager>();   // loads pictures, and downloads them if necessary
     if (!content) co_return;
-    const auto player = DataFramework::Get<UserDataBehaviour>();
+    const auto player = DataFramework::Get<UserDataBehaviour>();   // knows which city pass is running
     while (!content->IsInitialized() || !player->IsInitialized()) co_await Engine::NextFrame{};
 
     const std::string newSkin = GetSkin();
-    if (newSkin != skin) images.clear();
-    if (newSkin.empty()) co_return;
+    const bool areImagesOutdated = newSkin != skinOfImages;
+    if (areImagesOutdated) images.clear();   // otherwise, the game keeps showing them while they are loaded again
+    if (newSkin.empty()) co_return;          // no city pass with a skin is running
     const auto newImages = std::make_shared<Images>();
     co_await LoadSkin(content, newSkin, newImages);
-    if (newImages->empty()) co_return;
+    if (newImages->empty()) co_return;   // all of them have failed to load
     const bool hasPassChanged = GetSkin() != newSkin;
     if (hasPassChanged) co_return;
 
-    skin = newSkin;
+    skinOfImages = newSkin;
     images = *newImages;
     onReady();
 }

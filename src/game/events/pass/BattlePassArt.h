@@ -24,7 +24,7 @@ public:
     std::set<std::string> GetDynamicAddressesToStay() const override;
 
 private:
-    std::string skin;   // the skin that `images` belongs to
+    std::string skinOfImages;
     std::map<ImgType, Engine::SpriteRef> images;
 };
 

@@ -122,15 +122,17 @@ void PopupComeBack::ShowDoubleButton() {
 
 // --- Claiming the gift
 
-// Grants and shows today's gift. It contains gold, except on the last day, when the player gets random goods.
+// Players who come back every day get a gift on each of seven days. Called when the player taps the button for today's gift. Adds
+// the gift to the player's goods, and shows it.
 void PopupComeBack::OnClaim() {
     if (!todaysGift || isClaiming) return;
     isClaiming = true;
     const int today = GetSetting().GetClaimedDaysInStreak();   // the first day is 0
     const bool isLastDay = today == lastDay;
+    // The gift of the last day is a box with random goods. The other gifts only contain gold.
     if (isLastDay) BundleContents::RandomizeGoods(*todaysGift, GetPlayer(), /*souvenirCount=*/0);
     GetAnalytics().FireComebackClaimed(analyticsRecord);
-    Grant(*todaysGift, /*isDouble=*/false);
+    Grant(*todaysGift, /*isDouble=*/false);   // another button doubles the gold for watching a video
     const GiftType lookOfBox = isLastDay ? GiftType::LevelWon1 : GiftType::SimpleBox;
     ShowGift(lookOfBox);
 }

@@ -51,11 +51,13 @@ std::optional<ErrorCodes> FindConnectionError() {
     return std::nullopt;
 }
 
-// Opens the free wheel, or the golden wheel after the free spin. If the player can't spin now, a message explains why.
+// Each day, the player can win goods at two wheels. The first one is free, but the player needs some stars from levels for it.
+// After that, they can pay to spin the golden wheel. Called when the player taps the button for the wheels. Opens the wheel that
+// they can spin now. If there is none, a message explains why.
 void OpenIfPossible(bool fromEventPage) {
     LuckyWheelSetting& wheel = GetWheel();
     if (!wheel.IsActive()) return;
-    const auto connectionError = FindConnectionError();
+    const auto connectionError = FindConnectionError();   // the wheels need the server
     if (connectionError) {
         PopupManager::GetInstance().ShowServerUnreachable(*connectionError);
         return;
@@ -65,9 +67,10 @@ void OpenIfPossible(bool fromEventPage) {
         case SpinState::ClaimedToday: return PopupManager::GetInstance().ShowToast(Translate("pa_store_spinAlreadyUsedToast"));
         case SpinState::StarsNeeded:
             if (!wheel.GetPurchasedGoldenSpin()) return ShowMissingStars();
-            SpinWheel::Open(/*openGoldenSpin=*/true);   // paid spins need no stars
+            SpinWheel::Open(/*openGoldenSpin=*/true);   // the player has already paid for this spin, which needs no stars
             return;
         case SpinState::Claimable:
+            // Reports the tap to analytics, where the names contain "Free" for both wheels.
             wheel.ReportStep(fromEventPage ? "SpinWheelFreeEventButtonClick" : "SpinWheelFreeMainMenuButtonClick");
             const bool isFreeSpinUsed = wheel.GetClaimedNormalSpin();
             SpinWheel::Open(/*openGoldenSpin=*/isFreeSpinUsed);

@@ -79,16 +79,19 @@ void Setting<>::AddSetting(Setting<>& child) {
     if (std::ranges::find(settings, &child) == settings.end()) settings.push_back(&child);
 }
 
-// Adds a setting that is also sent to the server, under the name `jsonName`.
+// Everything that the game saves about the player is a tree of settings. All of them are saved on the device, and some are also
+// sent to the server. This function adds a setting of the second kind below this one. In the data for the server, its name is
+// `jsonName`.
 void Setting<>::AddSyncedSetting(Setting<>& child, const std::string& jsonName) {
-    AddSetting(child);
+    AddSetting(child);   // for the data on the device
     Assert::IsFalse(jsonName.empty());
     const auto sameName = std::ranges::find(syncedSettings, jsonName, &std::pair<std::string, Setting<>*>::first);
     const bool isNameFree = sameName == syncedSettings.end();
-    Assert::IsTrue(isNameFree, "duplicate JSON name: " + jsonName);   // only logs a warning
+    Assert::IsTrue(isNameFree, "duplicate JSON name: " + jsonName);   // only logs an error, so this function goes on
     if (isNameFree) {
         syncedSettings.emplace_back(jsonName, &child);
     } else {
+        // The data can only contain one setting with this name. The new one replaces the other.
         auto& [usedName, settingWithThisName] = *sameName;
         settingWithThisName = &child;
     }

@@ -98,30 +98,33 @@ void Landmark::SetInTransition(bool isAppearing) {
     Refresh();
 }
 
-// Shows how a famous building appears out of the mist on the map, after the player has claimed it.
+// A landmark is a famous building on the map of a city. It is hidden in mist until the player has enough stars and claims it. This
+// function then shows how the building appears. The map has several pictures of the building in the same place: one in mist, and
+// others with special effects, which are only visible for a short time.
 CommandEnumerator Landmark::ShowAppearance() {
     const auto& buildingInMist = unclaimedGO;
-    const Engine::Handle oldPicture(&unclaimedSpriteRenderer->GetObject());
+    const Engine::Handle pictureAtStart(&unclaimedSpriteRenderer->GetObject());   // also in mist, only for the first frames
     const Engine::Handle appearingBuilding(&teleportShader->GetObject()), shiningBuilding(&reflectShader->GetObject());
     const auto appearance = GetValue(teleportShader, "_Progress"), shine = GetValue(reflectShader, "_Position");
 
-    inTransition = true;   // keeps Refresh() from hiding the mist
+    inTransition = true;   // the building is already claimed, but Refresh() mustn't remove the mist yet
     appearance.SetValue(0);
     shine.SetValue(shineStart);
     buildingInMist->SetActive(true);
-    oldPicture->SetActive(true);
+    pictureAtStart->SetActive(true);
     appearingBuilding->SetActive(true);
     shiningBuilding->SetActive(false);
     co_yield Commands::PlayAudio(SoundEffectType::LandmarkUnlocked);
     co_yield Commands::WaitForFrames(framesWithPicture);
-    oldPicture->SetActive(false);
+    pictureAtStart->SetActive(false);
 
+    // The building appears in front of the mist. After that, light glides over it.
     co_yield Commands::ChangeTo(appearance, 1, 2.5, Ease::OutSin());
     appearingBuilding->SetActive(false);
     shiningBuilding->SetActive(true);
     co_yield Commands::ChangeTo(shine, -shineStart, 2);
     shiningBuilding->SetActive(false);
-    SetInTransition(false);
+    SetInTransition(false);   // removes the picture in mist, so that the finished building behind it is visible
 }
 
 }  // namespace Corvex

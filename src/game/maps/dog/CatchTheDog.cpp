@@ -50,7 +50,8 @@ void CatchTheDog::Describe(Engine::Fields& fields) {
 
 void CatchTheDog::OnCreate() { button->clicked.Add(*this, [] { Explain(); }); }
 
-// Returns how much time the player has left to reach the dog's level, or an empty value if no dog challenge is running.
+// In the dog challenge, a dog sits at one of the next levels on the map. The player gets a gift if they reach this level in time.
+// Returns how much time is left, or an empty value if there is no dog at the moment.
 std::optional<CatchTheDog::Countdown> CatchTheDog::GetCountdown() {
     DogChallengeSetting& setting = GetPlayer().GetProgress().GetEvent<DogChallengeSetting>();
     const DogChallenge* challenge = setting.GetCurrentConfig();

@@ -128,12 +128,14 @@ CommandDelegate GenericSign::FloodWithColour() {
     return Commands::Duration(rise, 1.6, Ease::InOutSin());
 }
 
-// Ends or skips the animation in which the sign of a new city gets its colours, and shows the final sign.
+// Each city has a sign on the world map. The sign of a locked city is grey, and has a padlock. When the player unlocks the city, an
+// animation lets the padlock fade, and covers the grey sign with coloured images. Called at the end of this animation, or if it has
+// failed. Shows the sign as it stays from now on.
 void GenericSign::EndUnlockAnimation() {
-    for (const auto& image : colourImages) image->GetObject().SetActive(false);   // only cover the grey sign during the animation
+    for (const auto& image : colourImages) image->GetObject().SetActive(false);   // the sign below gets its own colours now
     isStillGrey = false;
     isInAnimationMode = false;
-    padlock->SetAlpha(1);   // was faded out, but now UpdateCitySign() hides it
+    padlock->SetAlpha(1);   // only matters if the city is ever locked again, because UpdateCitySign() hides the padlock
     UpdateCitySign();
 }
 

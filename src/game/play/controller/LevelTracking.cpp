@@ -101,20 +101,24 @@ void DescribeTournaments(AnalyticsLevelData& data) {
     }
 }
 
-// Adds the player's points for each tournament to the report about a level that they have won.
+// When the player has won a level, the game sends a report (`data`) to analytics. The win can count for several tournaments. This
+// function adds the player's points for each of them. `record` is what the game has saved about the level.
 void DescribeTournamentScores(AnalyticsLevelData& data, LevelSetting& record, const ProgressStruct* progress) {
     using enum TournamentTypes;
     const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
     if (tournaments->GetTournament(UserBlueStar).CanParticipate()) {
         const auto& score = record.GetTournamentScore(UserBlueStar);
-        data.SetRedStarCount(score.GetScore()).SetRedStarTournamentId(score.GetId());   // analytics calls blue stars red
+        // Analytics calls these stars red, although they are blue in the game.
+        data.SetRedStarCount(score.GetScore()).SetRedStarTournamentId(score.GetId());
     }
+    // In this tournament, only the first win in each level counts. Later wins don't update `record`, so it can still have the ID of
+    // an earlier tournament.
     const TournamentHandler& firstWins = tournaments->GetTournament(UserFirstWins);
     if (firstWins.CanParticipate()) {
         const std::optional<int> score = progress ? progress->firstWinsScore : std::nullopt;
-        // The ID in `record` may belong to the previous tournament.
         data.SetFirstWinsTournamentId(firstWins.GetConfiguredId()).SetFirstWinsTournamentLevelScore(score);
     }
+    // The tournament at the Lantern Festival ("EOC"), which follows the last city.
     if (tournaments->GetTournament(UserEOC).CanParticipate()) {
         const auto& score = record.GetTournamentScore(UserEOC);
         data.SetEOCTournamentId(score.GetId()).SetEOCTournamentLevelScore(score.GetScore());

@@ -126,24 +126,30 @@ void PowerUpManager::OnPauseButtonPressed() {
     PopupManager::GetInstance().ShowPopup<PopupPause>(OpenFlags::None, data);
 }
 
-// Called when the player taps a power-up. Uses it, offers to buy one, or explains why it can't be used.
+// Power-ups help the player in a level. One of them undoes the last match, for example. Called when the player taps the button of a
+// power-up. Uses it, or offers to sell more if the player has none left. If it can't be used, a message says why.
 void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
     if (gameController->GetBlockInput()) return;
+    // "FTUE" means a tutorial, which can block the button. The cooldown is the second after each use.
     if (powerUp.Has(BlockedByFTUE | BlockedByCooldown | NothingToUndo)) return;
+    // After a tap on the dart, the player has to choose a tile for it. Until then, they can't use other power-ups. But a second tap
+    // on the dart puts it away.
     if (GetDart()->IsAiming()) {
         const bool isSecondTapOnDart = powerUp.GetType() == SpecialType::Dart;
-        if (isSecondTapOnDart) gameController->GetDart().End();   // puts the dart away
+        if (isSecondTapOnDart) gameController->GetDart().End();
         return;
     }
+    // The player can't undo a match while its tiles are still flying away.
     const bool isUndo = powerUp.GetType() == SpecialType::Undo;
-    if (isUndo && powerUp.Has(UsableInLevel) && !gameController->CanUndo()) return;   // the last match is still moving
+    if (isUndo && powerUp.Has(UsableInLevel) && !gameController->CanUndo()) return;
 
-    if (powerUp.IsFTUEMode()) return TriggerPowerUp(powerUp);   // tutorials give it to the player for free
-    if (!powerUp.Has(UsableInLevel)) {
+    const bool isExplainedByTutorial = powerUp.IsFTUEMode();
+    if (isExplainedByTutorial) return TriggerPowerUp(powerUp);   // it is free, so the player needn't have any
+    if (!powerUp.Has(UsableInLevel)) {   // the message says in which level the power-up is introduced
         return ShowMessage(Translate(powerUp.GetLocStringNotUsed(), powerUp.GetIntroductionLevel()));
     }
     if (powerUp.GetAmount() > 0) return TriggerPowerUp(powerUp);
-    const bool hasEffectNow = CheckUsable(powerUp);   // shows a message if not
+    const bool hasEffectNow = CheckUsable(powerUp);   // if not, shows a message instead of selling a useless power-up
     if (hasEffectNow) BuyPowerUp(powerUp);
 }
 

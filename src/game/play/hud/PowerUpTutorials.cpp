@@ -36,15 +36,18 @@ bool CanShowRewardedAd() {
     return ads.AllowShow() && ads.IsLoaded();
 }
 
-// Returns true if the player has passed the tutorial's own level without seeing the tutorial, and should see it in this level.
+// Each tutorial ("FTUE") about a power-up belongs to a certain level. Some were added to the game later, so players may have passed
+// their levels without seeing them. These players see the tutorial in the next level that has no tutorial of its own. Returns true
+// if `level` is such a level.
 template <class FTUE>
 bool IsMissedTutorialDue(const LevelData& level, SpecialType powerUp) {
     const WorldLevelIndex index = level.worldLevelIndex;
     const bool hasSeenTutorial = GetPlayer().GetProgress().HasPlayedPowerUpFTUE(powerUp);
     const bool hasOtherTutorial = GetTutorials().IsLevelOfAnyTutorial(index);
     if (hasSeenTutorial || hasOtherTutorial) return false;
-    const bool isAfterLastCity = level.levelContext == typeid(EOCLevelContext);
-    return isAfterLastCity || GetTutorials().IsAfterLevelOf<FTUE>(index);
+    // The Lantern Festival comes after the last city, but repeats levels of all cities. So their index doesn't matter there.
+    const bool isAtFestival = level.levelContext == typeid(EOCLevelContext);
+    return isAtFestival || GetTutorials().IsAfterLevelOf<FTUE>(index);
 }
 
 // Returns true if the tutorial about a power-up should start in this level: once in each attempt at the level that it belongs to,

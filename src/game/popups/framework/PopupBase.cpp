@@ -42,7 +42,8 @@ constexpr float helpScale = 1.25f;
 
 bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 
-// Scrolls all lists of a popup to the top, and resets its animations and particles.
+// Scrolls all lists of a popup to the top, and resets its animations and particles. This is necessary because popups are used
+// several times.
 void ResetScrollingAndEffects(const PopupBase& popup) {
     constexpr bool withInactive = true;
     constexpr Engine::Vector2 top = {0, 1};
@@ -87,17 +88,19 @@ void PopupBase::OnDisable() {
     if (const auto action = std::exchange(onClose, nullptr)) action();
 }
 
-// Fills the popup with new data before it appears, and removes the traces of its last use.
+// Called just before a popup appears. Popups aren't destroyed when they close, but opened again with other data. So this function
+// also replaces or resets everything that the last use has left behind.
 void PopupBase::PreparePopup(const PopupData& data, OpenFlags flags) {
-    autoPopupType = PopupManager::GetAutoPopupNameByType(*this);
-    hasOpenedByItself = Has(flags, OpenFlags::IsAutoPu);
-    blocksOtherPopups = Has(flags, OpenFlags::IsUnclearable);
+    autoPopupType = PopupManager::GetAutoPopupNameByType(*this);   // the popup's name in the list of those that open by themselves
+    hasOpenedByItself = Has(flags, OpenFlags::IsAutoPu);           // false if the player has tapped a button to open it
+    blocksOtherPopups = Has(flags, OpenFlags::IsUnclearable);      // no other popup can open before this one closes
     onSeen = data ? data->onSeen : nullptr;
-    if (data && data->onClose) onClose = data->onClose;   // otherwise keep it, because callers can also set it directly
+    // The code that opens a popup can pass `onClose` in the data, or set it directly. In the second case, keep it.
+    if (data && data->onClose) onClose = data->onClose;
     ResetScrollingAndEffects(*this);
-    UpdatePopup(data);
+    UpdatePopup(data);   // shows the data; each kind of popup has its own version of this function
     phase = Phase::Open;
-    RefreshButtons();
+    RefreshButtons();   // the buttons only work in this phase
 }
 
 void PopupBase::Show(const std::string& currentScreen) {

@@ -81,18 +81,20 @@ void SceneTransition::AfterTransitionIn() {
     if (afterTransitionInAction) afterTransitionInAction();
 }
 
-// Uncovers the screen after a change of scenes, and calls `onTransitionOut` when the whole screen is visible.
+// While the game changes to another scene, for example from the map to a level, clouds or bushes cover the screen. This function
+// moves them out of the screen again, and calls `onTransitionOut` when the player can see the whole scene.
 void SceneTransition::Out(std::function<void()> onTransitionOut) {
-    isOutPending = false;
+    isOutPending = false;   // shows that the scene change wasn't interrupted by an error
+    // AfterTransitionOut() runs this action.
     afterTransitionOutAction = [this, onTransitionOut = std::move(onTransitionOut)] {
-        isInPlaneTransition = false;
+        isInPlaneTransition = false;   // was true if the screen was covered by clouds, which come with a plane (an aircraft)
         GetObject().SetActive(false);
         if (onTransitionOut) onTransitionOut();
     };
     const bool isScreenCovered = GetObject().IsActive();
     if (!isScreenCovered) return AfterTransitionOut();
-    uncovering.Stop();
-    uncovering = StartRoutine(UncoverScreen());   // its animation calls AfterTransitionOut()
+    uncovering.Stop();   // in case that an earlier call is still waiting for the pictures of the scene
+    uncovering = StartRoutine(UncoverScreen());   // starts an animation, which calls AfterTransitionOut() at its end
 }
 
 // First waits until the pictures of the new scene are loaded.

@@ -14,7 +14,8 @@ REGISTER_COMPONENT(InterfaceFBItem)
 
 namespace {
 
-// Returns the stars for a score. The player keeps the stars for their best score, even if a new version requires more for them.
+// Returns how many stars somebody in a level's ranking has for their score. A new version of the game can require higher scores for
+// the stars. But the player on this device (`isOwn`) keeps the stars that they have won before.
 int CountStars(const LevelData& level, const RankingUserProfile& entry) {
     if (entry.isOwn) {
         LevelSetting& record = GetPlayer().GetProgress().GetLevel(level.worldLevelIndex);
@@ -32,9 +33,10 @@ void InterfaceFBItem::Describe(Engine::Fields& fields) {
 
 void InterfaceFBItem::OnCreate() { profileButton->clicked.Add(this, &InterfaceFBItem::OnEntryClicked); }
 
-// Shows one player in the ranking of a level, with their score and their stars.
+// Each level has a ranking, in which players compare their scores with those of their friends. Shows one player in this ranking,
+// with their score and their stars.
 void InterfaceFBItem::UpdateWithData(const LevelData& level, const RankingUserProfile& newEntry) {
-    LeaderboardRankEntry::UpdateWithData(newEntry, /*upperEntry=*/nullptr);   // sets `entry`
+    LeaderboardRankEntry::UpdateWithData(newEntry, /*upperEntry=*/nullptr);   // shows the name and the score, and sets `entry`
     background->SetSprite(entry.isOwn ? ownBGSprite : friendBGSprite);
     const int starCount = CountStars(level, entry);
     for (int i = 0; i < std::ssize(stars); ++i) stars[i]->GetObject().SetActive(i < starCount);

@@ -82,16 +82,19 @@ std::optional<Bundle> DogChallengeSetting::GrantReward() {
 
 // --- Start and end
 
-// Returns true if a dog may appear now, some levels ahead of the player. If the city has enough levels, saves the dog's distance.
+// In the dog challenge, a dog sits some levels ahead of the player, who gets a gift for reaching it in time. Returns true if a dog
+// may appear now. It must be in the player's city, so this function already chooses how many levels ahead the dog will be.
 bool DogChallengeSetting::CheckIfDue(const CorvexConfigurable& event) {
     const int newDistance = ChooseRandomDistance(GetOwn(event));
+    // There are no dogs after the last city, at the Lantern Festival ("EOC"). If the player's city is missing in the configuration,
+    // they play in another one until it returns. There are no dogs in that one, either.
     const bool hasFinishedAllCities = GetUserProgress().GetEOCWorld().GetUnlocked();
     if (hasFinishedAllCities || GetUserProgress().IsInSubstituteCity()) return false;
-    const int dogLevelIndex = GetUserProgress().GetMaxLevel() + newDistance;
+    const int dogLevelIndex = GetUserProgress().GetMaxLevel() + newDistance;   // both are counted from the start of the city
     const bool isLevelInCity = dogLevelIndex < StandardCity::levels;
     if (!isLevelInCity) return false;
-    distance.SetValue(newDistance);
-    return EventSetting::CheckIfDue(event);
+    distance.SetValue(newDistance);   // Activate() places the dog there when the event starts
+    return EventSetting::CheckIfDue(event);   // checks the conditions for all events
 }
 
 // Places a dog at a level ahead of the player, who gets a gift for reaching it in time.

@@ -12,6 +12,7 @@ using AnalyticsDataDispatching::AnalyticsDataEntry;
 
 namespace {
 
+// Copies a saved value to another setting, unless it was never changed.
 template <class T>
 void CopyIfModified(const Setting<T>& from, Setting<T>& to) {
     if (from.IsModified()) to.SetValue(from.GetValue());
@@ -82,7 +83,9 @@ void LuckyStreakSetting::ReportLevel(const std::string& reason) {
     ReportProgress(*event, /*placement=*/{}, reason, entries);
 }
 
-// Moves the player's series of wins from the settings in which older versions of the game have saved it.
+// In this event, the player gets free boosters for winning several levels in a row. Older versions of the game have saved this
+// series of wins (the "streak") in other settings. Called when the game has loaded the player's state. Moves the series from the
+// old settings to the new ones.
 void LuckyStreakSetting::ConvertOldSettings(FormerPlace oldSettings) {
     if (!areSettingsTransitioned.GetValue()) {
         CopyIfModified(oldSettings.level, luckyStreakLevel);
@@ -90,6 +93,8 @@ void LuckyStreakSetting::ConvertOldSettings(FormerPlace oldSettings) {
         CopyIfModified(oldSettings.lastSeenLevel, luckyStreakLastSeenLevel);
         areSettingsTransitioned.SetValue(true);
     }
+    // The end of the event resets all new settings, including `areSettingsTransitioned`. After that, the next call would copy the
+    // old series of wins again if it still existed.
     oldSettings.level.Reset();
     oldSettings.isAtStake.Reset();
     oldSettings.lastSeenLevel.Reset();

@@ -35,7 +35,8 @@ void MoveAll(SettingsList<T>& from, int first, SettingsList<T>& to, int at, int 
     for (int i = 0; i < count && from.Has(first + i); ++i) Move(from[first + i], to[at + i]);
 }
 
-// Saves the player's state on the device, and replaces the backend's copy with it.
+// Sends the player's state to the backend, where it replaces the old copy. Without `forceOverride`, the backend would refuse the
+// state because it differs from the copy, and the player might have to choose one of the two.
 void SaveAndOverwriteBackendCopy() {
     GetPlayer().StartSaving();
     GetPlayer().GetCloudSync().SyncProgress({}, /*force=*/true, /*isThirdPartyLogin=*/false, /*forceOverride=*/true);
@@ -80,13 +81,17 @@ void OnboardingPhase2ABTestSetting::UpdateEventStatus() {
     mustMoveResults.SetValue(true);
 }
 
-// Called when the game starts. Moves the player's results if an A/B test has changed the length of their cities.
+// Called when the game starts. An A/B test compares two groups of players, and the test group has shorter cities. A player can be
+// moved to the other group during the game, but their cities only change at the next start. This function then moves the player's
+// results to the corresponding levels of the new cities.
 void OnboardingPhase2ABTestSetting::Init() {
     hasShortCities = isInTestGroup.GetValue();
-    if (!mustMoveResults.GetValue()) return;
+    if (!mustMoveResults.GetValue()) return;   // the player is still in the same group
     MoveResults();
     mustMoveResults.SetValue(false);
-    MainThreadDispatcher::Enqueue(SaveAndOverwriteBackendCopy);   // later, because the player's state is still loading
+    // The backend's copy still has the results in the old cities. It is replaced in the next frame, because the player's state is
+    // still being loaded in this one.
+    MainThreadDispatcher::Enqueue(SaveAndOverwriteBackendCopy);
 }
 
 void OnboardingPhase2ABTestSetting::ResetOnSync() {

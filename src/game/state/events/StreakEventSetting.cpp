@@ -166,19 +166,24 @@ void StreakEventSetting::HandleUnfinishedLevel() {
     isBalloonAtStake.SetValue(false);
 }
 
-// Moves the player up by one floor of the lighthouse, because they have won a level.
+// In this event, the player climbs a lighthouse by winning levels, and falls by losing several of them. Called when they have won a
+// level. Moves them up by one floor. Some floors are checkpoints, which have a reward.
 void StreakEventSetting::ClimbOneFloor() {
     if (!CanClimb()) return;
-    if (GetShouldFall()) SkipUnseenFall();
+    // The event's popup shows how the player climbs and falls, but only when it opens the next time. If the player has fallen since
+    // the last time, the popup needn't show that any more, because they are climbing again.
+    const bool hasFallenUnseen = GetShouldFall();
+    if (hasFallenUnseen) SkipUnseenFall();
     SetCurrentFloor(std::clamp(GetCurrentFloor() + 1, 0, GetTopFloor()));
-    const bool isNewHeight = GetCurrentFloor() > highestFloor.GetValue();
+    const bool isNewHeight = GetCurrentFloor() > highestFloor.GetValue();   // false if the player was here before they fell
     const bool hasReachedCheckPoint = GetCurrentFloor() >= GetNextCheckPoint();
     if (hasReachedCheckPoint) OnNewCheckPointReached(isNewHeight);
     highestFloor.SetValue(std::max(highestFloor.GetValue(), GetCurrentFloor()));
     isEventCompleted.SetValue(HasReachedTop());
 }
 
-// Marks the player's last fall as seen, so that the event's popup doesn't show it any more.
+// Called if the player has fallen in the lighthouse, and the event's popup hasn't shown that yet. Makes the popup start with the
+// present state instead. Balloons keep the player from falling: each lost level costs one of them.
 void StreakEventSetting::SkipUnseenFall() {
     SetLastSeenFloor(GetCurrentFloor());
     SetLastSeenBalloons(GetBalloonsLeft());

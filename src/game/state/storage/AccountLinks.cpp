@@ -42,30 +42,35 @@ std::vector<ISocialLogin*> FindLoginProviders() {
 
 AccountLinks::AccountLinks(UserDataBehaviour& userData) : userData(userData) {}
 
-// Links the logins that the player already has to their account, and from now on also each new login.
+// Players can log in with services such as Facebook. The backend links these logins to the player's account, so that they can go on
+// playing on another device. This function is called when the game starts. It links the logins that the player already has, and
+// makes sure that later logins are linked, too.
 void AccountLinks::Start() {
     providers = FindLoginProviders();
     for (ISocialLogin* provider : providers) {
         provider->loggedInChanged.Add(userData, [this, provider](const LoginChange& change) {
             OnProviderChanged(*provider, change);
         });
-        if (provider->GetType() != PlayService) LinkInBackground(provider->GetType());   // TryAutoLogin() handles PlayService
+        const bool isGamesService = provider->GetType() == PlayService;   // see TryAutoLogin() below
+        if (!isGamesService) LinkInBackground(provider->GetType());       // does nothing if the player isn't logged in there
     }
-    userData.GetCloudSync().syncSuccess.Add(userData, [this] { SendAgain(); });
-    GetLambda().serverSeen.Add(userData, [this] { SendAgain(); });
-    TryAutoLogin();
+    // If the backend couldn't be reached with a login, the login is sent again when these events show that the backend responds.
+    userData.GetCloudSync().syncSuccess.Add(userData, [this] { SendUnsentLogins(); });
+    GetLambda().serverSeen.Add(userData, [this] { SendUnsentLogins(); });
+    TryAutoLogin();   // tries to log the player in to the phone's games service, and links this login, too
 }
 
-// Called when the player was logged in or out. They only wait for the backend if they tapped the button or the game is starting.
+// Called when the player was logged in to a service such as Facebook, or logged out. The backend links new logins to the player's
+// account. The player has to wait for that if they have just tapped the login button, or while the game is starting.
 void AccountLinks::OnProviderChanged(const ISocialLogin& provider, const LoginChange& change) {
-    const bool isNewLogin = !change.isProviderStarting;
+    const bool isNewLogin = !change.isProviderStarting;   // false if the player was still logged in when the service started
     const bool hasTappedButton = isNewLogin && !change.isAutomatic;
     const bool isGameStarting = !userData.GetFinishedStartup();
     const bool isPlayerWaiting = hasTappedButton || (isNewLogin && isGameStarting);
     OnLoginChanged(provider.GetType(), isPlayerWaiting, hasTappedButton);
 }
 
-void AccountLinks::SendAgain() {
+void AccountLinks::SendUnsentLogins() {
     const std::set<ThirdPartyLoginTypes> types = std::exchange(unsentLogins, {});
     for (const ThirdPartyLoginTypes type : types) LinkInBackground(type);
 }
@@ -78,7 +83,7 @@ Engine::Routine AccountLinks::SendLater() {
     // Wait until the player isn't busy, because the sync may have to ask them a question.
     const auto isPlayerBusy = [] { return Attention::isPlayerFree && !Attention::isPlayerFree(); };   // a callback, or empty
     co_await Engine::While{isPlayerBusy};
-    SendAgain();
+    SendUnsentLogins();
 }
 
 void AccountLinks::SignOutEverywhere() {

@@ -54,7 +54,7 @@ private:
     void OnLinkFailed(ThirdPartyLoginTypes type, ISocialLogin* loginToSignOut, bool isPlayerWaiting,
                       const ComposedErrorCode& failure);
     void StopWaiting();
-    void SendAgain();
+    void SendUnsentLogins();
     Engine::Routine SendLater();
     void OnSynced(CloudSync::Result result);
     void TryAutoLogin();

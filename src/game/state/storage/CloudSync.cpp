@@ -357,13 +357,18 @@ bool CloudSync::Call::IsCopyPlausible() const {
     return furthest.worldIndex >= 0 && furthest.worldIndex <= lastPossibleCity && furthest.levelIndex >= 0;
 }
 
-// Returns true if the backend's copy would delete the player's progress without asking them, and without a good reason.
+// The backend has a copy of the player's progress (`cloud`), which can replace the progress on this device. Usually, the player
+// chooses one of the two. But the backend can also force the game to take the copy. This function returns true if the player would
+// lose all their progress that way, although nobody has intended it.
 bool CloudSync::Call::LosesProgressByMistake(const SyncProgressResult& reply) const {
-    const bool losesProgress = cloud->progress.GetMax().IsFirstLevel() && !userData.GetProgress().GetMax().IsFirstLevel();
-    const bool isPlayerAsked = !reply.shouldForceGet;
-    if (!losesProgress || isPlayerAsked) return false;
+    const bool isCopyEmpty = cloud->progress.GetMax().IsFirstLevel();   // GetMax() returns the furthest level
+    const bool hasProgress = !userData.GetProgress().GetMax().IsFirstLevel();
+    const bool isForced = reply.shouldForceGet;
+    const bool losesProgress = isCopyEmpty && hasProgress && isForced;
+    if (!losesProgress) return false;
+    // The loss is intended if the copy contains a command, for example to forget the player on this device.
     for (const char* command : deviceCommands) {
-        if (cloud->json.contains(command)) return false;   // the loss is intended, for example to forget the player
+        if (cloud->json.contains(command)) return false;
     }
     return true;
 }

@@ -97,7 +97,12 @@ void LogClockSetBack(Engine::UtcTime savedDate) {
 
 }  // namespace
 
-// Lists all settings in the order in which they are saved. The backend only gets those in AddSyncedSettings().
+// Lists what the game saves about the player, apart from their progress and their goods: for example, whether they want music, and
+// what they have bought. AddSettings() is for values that are only saved on this device. Those in AddSyncedSettings() are also sent
+// to the backend, so that the player has them on other devices, too.
+//
+// The calls alternate because the values are saved in the order of this list. `autoPopups` isn't in the list, because its values
+// are only needed until the game ends.
 UserSettings::UserSettings(UserProgress& progress)
     : progress(progress), club(std::make_unique<ClubSettings>(*this)), offers(std::make_unique<OffersSetting>(*this)),
       microEvents(std::make_unique<MicroEventsSetting>(*this)), segmentation(std::make_unique<SegmentationSetting>(*this)),
@@ -117,7 +122,8 @@ UserSettings::UserSettings(UserProgress& progress)
     AddSettingsOfOlderVersions();
 }
 
-// Adds settings that the game only loads to convert their values.
+// Adds settings that only older versions of the game have used. The game still loads them, because it converts some of their values
+// to newer settings.
 void UserSettings::AddSettingsOfOlderVersions() {
     AddSettings(oldProfile.name, oldProfile.pictureSpriteId, oldProfile.borderSpriteId,
                 oldProfile.wasConnectedToFacebook, activeExperimentId, activeExperimentVariantIndex);

@@ -92,22 +92,25 @@ void Store::OnCreate() {
 
 // --- Creating the list
 
-// Creates the shop's list of items. If the player needs gold or lives, shows the complete list and scrolls to that section.
+// Fills the shop with the items that it sells. The shop can show a short list ("collapsed") or the complete one ("expanded").
+// `newFocus` is what the player needs at the moment: gold ("coins"), lives ("hearts"), or nothing special. If they need something,
+// the shop shows the complete list, and scrolls to the right section.
 void Store::UpdateItems(ShopViewStat stat, ShopFocus newFocus) {
     const bool wasExpanded = viewStat == ShopViewStat::Expanded;
     focus = newFocus;
     viewStat = focus == ShopFocus::None ? stat : ShopViewStat::Expanded;
-    Build();
+    Build();   // creates the items for this list
 
-    const bool hasCollapsed = wasExpanded && viewStat == ShopViewStat::Collapsed;
+    const bool hasCollapsed = wasExpanded && viewStat == ShopViewStat::Collapsed;   // when the player leaves the shop
     if (focus == ShopFocus::Coins) {
         SnapTo(goldSection);
     } else if (focus == ShopFocus::Hearts) {
         SnapTo(heartSection);
     } else if (hasCollapsed) {
-        SetScrollValue(0);
+        SetScrollValue(0);   // the player sees the top of the list when they return
     } else {
-        SetScrollValue(list->GetAnchoredPosition().y);   // the new list may be too short for this position
+        const float samePosition = list->GetAnchoredPosition().y;
+        SetScrollValue(samePosition);   // scrolls back if the new list is shorter than that
     }
 }
 

@@ -121,11 +121,15 @@ DragEventArgs DragDetector::Move(Vector2 pixels) {
     return args;
 }
 
-// Returns the direction in which a drag starts in this frame, or `None` if it doesn't start yet.
+// While the player moves a finger on the screen, this function is called in each frame until the movement counts as a drag. Returns
+// the direction of the drag, or `None` if it hasn't started yet. `totalMovement` begins when the finger touches the screen.
+// `latestMovement` is only the part in this frame.
 DragDirection DragDetector::FindDirection(Vector2 totalMovement, Vector2 latestMovement) {
     const bool isFarEnough = glm::dot(totalMovement, totalMovement) > squaredStartDistance;
     if (!isFarEnough) return DragDirection::None;
-    const bool isUndecided = Engine::IsNearly(latestMovement.x, latestMovement.y);   // the finger rests, or moves diagonally
+    // The next frame decides if the finger rests in this one, or moves exactly to the upper right or lower left. On the other
+    // diagonal, x and y have different signs, and the drag is vertical.
+    const bool isUndecided = Engine::IsNearly(latestMovement.x, latestMovement.y);
     if (isUndecided) return DragDirection::None;
     const bool isHorizontal = std::abs(latestMovement.x) > std::abs(latestMovement.y);
     return isHorizontal ? DragDirection::Horizontal : DragDirection::Vertical;

@@ -65,13 +65,16 @@ Polynomial GetGreatestDivisor(Polynomial a, Polynomial b) {
     return a;
 }
 
-// Adds bytes to the fingerprint, a checksum that is calculated like a CRC.
+// A fingerprint is a checksum: a number that shows whether data has changed. This function adds more bytes to the data. It
+// calculates the new checksum like the well-known CRC.
 void Fingerprint::Push(std::string_view bytes) {
     const auto& table = GetPushTable();
     for (const char byte : bytes) {
         const auto highestByte = value >> (fingerprintBits - 8) & 0xFF;
-        const auto valueWithByte = value << 8 | static_cast<unsigned char>(byte);
-        value = valueWithByte ^ table[highestByte];   // shortens it to `fingerprintBits` again
+        const auto valueWithByte = value << 8 | static_cast<unsigned char>(byte);   // 8 bits longer than a fingerprint
+        // The table has a number for each highest byte. The XOR with this number removes the byte, and changes the other bits so
+        // that the result still depends on it.
+        value = valueWithByte ^ table[highestByte];
     }
 }
 

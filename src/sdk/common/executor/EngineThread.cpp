@@ -94,13 +94,16 @@ void EngineThread::RunActions() {
     for (auto& action : actions) RunLogged(action, "an asynchronous action");
 }
 
-// Runs all timers that are due. Timers that are started meanwhile have to wait until the next call.
+// A timer runs an action after some time. This function is called regularly, and runs the actions of all timers whose time is over.
+// An action can start another timer. That one has to wait until the next call, even if it has no delay. Otherwise, this function
+// might never end.
 void EngineThread::RunTimers() {
-    std::unique_lock lock(mutex);
+    std::unique_lock lock(mutex);   // other threads can start and stop timers
     if (timers.empty()) return;
-    const std::uint64_t newestNumber = lastNumber;   // timers that start later have higher numbers
-    const std::int64_t now = time.Advance(Engine::Clock::GetUnixMilliseconds());   // unlike the clock, never goes back
-    lock.unlock();   // TakeDue() locks it again
+    const std::uint64_t newestNumber = lastNumber;   // timers that are started after this have higher numbers
+    // If the clock is set back, this time goes on as if nothing had happened. Otherwise the timers would run too late.
+    const std::int64_t now = time.Advance(Engine::Clock::GetUnixMilliseconds());
+    lock.unlock();   // TakeDue() locks the mutex again
     while (const auto task = TakeDue(now, newestNumber)) RunLogged(task->action, "a EngineTimerTask");
 }
 

@@ -106,7 +106,7 @@ HttpCacheEntry Renew(CachedHttpService::Cache& cache, HttpCacheEntry entry, cons
     return entry;
 }
 
-// Logs whether the cache has a response for this address.
+// Logs whether the cache has a response for this address, and whether that response is still valid.
 void LogLookup(const std::string& uri, const std::optional<HttpCacheEntry>& entry, std::int64_t now) {
     const auto describe = [&] {
         if (!entry) return "Cache miss for " + uri;
@@ -116,17 +116,19 @@ void LogLookup(const std::string& uri, const std::optional<HttpCacheEntry>& entr
     log.Debug(describe, "Request");
 }
 
-// Returns the same request with headers that let the server answer "not modified" if the cached response is still right.
+// Adds headers to a request, which describe the response in the cache (`entry`). If this response is still right, the server only
+// answers "not modified", instead of sending everything again.
 HttpRequest<> AskForNewer(HttpRequest<> request, const std::optional<HttpCacheEntry>& entry) {
     if (entry && entry->eTag) request.headers["If-None-Match"] = *entry->eTag;
     if (entry && entry->lastModified) request.headers["If-Modified-Since"] = *entry->lastModified;
     return request;
 }
 
-// Updates the cache with the server's response, and returns the response that the caller can use.
+// Called when the server has responded. Usually saves the response in the cache, and returns it. But if the server only says that
+// the old response in the cache is still right, returns that one.
 HttpResponse<> UpdateCache(CachedHttpService::Cache& cache, const std::optional<HttpCacheEntry>& entry,
                            const HttpResponse<>& response, std::int64_t now) {
-    const bool isUnchanged = response.statusCode == 304 && entry;
+    const bool isUnchanged = response.statusCode == 304 && entry;   // 304 means "not modified"
     if (isUnchanged) {
         log.Debug("GET returned 304, using cached response.", "Request");
         return Renew(cache, *entry, response, now).response;
@@ -181,9 +183,11 @@ HttpCacheEntry HttpCachePersister::Read(const fs::path& file) {
     return entry;
 }
 
-// Returns the cached response to a request if it is still fresh. Otherwise asks the server whether there is a newer response.
+// Sends a web request, unless the response is already known. Servers say how long each response stays valid, and the cache keeps it
+// for future requests. After that time, this function asks the server whether the response has changed. If it hasn't, the server
+// needn't send it again.
 IFuture<HttpResponse<>> CachedHttpService::Request(const HttpRequest<>& request) {
-    if (request.method != HttpRequestMethod::GET) return service->Request(request);
+    if (request.method != HttpRequestMethod::GET) return service->Request(request);   // only GET requests use the cache
 
     const std::string& uri = request.uri.GetText();
     const std::int64_t now = timeFunctions->GetCurrentTimeMillis();

@@ -17,7 +17,10 @@ namespace {
 
 const Logger& log = LoggerManager::GetLogger("Vantor.CommonSdk.Http.PersistentHttpService");
 
-// Returns the local time in ticks of 100 ns since the year 1. The file of each request is named after this time.
+// Each web request is saved in a file until it is finished. If the game ends before that, the next start sends the request again.
+// The name of the file is the time of the request, so that several requests are sent in the same order again. Returns the current
+// time in the format of these names: the local time in "ticks" of 100 ns since the year 1. This format mustn't change, because the
+// files can come from an older version of the game.
 std::int64_t GetTicks() {
     constexpr std::int64_t ticksPerMicrosecond = 10, ticksBefore1970 = 621'355'968'000'000'000;
     const auto now = Engine::Clock::GetUtc();
