@@ -22,32 +22,38 @@ struct Binding {
     Vector4 start{0};   // the field's value when the current state began, for blending
     const std::string* text = nullptr;   // the text that was last written to the field
 
-    // Sets the field to its value at this time of the clip. When a state has just begun, the field changes gradually from its old
-    // value to the clip's: `clipShare` grows from 0 to 1.
+    // Sets the animated field to its value at this time of the clip. `clipShare` is less than 1 while the previous state fades out.
     void Write(float time, float clipShare) {
         if (!track->texts.empty()) return WriteText(time);
+        if (track->curves.empty()) return;
         if (track->field == "active") {
-            if (object && !track->curves.empty()) object->SetActive(track->curves[0].Evaluate(time) >= 0.5f);
-            return;
+            const bool isActive = track->curves[0].Evaluate(time) >= 0.5f;
+            if (object) object->SetActive(isActive);
+        } else if (component) {
+            WriteNumbers(time, clipShare);
+            component->OnFieldsChanged();
         }
-        if (!component || track->curves.empty()) return;
+    }
 
-        float* const numbers = static_cast<float*>(field.address);   // for example x, y and z of a position
-        const int numberCount = field.type->numbers;
-        const auto setNumber = [&](int i, const Curve& curve) {
-            const float value = curve.Evaluate(time);
+    // Sets the numbers of a field, for example x, y and z of a position.
+    void WriteNumbers(float time, float clipShare) {
+        float* const numbers = static_cast<float*>(field.address);
+        for (int i = 0; i < field.type->numbers; ++i) {
+            const Curve* curve = FindCurve(/*number=*/i);
+            if (!curve) continue;
+            const float value = curve->Evaluate(time);
             numbers[i] = clipShare < 1 ? start[i] + (value - start[i]) * clipShare : value;
-        };
+        }
+    }
+
+    // Returns the curve for one of the field's numbers, or null if the clip doesn't animate it.
+    const Curve* FindCurve(int number) const {
         const std::vector<Curve>& curves = track->curves;
         const bool animatesSingleNumber = track->part >= 0;
-        if (animatesSingleNumber) {
-            if (track->part < numberCount) setNumber(track->part, curves[0]);
-        } else if (curves.size() == 1) {
-            for (int i = 0; i < numberCount; ++i) setNumber(i, curves[0]);
-        } else {
-            for (int i = 0; i < numberCount && i < std::ssize(curves); ++i) setNumber(i, curves[i]);
-        }
-        component->OnFieldsChanged();
+        if (animatesSingleNumber) return number == track->part ? &curves[0] : nullptr;
+        const bool isSameForAllNumbers = curves.size() == 1;
+        if (isSameForAllNumbers) return &curves[0];
+        return number < std::ssize(curves) ? &curves[number] : nullptr;
     }
 
     // Sets a field that can't change gradually, such as a sprite. Does nothing until the next value is due, because other code may

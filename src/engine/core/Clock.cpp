@@ -203,12 +203,12 @@ void Clock::SetLocalZone(const std::string& zone) {
     state.isZoneChosen = true;
 }
 
-// Called at the end of a test that has stopped the clock. Uses the time of the system again, and forgets what the test has set.
+// Lets the clock run again after a test has stopped it, and forgets what the test has set.
 void Clock::Resume() {
     stoppedUtc = notStopped;
     dateChangeByPlayer = std::chrono::microseconds(0);
-    SetPhoneAhead({});   // forgets the date from the server
-    state = State();     // the time since the start of the game is 0 again, and the time zone is that of the phone
+    SetPhoneAhead(/*ahead=*/std::nullopt);   // forgets the server's date
+    state = State();                         // the game's time begins at 0 again
 }
 
 }  // namespace Engine

@@ -19,6 +19,12 @@ constexpr float minOpaqueSize = 8;   // pixels; smaller opaque areas are ignored
 constexpr float depthSteps = 65535;   // number of different values in the depth buffer
 constexpr float nearestStepOfGraphics = depthSteps - 2;   // Gpu::ClearAndLimitTo() uses a nearer one to protect parts of the target
 
+// Returns the depth of a graphic, from 1 for the furthest to -1 for the nearest. `order` counts the graphics from back to front.
+float FindDepth(int order) {
+    const float step = std::min(static_cast<float>(order) + 1, nearestStepOfGraphics);
+    return 1 - 2 * step / depthSteps;
+}
+
 // Converts a colour for the graphics card: 8 bits for each part, premultiplied by the opacity.
 std::array<std::uint8_t, 4> Pack(Color color) {
     const auto part = [](float value) { return static_cast<std::uint8_t>(glm::clamp(value, 0.0f, 1.0f) * 255 + 0.5f); };
@@ -113,19 +119,16 @@ void Batch::Begin(const Affine& newView, Vector2 pixels) {
     opaqueTriangles.clear();
 }
 
-// Called before a graphic draws itself, to set what all of its parts have in common. `order` counts the graphics of the frame, from
-// back to front. The screen is drawn less often if only moving decoration has changed.
+// Sets what all parts of the next graphic have in common. `order` counts the graphics of a frame, from back to front.
 void Batch::BeginGraphic(const void* newOwner, int order, const Affine& toWorld, Color newColor,
                          const Material* newMaterial, const Clip* newClip, bool newIsMovingDecoration) {
     owner = newOwner;
-    // Each graphic is one step nearer than the previous one. The depth goes from 1 (the background) to -1 (the nearest).
-    const float step = std::min(static_cast<float>(order) + 1, nearestStepOfGraphics);
-    depth = 1 - 2 * step / depthSteps;
+    depth = FindDepth(order);
     SetPlace(toWorld);
+    clip = newClip;
     material = newMaterial;
     color = material ? newColor * material->GetTint() : newColor;
-    isBoundToSprite = material && IsBoundToSprite(*material);   // true if the shader reads neighbouring pixels of the picture
-    clip = newClip;
+    isBoundToSprite = material && IsBoundToSprite(*material);   // if the shader reads neighbouring pixels
     isMovingDecoration = newIsMovingDecoration;
     isNewGraphic = true;
     isLowest = order == 0;

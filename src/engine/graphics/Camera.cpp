@@ -53,19 +53,16 @@ float Camera::GetAspect() const {
     return aspect.value_or(size.x / size.y);
 }
 
-// Returns the transformation from the world to the camera's target, where x and y go from -1 to 1. If the camera only draws to a
-// part of the target (`rect`), its view fills that part.
+// Returns the transformation from the world to the camera's target, where x and y go from -1 to 1.
 Affine Camera::GetView() const {
-    const Vector2 halfOfView(orthographicSize * GetAspect(), orthographicSize);   // in world units
-    const Vector2 halfOfTarget = halfOfView / rect.size;                          // what the whole target would show
-    const Vector2 center = rect.GetCenter() * 2.0f - 1.0f;
-    const glm::mat3 unrotated = glm::mat3_cast(glm::inverse(GetTransform().GetRotation()));
-    Affine view{unrotated, -(unrotated * GetTransform().GetPosition())};
-    for (int axis = 0; axis < 2; ++axis) {
-        for (int i = 0; i < 3; ++i) view.linear[i][axis] /= halfOfTarget[axis];
-        view.shift[axis] = view.shift[axis] / halfOfTarget[axis] + center[axis];
-    }
-    return view;
+    const Vector2 halfViewSize(orthographicSize * GetAspect(), orthographicSize);
+    const Vector3 halfTargetSize(halfViewSize / rect.size, 1);   // the view fills only the part `rect` of the target
+    const Vector3 viewCenter(rect.GetCenter() * 2.0f - 1.0f, 0);
+
+    const glm::mat3 rotation = glm::mat3_cast(glm::inverse(GetTransform().GetRotation()));
+    const glm::mat3 scaledRotation(rotation[0] / halfTargetSize, rotation[1] / halfTargetSize, rotation[2] / halfTargetSize);
+    const Vector3 originInView = -(rotation * GetTransform().GetPosition());
+    return {scaledRotation, originInView / halfTargetSize + viewCenter};
 }
 
 Rect Camera::GetWorldRect() const {

@@ -59,7 +59,7 @@ const DisplayList& DisplayList::Refresh() {
     if (haveKeysChanged || hasTreeChanged) list.Sort();
 
     list.items.clear();
-    for (const int index : list.order) {
+    for (const int index : list.drawingOrder) {
         const Entry& entry = list.entries[index];
         const float alpha = entry.place.fade < 0 ? 1 : list.fades[entry.place.fade].alpha;
         list.items.push_back({entry.graphic, alpha, entry.place.mask, entry.place.isMovingDecoration});
@@ -162,25 +162,24 @@ DisplayList::Key DisplayList::GetKeyOfGroup(int index, int entry) const {
     return {outer, group.canvas->sortingLayer, group.canvas->sortingOrder, entry};
 }
 
-// Fills `order` with the indexes of all graphics, from back to front. In the sorted keys, the contents of a group are side by side.
+// Finds the order in which all graphics are drawn, from back to front.
 void DisplayList::Sort() {
-    sorted = keys;
-    std::ranges::sort(sorted);
-    firstOfGroup.assign(groups.size(), static_cast<int>(sorted.size()));
-    for (std::size_t i = sorted.size(); i-- > 0;) firstOfGroup[sorted[i].group] = static_cast<int>(i);
-    order.clear();
-    AddContents(/*group=*/0);   // the whole world
+    sortedKeys = keys;
+    std::ranges::sort(sortedKeys);
+    drawingOrder.clear();
+    constexpr int wholeWorld = 0;
+    AddContents(wholeWorld);
 }
 
-// Adds all graphics of a group to `order`, from back to front. Groups inside this group are added as one block. `sorted` has the
-// keys of all groups, and the keys of each group are side by side.
+// Adds the graphics of a group to the drawing order, from back to front. Groups inside this group stay together.
 void DisplayList::AddContents(int group) {
-    for (std::size_t i = firstOfGroup[group]; i < sorted.size() && sorted[i].group == group; ++i) {
-        const int index = sorted[i].entry;
-        if (entries[index].graphic) {
-            order.push_back(index);
+    const auto keysOfGroup = std::ranges::equal_range(sortedKeys, group, {}, &Key::group);
+    for (const Key& key : keysOfGroup) {
+        const Entry& entry = entries[key.entry];
+        if (entry.graphic) {
+            drawingOrder.push_back(key.entry);
         } else {
-            AddContents(entries[index].group);
+            AddContents(entry.group);
         }
     }
 }

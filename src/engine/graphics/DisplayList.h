@@ -75,9 +75,8 @@ private:
     std::vector<Group> groups;
     std::vector<Fade> fades;
     std::vector<MaskNode> masks;
-    std::vector<Key> keys, oldKeys, sorted;
-    std::vector<int> firstOfGroup;
-    std::vector<int> order;   // indexes of `entries`, from back to front
+    std::vector<Key> keys, oldKeys, sortedKeys;
+    std::vector<int> drawingOrder;   // indexes of `entries`, from back to front
     std::vector<Item> items;
 };
 

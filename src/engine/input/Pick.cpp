@@ -56,26 +56,35 @@ bool LetsTouchesThrough(const SceneObject& object) {
     return false;
 }
 
+// Returns true if the camera draws to this point of the screen, and not to a texture.
+bool DrawsTo(const Camera& camera, Vector2 screen) {
+    if (camera.target) return false;
+    const bool fillsScreen = camera.rect == Rect({0, 0}, {1, 1});
+    return fillsScreen || camera.GetPixelRect().Contains(screen);   // Contains() excludes the upper edge
+}
+
+// Returns the topmost object that a touch hits, of those that this camera shows. Returns null if there is none.
+SceneObject* PickFrom(const DisplayList& list, const Camera& camera, Vector2 screen) {
+    const Vector2 place = camera.ScreenToWorld(screen);
+    for (const auto& item : list.GetItems() | std::views::reverse) {   // from front to back
+        SceneObject& object = item.graphic->GetObject();
+        const bool isSeenByCamera = (camera.layers >> object.GetLayer()) & 1;
+        if (!isSeenByCamera) continue;
+        const Vector3 touched = {place, object.GetTransform().GetPosition().z};
+        const bool isHit = IsAt(*item.graphic, touched) && IsShown(list, item.mask, touched) && !LetsTouchesThrough(object);
+        if (isHit) return &object;
+    }
+    return nullptr;
+}
+
 }  // namespace
 
-// Returns the topmost object that a touch at this position hits. The last camera and the last graphic are in front. Cameras with a
-// `target` draw to a texture and not to the screen, so the player can't touch what they show.
+// Returns the topmost object that a touch hits, and the camera that shows it.
 Picked Pick(Vector2 screen) {
     const DisplayList& list = DisplayList::Refresh();
-    for (Camera* camera : Camera::GetAll() | std::views::reverse) {
-        // Contains() excludes the upper edge of the screen, which a finger can touch.
-        const bool fillsScreen = camera->rect == Rect({0, 0}, {1, 1});
-        if (camera->target || (!fillsScreen && !camera->GetPixelRect().Contains(screen))) continue;
-        const Vector2 place = camera->ScreenToWorld(screen);
-        for (const auto& item : list.GetItems() | std::views::reverse) {
-            SceneObject& object = item.graphic->GetObject();
-            const bool isSeen = (camera->layers >> object.GetLayer()) & 1;
-            if (!isSeen) continue;
-            const Vector3 world = {place, object.GetTransform().GetPosition().z};
-            if (IsAt(*item.graphic, world) && IsShown(list, item.mask, world) && !LetsTouchesThrough(object)) {
-                return {object, camera};
-            }
-        }
+    for (Camera* camera : Camera::GetAll() | std::views::reverse) {   // from front to back
+        if (!DrawsTo(*camera, screen)) continue;
+        if (SceneObject* object = PickFrom(list, *camera, screen)) return {object, camera};
     }
     return {};
 }

@@ -53,27 +53,41 @@ SDL_Keycode GetLatinKey(const SDL_Keysym& pressed) {
     return isForeignLetter && pressed.scancode == SDL_SCANCODE_V ? SDLK_v : pressed.sym;
 }
 
+void SetHints() {
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");   // don't report touches as mouse events
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");   // don't report mouse events as touches
+    SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");     // GLX doesn't support OpenGL ES everywhere
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");        // show Japanese words while they are being typed
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");   // the game may ask the player first
+}
+
+// Connects to the display. Throws if there is none, unless somebody has chosen a driver that needs none.
+void StartVideo() {
+    const bool hasDriver = SDL_Init(SDL_INIT_VIDEO) == 0;
+    const bool isInvisible = hasDriver && SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
+    const bool isDriverChosen = SDL_GetHint(SDL_HINT_VIDEODRIVER) != nullptr;
+    if (hasDriver && (!isInvisible || isDriverChosen)) return;
+    throw std::runtime_error("there is no display (build/release/tools/draw can create pictures of the game's screens)");
+}
+
+// Returns null if the window can't be opened.
+SDL_Window* OpenWindow(const std::string& title) {
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
+    const SDL_Rect area = ChooseArea();
+    return SDL_CreateWindow(title.c_str(), area.x, area.y, area.w, area.h,
+                            SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+}
+
 }  // namespace
 
 // Opens the game's window. Throws if there is no display.
 Window::Window(const std::string& title, std::string_view icon) : icon(icon) {
-    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");   // don't report touches as mouse events
-    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-    SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");   // always use EGL, because GLX doesn't support OpenGL ES everywhere
-    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");   // let the screen turn off while the player is away
-    SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");      // show Japanese words while they are being typed
-    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");   // asksBeforeClosing may keep the window open
-    const bool hasDriver = SDL_Init(SDL_INIT_VIDEO) == 0;
-    // Without a display, SDL uses a driver that shows nothing. That is only right if somebody has chosen a driver.
-    const bool isInvisible = hasDriver && SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
-    if (!hasDriver || (isInvisible && !SDL_GetHint(SDL_HINT_VIDEODRIVER)))
-        throw std::runtime_error("there is no display (build/release/tools/draw can create pictures of the game's screens)");
+    SetHints();
+    StartVideo();
     QuitWithTerminal();
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
-    const SDL_Rect area = ChooseArea();
-    window = SDL_CreateWindow(title.c_str(), area.x, area.y, area.w, area.h,
-                              SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    window = OpenWindow(title);
     context = window ? SDL_GL_CreateContext(window) : nullptr;
     if (!context) throw std::runtime_error(std::string("can't open a window to draw in: ") + SDL_GetError());
     SDL_GL_SetSwapInterval(1);

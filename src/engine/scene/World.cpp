@@ -109,30 +109,33 @@ void World::LateUpdate() {
     });
 }
 
-// Destroys the objects and components in `doomed`: those for which Destroy() was called, perhaps with a delay. Then frees the
-// memory of everything that was destroyed in this frame.
+// Destroys all objects and components whose Destroy() was called and whose delay is over.
 void World::DestroyDue() {
     const double now = Clock::GetTime();
-    for (std::size_t i = 0; i < doomed.size(); ++i) {
-        if (doomed[i].due > now) continue;
-        const Doomed next = std::move(doomed[i]);
-        doomed[i].object = nullptr;   // is removed from the list below
-        if (next.component) {
-            next.component->Destroy();
-            std::erase(next.object->components, next.component);
-            graveyard.push_back(next.component);
-        } else {
-            next.object->DestroyImmediately();   // also adds the object to `graveyard`
-        }
+    for (std::size_t i = 0; i < doomed.size(); ++i) {   // by index, because this can doom further objects
+        if (doomed[i].due <= now) DestroyNow(std::exchange(doomed[i], {}));
     }
     std::erase_if(doomed, [](const Doomed& each) { return !each.object; });
-    if (graveyard.empty()) return;
+    FreeDestroyed();
+}
 
+void World::DestroyNow(const Doomed& target) {
+    if (target.component) {
+        target.component->Destroy();
+        std::erase(target.object->components, target.component);
+        graveyard.push_back(target.component);
+    } else {
+        target.object->DestroyImmediately();   // also adds the object to `graveyard`
+    }
+}
+
+// Frees the memory of everything that was destroyed in this frame.
+void World::FreeDestroyed() {
+    if (graveyard.empty()) return;
     const auto isDestroyed = [](Component* component) { return component->IsDestroyed(); };
     std::erase_if(frameComponents, isDestroyed);
     std::erase_if(newFrameComponents, isDestroyed);
-    // Frees the memory when this function returns. Destructors may add other objects to `graveyard` then, so it mustn't be in use.
-    const auto freedHere = std::exchange(graveyard, {});
+    const auto freedAtEndOfScope = std::exchange(graveyard, {});   // destructors can add more to `graveyard`
 }
 
 Scene& World::AddScene(const std::string& name) { return *scenes.emplace_back(std::make_unique<Scene>(name)); }
@@ -190,20 +193,25 @@ void World::ContinueSceneOperations() {
     std::erase_if(operations, [](const auto& operation) { return operation->isDone; });
 }
 
-// Adds a scene that was loaded to the game. Unless it is additive, it replaces all other scenes.
+// Puts the objects of a loaded scene into the game.
 void World::ActivateScene(const SceneOperation& operation) {
-    std::vector<Scene*> oldScenes;   // all except GetLastingScene()
-    for (std::size_t i = 1; i < scenes.size(); ++i) oldScenes.push_back(scenes[i].get());
     Scene& scene = AddScene(operation.sceneName);
     const auto roots = operation.content->GetChildren();
-    for (auto& root : roots) root->Attach(nullptr, &scene);
-    if (!operation.isAdditive) {
-        SetActiveScene(scene);
-        for (Scene* old : oldScenes) RemoveScene(*old);
-    }
-    // The new objects only begin to work now, so they don't find objects of the old scenes.
-    for (auto& root : roots) root->CreateAndActivateTree();
+    for (const auto& root : roots) root->Attach(/*newParent=*/nullptr, &scene);
+    if (!operation.isAdditive) ReplaceOtherScenes(scene);
+    for (const auto& root : roots) root->CreateAndActivateTree();   // last, so that they can't find old objects
     sceneLoaded(scene);
+}
+
+// Activates a scene, and removes all others, except the one for objects that stay when scenes change.
+void World::ReplaceOtherScenes(Scene& newScene) {
+    std::vector<Scene*> oldScenes;
+    for (const auto& scene : scenes) {
+        const bool stays = scene.get() == &newScene || scene.get() == &GetLastingScene();
+        if (!stays) oldScenes.push_back(scene.get());
+    }
+    SetActiveScene(newScene);
+    for (Scene* oldScene : oldScenes) RemoveScene(*oldScene);
 }
 
 // Destroys a scene with all its objects. If it was the active scene, activates another one, or an empty one if there is no other.

@@ -99,8 +99,10 @@ private:
     void LateUpdate();
     void ContinueSceneOperations();
     void ActivateScene(const SceneOperation& operation);
-    void DestroyDue();
+    void ReplaceOtherScenes(Scene& newScene);
     void RemoveScene(Scene& scene);
+    void DestroyDue();
+    void FreeDestroyed();
     template <class F> void ForEachComponent(const F& call);
 
     std::vector<std::unique_ptr<Scene>> scenes;   // the first is GetLastingScene()
@@ -116,6 +118,7 @@ private:
         std::shared_ptr<Component> component;   // if set, only this component is destroyed
         double due;
     };
+    void DestroyNow(const Doomed& target);
     std::vector<Doomed> doomed;
     std::vector<std::shared_ptr<Object>> graveyard;
 

@@ -49,6 +49,10 @@ Json MakeError(const char* errorType, const char* errorMessage, ErrorCodes ident
     return error;
 }
 
+void ReportFailure(const LambdaCallbacks<Json>& callbacks, const Json& error) {
+    if (callbacks.onFailure) callbacks.onFailure(ComposedErrorCode(error));
+}
+
 // Reads the backend's answer, which is usually compressed. Throws if it has another format.
 Json ReadReply(const std::string& text) {
     Json reply = Engine::ParseJson(text);
@@ -116,46 +120,50 @@ void AWSCognitoLambda::OnDestroy() {
 
 // --- Calling
 
-// Sends a call to the backend. `invocationType` says what happens if the same function is already running: the call is sent anyway,
-// or refused, or it gets the answer to the running request if that has the same parameters. Returns null if the call was refused,
-// or if there is no network. In both cases, onFailure was called.
+// Calls a function of the backend. Returns null if the call can't be sent; `onFailure` was called then.
 AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string& functionPath, Json parameters,
                                                               LambdaInvocationType invocationType, int timeout,
                                                               Callbacks<Json> callbacks) {
     Assert::IsFalse(functionPath.empty(), "string.IsNullOrEmpty(functionPath)");
-    ASSERT_PRESENT(parameters);   // only logs a warning: without parameters, the call is still sent
-    const auto refuse = [&](const Json& error) {
-        if (callbacks.onFailure) callbacks.onFailure(ComposedErrorCode(error));
+    ASSERT_PRESENT(parameters);
+    const bool isRunning = runningRequests.contains(functionPath);
+    if (isRunning && invocationType == LambdaInvocationType::IgnoreNewWhenRunning) {
+        ReportFailure(callbacks, MakeError("Lambda is already running",
+                                           "Lambda has been already called and it is pending a response.",
+                                           ErrorCodes::lambdaIsAlreadyRunning));
         return nullptr;
-    };
-
-    const auto running = runningRequests.find(functionPath);
-    if (invocationType == LambdaInvocationType::IgnoreNewWhenRunning && running != runningRequests.end()) {
-        return refuse(MakeError("Lambda is already running", "Lambda has been already called and it is pending a response.",
-                                ErrorCodes::lambdaIsAlreadyRunning));
     }
-    const bool mayShareRequest = invocationType == LambdaInvocationType::SubscribeToPending && !parameters.is_null();
-    if (mayShareRequest && running != runningRequests.end()) {
-        const auto hasSameParameters = [&](const Pending& pending) { return pending->sharingKey == parameters; };
-        const auto sameRequest = std::ranges::find_if(running->second, hasSameParameters);
-        if (sameRequest != running->second.end()) {
-            (*sameRequest)->callers.push_back(std::move(callbacks));
-            return (*sameRequest)->request;
-        }
-    }
-    // Later calls with the same parameters find this request by its key. The common fields differ in each call, so they are only
-    // added below.
+    const bool mayShareRequest = invocationType == LambdaInvocationType::SubscribeToPending;
     const Json sharingKey = mayShareRequest ? parameters : Json();
+    if (const Pending sameRequest = FindRequestToShare(functionPath, sharingKey)) {
+        sameRequest->callers.push_back(std::move(callbacks));
+        return sameRequest->request;
+    }
     const std::string guid = Engine::Random::MakeGuid();
     if (!Engine::Platform::IsNetworkReachable()) {
-        refuse(MakeError("no Internet Connection Error", notReachable, ErrorCodes::internetIsUnreachable));
-        GetAnalytics().FireLambdaSkipped(
-            AnalyticsLambdaData().SetARN(functionPath).SetGUID(guid).SetError(notReachable));
-        if (functionPath == GetLambdas().GetConfiguration) SetBackendReached(false);   // other calls don't decide this
+        FailWithoutNetwork(functionPath, guid, callbacks);
         return nullptr;
     }
     AddCommonFields(parameters, guid);
     return Send(functionPath, sharingKey, parameters, guid, timeout, std::move(callbacks));
+}
+
+// Returns the running request with this key, whose answer is also right for the next call. Requests with null aren't shared.
+AWSCognitoLambda::Pending AWSCognitoLambda::FindRequestToShare(const std::string& functionPath, const Json& sharingKey) const {
+    const auto running = runningRequests.find(functionPath);
+    if (sharingKey.is_null() || running == runningRequests.end()) return nullptr;
+    const auto hasSameKey = [&](const Pending& pending) { return pending->sharingKey == sharingKey; };
+    const auto found = std::ranges::find_if(running->second, hasSameKey);
+    return found != running->second.end() ? *found : nullptr;
+}
+
+// Tells the caller and analytics that a call couldn't be sent, because there is no network.
+void AWSCognitoLambda::FailWithoutNetwork(const std::string& functionPath, const std::string& guid,
+                                          const Callbacks<Json>& callbacks) {
+    ReportFailure(callbacks, MakeError("no Internet Connection Error", notReachable, ErrorCodes::internetIsUnreachable));
+    GetAnalytics().FireLambdaSkipped(AnalyticsLambdaData().SetARN(functionPath).SetGUID(guid).SetError(notReachable));
+    const bool isForConfiguration = functionPath == GetLambdas().GetConfiguration;
+    if (isForConfiguration) SetBackendReached(false);   // other calls don't decide this
 }
 
 // Adds what the backend gets with each call: facts about the game, the device and the player.

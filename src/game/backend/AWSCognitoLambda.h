@@ -164,6 +164,8 @@ private:
     Request RunClubs(std::string Lambdas::*function, Json parameters, Callbacks<T> callbacks,
                      LambdaInvocationType invocationType = LambdaInvocationType::RunInParallel);
 
+    Pending FindRequestToShare(const std::string& functionPath, const Json& sharingKey) const;
+    void FailWithoutNetwork(const std::string& functionPath, const std::string& guid, const Callbacks<Json>& callbacks);
     void AddCommonFields(Json& parameters, const std::string& guid) const;
     Request Send(const std::string& functionPath, const Json& sharingKey, const Json& parameters, const std::string& guid,
                  int timeout, Callbacks<Json> callbacks);

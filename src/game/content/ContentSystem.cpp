@@ -143,39 +143,44 @@ Routine ContentSystem::OpenStore(OperationRef operation) {
     }
 }
 
-// Downloads the catalog if it has changed since the last time. The server also has a small file with the catalog's hash, so most
-// checks don't need the catalog itself.
+// Downloads the catalog of all content, but only if the server's hash shows that it has changed.
 Routine ContentSystem::FetchCatalog(OperationRef operation) {
     operation->result = false;
-    const std::string defaultUrl = fmt::format("https://{}/content/", CredentialsObject::GetData().cloudfrontApiUrl);
-    const std::string url = transformAddress ? transformAddress(defaultUrl) : defaultUrl;
-    baseUrl = url;   // packages are downloaded from here, even if there is no new catalog
+    const std::string url = GetServerUrl();
+    baseUrl = url;   // packages are downloaded from here
     if (!Engine::Platform::IsNetworkReachable()) co_return;
-    const bool hasCatalog = !store.GetCatalogHash().empty();
-    const int timeout = hasCatalog ? renewalTimeout : catalogTimeout;   // shorter if the game can go on with an older catalog
 
+    const bool hasOldCatalog = !store.GetCatalogHash().empty();
+    const int timeout = hasOldCatalog ? renewalTimeout : catalogTimeout;
     const auto hashRequest = RequestText(url + "catalog_v1.hash", timeout);
     while (!hashRequest->IsDone()) co_await NextFrame{};
     if (hashRequest->GetResult() != Engine::WebResult::Success) {
-        if (onAddressFailed) onAddressFailed();   // not needed below, because the address works if the hash has arrived
+        if (onAddressFailed) onAddressFailed();
         throw std::runtime_error("no catalog of content can be had");
     }
     const std::string newHash(Engine::Trim(hashRequest->GetResponse()));
     if (newHash == store.GetCatalogHash()) co_return;
 
-    const auto catalogRequest = RequestText(url + "catalog_v1.json", timeout);
-    while (!catalogRequest->IsDone()) co_await NextFrame{};
-    if (catalogRequest->GetResult() != Engine::WebResult::Success) {
-        throw std::runtime_error("can't download the catalog of content");
-    }
+    co_await ReceiveCatalog(RequestText(url + "catalog_v1.json", timeout), newHash);
+    operation->result = true;
+}
+
+std::string ContentSystem::GetServerUrl() const {
+    const std::string defaultUrl = fmt::format("https://{}/content/", CredentialsObject::GetData().cloudfrontApiUrl);
+    return transformAddress ? transformAddress(defaultUrl) : defaultUrl;
+}
+
+// Waits until the new catalog has arrived, and replaces the old one. Throws if it is missing or damaged.
+Routine ContentSystem::ReceiveCatalog(std::shared_ptr<WebRequest> request, std::string expectedHash) {
+    while (!request->IsDone()) co_await NextFrame{};
+    if (request->GetResult() != Engine::WebResult::Success) throw std::runtime_error("can't download the catalog of content");
     const auto newCatalog = std::make_shared<ContentCatalog>();
-    co_await RunInBackground([newCatalog, newHash, body = catalogRequest->GetResponse()] {
-        if (Package::GetHashOf(body) != newHash) throw std::runtime_error("the catalog of content is damaged");
+    co_await RunInBackground([newCatalog, expectedHash, body = request->GetResponse()] {
+        if (Package::GetHashOf(body) != expectedHash) throw std::runtime_error("the catalog of content is damaged");
         *newCatalog = ContentCatalog::Read(body);
     });
-    store.KeepCatalog(catalogRequest->GetResponse());
+    store.KeepCatalog(request->GetResponse());
     UseCatalog(std::move(*newCatalog));
-    operation->result = true;
 }
 
 // Replaces the catalog, and adds the content of the game to it. Deletes downloaded packages that an update of the game has made

@@ -67,6 +67,8 @@ private:
 
     Engine::Routine OpenStore(OperationRef operation);
     Engine::Routine FetchCatalog(OperationRef operation);
+    std::string GetServerUrl() const;
+    Engine::Routine ReceiveCatalog(std::shared_ptr<Engine::WebRequest> request, std::string expectedHash);
     Engine::Routine LoadAsset(OperationRef operation, std::string address, bool instantiates);
     Engine::Routine LoadEntry(OperationRef operation, ContentCatalog::Entry entry, bool instantiates, bool canWaitForDownload);
     Engine::Routine MakeAsset(OperationRef operation, ContentCatalog::Entry entry, bool instantiates);

@@ -35,20 +35,22 @@ T RequireFound(T found, const std::string& name) {
     return found;
 }
 
-// Makes the background of a level: a template that shows the picture, with mirrored copies at both sides for wide windows. Like all
-// functions that load content, returns the result as std::any. Templates have the type std::shared_ptr<const SceneObject>.
+// Makes the background of a level from a picture, with mirrored copies on both sides for wide windows.
 std::any LoadBackground(const std::string& picture) {
     const auto sprite = RequireFound(Engine::Sprite::Find(picture), picture);
-    sprite->texture->Preload();   // starts at once, because the texture is large, and the caller is about to show it
-    const auto object = Engine::Templates::Parse(
+    sprite->texture->Preload();
+    const auto background = Engine::Templates::Parse(
         R"(<object name="Background"><SpriteRenderer/>
-            <object name="Left"><SpriteRenderer flipX="true"/></object> <object name="Right"><SpriteRenderer flipX="true"/></object>
+            <object name="Left"><SpriteRenderer flipX="true"/></object>
+            <object name="Right"><SpriteRenderer flipX="true"/></object>
         </object>)");
-    for (const auto& each : object->GetComponentsInChildren<Engine::SpriteRenderer>(/*withInactive=*/true)) each->SetSprite(sprite);
+    const auto renderers = background->GetComponentsInChildren<Engine::SpriteRenderer>(/*withInactive=*/true);
+    for (const auto& renderer : renderers) renderer->SetSprite(sprite);
+
     const float width = sprite->size.x / pixelsPerUnit;
-    object->Find("Left")->GetTransform().SetLocalPosition({-width, 0, 0});
-    object->Find("Right")->GetTransform().SetLocalPosition({width, 0, 0});
-    return std::shared_ptr<const SceneObject>(object);
+    background->Find("Left")->GetTransform().SetLocalPosition({-width, 0, 0});
+    background->Find("Right")->GetTransform().SetLocalPosition({width, 0, 0});
+    return std::shared_ptr<const SceneObject>(background);   // the type that std::any_cast() needs
 }
 
 // Returns a pointer that doesn't own the template. Templates of the game always stay in memory, and those of a

@@ -129,21 +129,26 @@ void PackageTransfer::SendRequest() {
 // Called for each piece of the package that arrives. Collects the pieces, and writes them to the disk now and then.
 void PackageTransfer::Receive(std::string_view bytes) {
     if (state != State::Receiving || bytes.empty()) return;
-    const bool sendsWholeFile = request->GetStatus() != partial;
-    if (sendsWholeFile && request->headers.contains("Range")) {   // the server has ignored the range, and starts again
-        request->headers.erase("Range");                          // so that the next piece doesn't get here, too
-        DeletePart();
-    }
+    StartAgainIfServerDoes();
     arrivedBytes += static_cast<std::int64_t>(bytes.size());
     if (arrivedBytes > package.size) {
         DeletePart();
-        callbacks.recordDamage();   // a package that is damaged twice isn't downloaded again for a day
+        callbacks.recordDamage();
         return Fail("it is larger than the catalog says");
     }
     attempts = 0;
     deadline = Clock::GetRealtime() + timeout;
     unwrittenBytes += bytes;
     if (unwrittenBytes.size() >= writeSize) WriteReceived();
+}
+
+// Some servers send the whole file, although the request only asks for the missing part.
+void PackageTransfer::StartAgainIfServerDoes() {
+    const bool hasAskedForPart = request->headers.contains("Range");
+    const bool getsWholeFile = request->GetStatus() != partial;
+    if (!hasAskedForPart || !getsWholeFile) return;
+    request->headers.erase("Range");   // otherwise, the next piece would delete this one
+    DeletePart();
 }
 
 // Appends the bytes that have arrived since the last call to the unfinished file.

@@ -48,6 +48,7 @@ private:
     void RunInBackground(std::function<void()> work);
     void SendRequest();
     void Receive(std::string_view bytes);
+    void StartAgainIfServerDoes();
     void EndRequest();
     void WriteReceived();
     void RetryLater(const std::string& reason);

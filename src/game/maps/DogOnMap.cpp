@@ -32,6 +32,15 @@ namespace {
 
 constexpr double minScrollSeconds = 0.5;
 
+// Tells analytics that the player has got the reward of the dog challenge.
+void ReportReward(DogChallengeSetting& setting) {
+    const DogChallenge* event = setting.GetCurrentConfig();
+    if (!event) return;
+    EventSetting::AdditionalData data;
+    data["eventProgression.dogChallenge.rewarded"] = true;
+    setting.ReportProgress(*event, /*placement=*/{}, "RewardCollected", data);
+}
+
 }  // namespace
 
 void DogOnMap::Describe(Engine::Fields& fields) { AUTHORED(fields, catchTheDogTemplate, catchTheDogButton); }
@@ -125,27 +134,28 @@ CommandEnumerator DogOnMap::ShowDog(Attention attention) {
 
 // --- Reward
 
-// In the dog challenge, a dog sits at a level on the map. If the player has reached that level, gives them the reward. After that,
-// the next challenge may start, and the dog runs to another level.
+// Rewards the player if they have reached the level where a dog sits on the map. Then the dog can run to another level.
 CommandEnumerator DogOnMap::ClaimReachedDog(Attention attention) {
     DogChallengeSetting& setting = GetSetting();
     if (!setting.IsReached() || setting.GetRewarded()) co_return;
     const CommandLibrary::Token rewardInProgress = rewarding.Hold();   // Refresh() doesn't move the dog meanwhile
-    const auto reward = setting.GrantReward();
-    if (!reward) co_return;   // the configuration lacks the reward; try again later
-    if (dog) co_yield PlaceAt(GetPlayer().GetProgress().GetMaxLevel());   // the player may have gone further than the dog
+    const std::optional<Bundle> reward = setting.GrantReward();
+    if (!reward) co_return;
+    co_yield ShowReward(*reward);
+    ReportReward(setting);
+    co_yield DataFramework::Get<EventManager>()->TryActivateEvent(setting, Placements::None);   // the next dog
+    co_yield ShowNextDog(attention);
+}
+
+// Shows the dog beside the player on the map, and then opens its gift.
+CommandEnumerator DogOnMap::ShowReward(Bundle reward) {
+    const int playerLevel = GetPlayer().GetProgress().GetMaxLevel();
+    if (dog) co_yield PlaceAt(playerLevel);
     co_yield Commands::WaitForSeconds(0.2);
     co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupDog>();
     Zuzivaz::GiftEffectData gift;
-    gift.gift = {.goods = *reward, .giftType = GiftType::Dog};
+    gift.gift = {.goods = std::move(reward), .giftType = GiftType::Dog};
     co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(gift);
-    if (const DogChallenge* event = setting.GetCurrentConfig()) {
-        EventSetting::AdditionalData analyticsData;
-        analyticsData["eventProgression.dogChallenge.rewarded"] = true;
-        setting.ReportProgress(*event, /*placement=*/{}, "RewardCollected", analyticsData);
-    }
-    co_yield DataFramework::Get<EventManager>()->TryActivateEvent(setting, Placements::None);   // may start the next challenge
-    co_yield ShowNextDog(attention);
 }
 
 // Called after the player has got their reward for reaching the dog. If another challenge has started, the dog runs to its next

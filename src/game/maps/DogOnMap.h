@@ -10,6 +10,7 @@ namespace Corvex {
 class CatchTheDog;
 class DogChallengeSetting;
 class LevelMapBehaviour;
+struct Bundle;
 
 // Shows the dog of the current dog challenge at its level, and rewards the player for reaching that level.
 class DogOnMap : public Engine::Component {
@@ -32,6 +33,7 @@ private:
     bool IsDogHere() const;
     CommandLibrary::CommandEnumerator Place();
     CommandLibrary::CommandEnumerator PlaceAt(int levelIndex);
+    CommandLibrary::CommandEnumerator ShowReward(Bundle reward);
     CommandLibrary::CommandEnumerator ShowNextDog(Attention attention);
     CommandLibrary::CommandEnumerator FocusLevel(Attention attention, int levelIndex, double seconds);
     bool HasRoomForButton() const;

@@ -118,6 +118,10 @@ void LevelEntry::PlayWorldLevel(int levelIndex) {
 
 namespace {
 
+int CountFaceTiles(const LevelData& level) {
+    return static_cast<int>(std::ranges::count(level.tileData, Zuzivaz::TileType::Face, &Zuzivaz::TileData::type));
+}
+
 // Returns the running event in which the player collects fireflies, or null.
 const MicroEvent* FindActiveFireflyEvent() {
     MicroEventsManager& manager = DataFramework::Get<TriggerManager>()->GetMicroEventsManager();
@@ -144,21 +148,22 @@ bool HasCityLevelFireflies(const LevelData& level, const MicroEvent& event, bool
 
 }  // namespace
 
-// In some events, the player collects fireflies, which sit on the tiles of a level. Returns how many tiles get one: a random share
-// of all tiles with a face, or 0 if the level doesn't count for such an event. The code also calls fireflies watermarks.
+// Returns how many tiles of a level get a firefly. The player collects fireflies in some events.
 int LevelEntry::ChooseFireflyCount(const LevelData& level, const LevelContext& context) {
-    const bool isTileSetLevel = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context);   // these levels never count
-    const bool isFestivalLevel = dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context);      // these always do
     const MicroEvent* event = FindActiveFireflyEvent();
+    const bool isTileSetLevel = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context);
     if (!event || isTileSetLevel) return 0;
 
-    const auto faceTiles = static_cast<int>(std::ranges::count(level.tileData, Zuzivaz::TileType::Face, &Zuzivaz::TileData::type));
-    const Watermark* rule = GetConfiguration().GetWatermark(faceTiles);   // there are different rules for small and large levels
+    const int tileCount = CountFaceTiles(level);
+    const Watermark* rule = GetConfiguration().GetWatermark(tileCount);
     const WmWeight* percentRange = rule ? rule->ChooseRandomShare() : nullptr;
     if (!percentRange || !percentRange->min || !percentRange->max) return 0;
-    if (!isFestivalLevel && !HasCityLevelFireflies(level, *event, /*countsIfWon=*/rule->onWonLevels.value_or(false))) return 0;
+
+    const bool isFestivalLevel = dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context);
+    const bool countsIfWon = rule->onWonLevels.value_or(false);
+    if (!isFestivalLevel && !HasCityLevelFireflies(level, *event, countsIfWon)) return 0;
     const float share = Engine::Random::Range(*percentRange->min / 100, *percentRange->max / 100);
-    return static_cast<int>(share * static_cast<float>(faceTiles));
+    return static_cast<int>(share * static_cast<float>(tileCount));
 }
 
 // A tap on the large button of the map starts the next level. Also counts full-screen advertisements, because some popups only open

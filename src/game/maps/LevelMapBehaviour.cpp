@@ -616,23 +616,30 @@ void LevelMapBehaviour::OnLastPuClosing() {
 // itself stop while it is hidden.
 void LevelMapBehaviour::ShowUIAfterPopups() { Commands::RunOn(WaitToShowUI(), PopupManager::GetInstance()); }
 
-// Shows the controls again after a popup. If another popup follows soon, waits until that is closed, too. Otherwise the controls
-// would appear for a moment between the two.
+// Shows the controls of the map again when the last popup is closed.
 CommandEnumerator LevelMapBehaviour::WaitToShowUI() {
     const bool isBehindCurtain = PopupManager::GetInstance().IsCovered();
-    if (!isBehindCurtain) {   // behind a curtain, the player doesn't see the controls appear, so there is no need to wait
-        co_yield Commands::WaitForFrames(1);   // the next popup may be requested later in this frame
-        while (IsScreenTaken()) {
-            co_yield Commands::WaitWhile(IsScreenTaken);
-            // The popup is closed. Wait up to a second for the next one. But if rewards fly to their counters, show these at once.
-            const double limit = Engine::Clock::GetUnscaledTime() + 1;
-            co_yield Commands::WaitWhile([=, this] {
-                const bool mayNextPopupFollow = IsLocked() && !IsScreenTaken();
-                return mayNextPopupFollow && !GoodsFlight::IsUnderWay() && Engine::Clock::GetUnscaledTime() < limit;
-            });
-        }
-    }
+    if (!isBehindCurtain) co_yield WaitForEndOfPopups();
     if (!controlsHidden.IsHeld()) ShowUI();
+}
+
+// Waits until no popup is open, and no other one follows soon.
+CommandEnumerator LevelMapBehaviour::WaitForEndOfPopups() {
+    co_yield Commands::WaitForFrames(1);   // the next popup may be requested in this frame
+    while (IsScreenTaken()) {
+        co_yield Commands::WaitWhile(IsScreenTaken);
+        co_yield WaitForNextPopup();
+    }
+}
+
+// Gives the next popup a second to open.
+CommandEnumerator LevelMapBehaviour::WaitForNextPopup() {
+    const double deadline = Engine::Clock::GetUnscaledTime() + 1;
+    co_yield Commands::WaitWhile([=, this] {
+        const bool mayPopupFollow = IsLocked() && !IsScreenTaken();
+        const bool areCountersNeeded = GoodsFlight::IsUnderWay();   // rewards fly to the counters of the map
+        return mayPopupFollow && !areCountersNeeded && Engine::Clock::GetUnscaledTime() < deadline;
+    });
 }
 
 void LevelMapBehaviour::Leave() {

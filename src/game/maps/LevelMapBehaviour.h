@@ -142,6 +142,8 @@ private:
     void OnLastPuClosing();
     void ShowUIAfterPopups();
     CommandLibrary::CommandEnumerator WaitToShowUI();
+    CommandLibrary::CommandEnumerator WaitForEndOfPopups();
+    CommandLibrary::CommandEnumerator WaitForNextPopup();
 
     Engine::Handle<Engine::SceneObject> menuSceneRoot;   // hidden while a level is played
     Engine::Handle<Engine::SceneObject> avatarTemplate;

@@ -177,27 +177,33 @@ void LevelReturn::OpenWorldMapInstead(const ProgressStruct& newProgress) {
     WorldMapMenu::GetInstance()->CloseCityMap(Attention::TakeFromOthers(), newProgress);
 }
 
-// Shows on the map what a level, a landmark or a gate has changed, and then offers and tutorials. All this is called a visit. If an
-// earlier visit is still running, the new one follows after it.
-void LevelReturn::ApplyProgress(const ProgressStruct& newProgress, std::optional<LeaveLevelType> type) {
-    const auto nextVisit = GetComponent<MapVisits>()->BeginVisit(MapOccasion::LevelReturn);
-    nextVisit->attention = Attention::TakeFromOthers();   // from now on, nothing else opens by itself
-    nextVisit->progress = newProgress;
-    nextVisit->leaveType = type;
-    nextVisit->mayOpenNextLevel = newProgress.HasLevelProgress();
+// Shows on the map what a level, a landmark or a gate has changed. If the map still shows earlier changes, the new ones follow.
+void LevelReturn::ApplyProgress(const ProgressStruct& newProgress, std::optional<LeaveLevelType> leaveType) {
+    const auto nextVisit = BeginVisit(newProgress, leaveType);
     const bool canStartNow = !visitRunner.IsRunning();
-    if (canStartNow) nextVisit->attention.KeepUntilOver(GetMap().Lock());   // a queued visit locks the map later, in ShowAll()
-
-    // The game opens a closed curtain if it seems that an error has interrupted a scene change. This token prevents that.
-    CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();
-    // If the map is destroyed before the visit begins, `self->` throws an exception, and Try() drops the visit.
-    const auto show = [nextVisit, self = Handle(this), sceneChange = std::move(sceneChange)]() mutable {
-        return self->ShowAll(nextVisit, std::move(sceneChange));
-    };
-    visitQueue.Enqueue(Commands::Try(Commands::Routine(show), [self = Handle(this)] {
-        if (self) self->EndVisit();
-    }));
+    if (canStartNow) nextVisit->attention.KeepUntilOver(GetMap().Lock());   // otherwise it locks the map when it starts
+    visitQueue.Enqueue(TryToShowAll(nextVisit));
     if (canStartNow) visitRunner = Commands::RunOn(visitQueue, PopupManager::GetInstance());
+}
+
+// Creates the state of a visit to the map. Until the visit ends, nothing else opens by itself.
+std::shared_ptr<MapVisit> LevelReturn::BeginVisit(const ProgressStruct& newProgress, std::optional<LeaveLevelType> leaveType) {
+    const auto newVisit = GetComponent<MapVisits>()->BeginVisit(MapOccasion::LevelReturn);
+    newVisit->attention = Attention::TakeFromOthers();
+    newVisit->progress = newProgress;
+    newVisit->leaveType = leaveType;
+    newVisit->mayOpenNextLevel = newProgress.HasLevelProgress();
+    return newVisit;
+}
+
+// Creates the command that shows everything in a visit to the map. If it fails, the visit ends.
+CommandDelegate LevelReturn::TryToShowAll(std::shared_ptr<MapVisit> newVisit) {
+    CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // keeps the curtain closed
+    const Handle self(this);                                                              // throws if the map is gone
+    const auto show = [=]() mutable { return self->ShowAll(newVisit, std::move(sceneChange)); };
+    return Commands::Try(Commands::Routine(show), [self] {
+        if (self) self->EndVisit();
+    });
 }
 
 CommandDelegate LevelReturn::RunStep(const char* name, CommandLibrary::CommandFactory step) {
@@ -280,12 +286,12 @@ void LevelReturn::Prepare() {
     }
 }
 
-// The large button on the map starts the next level. Hides it while the map shows progress, because it may lead to another level
-// after that. It returns by itself when the map is unlocked.
+// Hides the button that starts the next level while the map shows what the player has achieved.
 void LevelReturn::HideLargeButton() {
-    const bool hasClaimedSomething = !visit->leaveType.has_value();   // a landmark or a gate, instead of playing a level
-    if (!hasClaimedSomething && !GetProgress().HasAnyProgress()) return;
-    const bool isMapVisible = !PopupManager::GetInstance().IsCovered();   // after a level, the curtain is still closed
+    const bool comesFromLevel = visit->leaveType.has_value();   // otherwise the player has claimed a landmark or gate
+    const bool hasNothingToShow = comesFromLevel && !GetProgress().HasAnyProgress();
+    if (hasNothingToShow) return;
+    const bool isMapVisible = !PopupManager::GetInstance().IsCovered();
     GetMap().GetQuickStartButton()->Hide(/*animate=*/isMapVisible);
 }
 
@@ -369,36 +375,48 @@ CommandEnumerator LevelReturn::ShowLandmark() {
     Commands::RunOn(ScrollBack(currentLevelOffset), *this);
 }
 
-// The map has scrolled to a new landmark. Scrolls back to the player's level as soon as they have been idle for 1.5 seconds, so
-// that they can take a selfie with the landmark first. A touch interrupts this until the player is idle again.
-CommandEnumerator LevelReturn::ScrollBack(float currentLevelOffset) {
+namespace {
+
+bool IsScreenTouched() { return !Engine::Input::GetTouches().empty(); }
+
+}  // namespace
+
+// Returns from a new landmark to the player's level, as soon as the player has been idle for a while.
+CommandEnumerator LevelReturn::ScrollBack(float levelOffset) {
+    constexpr double requiredIdleSeconds = 1.5, secondsBehindPopup = 0.5;
+    constexpr float onePixel = 1;
     MapScroll& scroll = *GetComponent<MapScroll>();
-    constexpr double requiredIdleSeconds = 1.5, scrollSeconds = 1.5, secondsBelowPopup = 0.5;
-    constexpr float tolerance = 1;   // about a pixel
-    const auto isTouched = [] { return !Engine::Input::GetTouches().empty(); };
     double idleSeconds = 0;
-    while (std::abs(scroll.GetCurrentOffset() - currentLevelOffset) > tolerance) {
-        const float offset = scroll.GetCurrentOffset();
+    while (std::abs(scroll.GetCurrentOffset() - levelOffset) > onePixel) {
+        const float lastOffset = scroll.GetCurrentOffset();
         co_yield Commands::WaitForFrames(1);
-        const bool hasPlayerScrolled = scroll.GetCurrentOffset() != offset;
-        if (hasPlayerScrolled) co_return;   // leave the map where the player wants it
-        const bool isAboutToPlay = PopupManager::GetInstance().GetPopup<Zuzivaz::PopupPlay>() != nullptr;
-        // Scroll back at once, below the popup that starts a level. The scrolling only stops if the player opens something else. It
-        // doesn't matter that they are busy with this popup.
-        if (isAboutToPlay) {
-            co_yield scroll.FocusViewInTime(Attention::IfPlayerIsFree(), currentLevelOffset, secondsBelowPopup);
+        const bool hasPlayerScrolled = scroll.GetCurrentOffset() != lastOffset;
+        if (hasPlayerScrolled) co_return;
+
+        const bool isPlayPopupOpen = PopupManager::GetInstance().GetPopup<Zuzivaz::PopupPlay>() != nullptr;
+        if (isPlayPopupOpen) {
+            co_yield scroll.FocusViewInTime(Attention::IfPlayerIsFree(), levelOffset, secondsBehindPopup);
             co_return;
         }
-        const bool isIdle = !isTouched() && !GetMap().IsLocked() && Attention::IfPlayerIsFree();
-        idleSeconds = isIdle ? idleSeconds + Engine::Clock::GetUnscaledDelta() : 0;
+        idleSeconds = IsPlayerIdle() ? idleSeconds + Engine::Clock::GetUnscaledDelta() : 0;
         if (idleSeconds < requiredIdleSeconds) continue;
-        const Attention whilePlayerIsFree = Attention::IfPlayerIsFree();   // stops the scrolling if the player does something else
-        Engine::RunningRoutine scrolling =
-            Commands::RunOn(scroll.FocusViewInTime(whilePlayerIsFree, currentLevelOffset, scrollSeconds), *this);
-        co_yield Commands::WaitWhile([=] { return scrolling.IsRunning() && !isTouched(); });
-        scrolling.Stop();
+        co_yield ScrollUntilTouched(levelOffset);
         idleSeconds = 0;
     }
+}
+
+bool LevelReturn::IsPlayerIdle() const {
+    return !IsScreenTouched() && !GetMap().IsLocked() && Attention::IfPlayerIsFree();
+}
+
+// Scrolls the map smoothly, but stops when the player touches the screen or opens something.
+CommandEnumerator LevelReturn::ScrollUntilTouched(float offset) {
+    constexpr double seconds = 1.5;
+    MapScroll& scroll = *GetComponent<MapScroll>();
+    Engine::RunningRoutine scrolling =
+        Commands::RunOn(scroll.FocusViewInTime(Attention::IfPlayerIsFree(), offset, seconds), *this);
+    co_yield Commands::WaitWhile([scrolling] { return scrolling.IsRunning() && !IsScreenTouched(); });
+    scrolling.Stop();
 }
 
 // Shows how the city's sign gets the stamp of the new landmark. Does nothing if the sign can't be loaded.

@@ -30,7 +30,7 @@ public:
     void ShowPlayPopup(std::shared_ptr<Zuzivaz::LevelData> level, std::shared_ptr<Zuzivaz::LevelContext> context,
                        bool force) override;
     void LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgress) override;
-    void ApplyProgress(const ProgressStruct& newProgress, std::optional<LeaveLevelType> type = {});
+    void ApplyProgress(const ProgressStruct& newProgress, std::optional<LeaveLevelType> leaveType = {});
 
 protected:
     using Steps = CommandLibrary::CommandEnumerator;
@@ -49,6 +49,8 @@ private:
 
     Steps ComeBack(LeaveLevelType type, ProgressStruct newProgress, CommandLibrary::Token mapLock);
     void OpenWorldMapInstead(const ProgressStruct& newProgress);
+    std::shared_ptr<MapVisit> BeginVisit(const ProgressStruct& newProgress, std::optional<LeaveLevelType> leaveType);
+    CommandLibrary::CommandDelegate TryToShowAll(std::shared_ptr<MapVisit> newVisit);
     Steps ShowAll(std::shared_ptr<MapVisit> newVisit, CommandLibrary::Token sceneChange);
     void EndVisit();
     CommandLibrary::CommandDelegate RunStep(const char* name, CommandLibrary::CommandFactory step);
@@ -61,7 +63,9 @@ private:
     Steps ShowRewards();
     Steps ShowPiggyBank();
     Steps ShowLandmark();
-    Steps ScrollBack(float currentLevelOffset);
+    Steps ScrollBack(float levelOffset);
+    bool IsPlayerIdle() const;
+    Steps ScrollUntilTouched(float offset);
     Steps ShowGate();
     Steps ShowUnlocked();
     Steps OpenWorldMapForNewCity(Attention attention, ProgressStruct unlocked);

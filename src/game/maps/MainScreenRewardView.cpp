@@ -289,24 +289,31 @@ CommandEnumerator MainScreenRewardView::PresentGroup(std::vector<Reward> group) 
     isTrailActive = false;   // the next group plays the sound of flying rewards again
 }
 
-// Creates a tile for each reward, and arranges them in a row. They are already active, but invisible until PlayAnimation(), because
-// their pictures have the scale 0. If there are too many for the screen, makes them smaller.
+// Adds a tile for each reward to the row on the screen. If the row gets too wide, makes it smaller.
 MainScreenRewardView::Tiles MainScreenRewardView::AddTiles(const std::vector<Reward>& group) {
     Tiles newTiles;
-    for (const Reward& reward : group) {
-        MainScreenRewardItem& tile = Engine::SceneObject::Instantiate(rewardTemplate, rewardContainer.Get());
-        tile.Setup(reward);
-        tile.trailBegins = [this] {
-            if (std::exchange(isTrailActive, true)) return;
-            AudioController::GetInstance().PlayAudio(SoundEffectType::MainScreenReward_AdditionalFly);
-        };
-        tile.GetObject().SetActive(true);
-        newTiles.push_back(tile);
-        tiles.push_back(tile);
-    }
-    const float width = rewardContainer->GetComponent<Engine::LayoutGroup>()->GetPreferredSize().x;
-    rewardContainer->SetLocalScale(Engine::Vector3(std::min(1.0f, rewardContainer->GetRect().size.x / width)));
+    for (const Reward& reward : group) newTiles.push_back(AddTile(reward));
+    const float rowWidth = rewardContainer->GetComponent<Engine::LayoutGroup>()->GetPreferredSize().x;
+    const float availableWidth = rewardContainer->GetRect().size.x;
+    const float scale = std::min(1.0f, availableWidth / rowWidth);
+    rewardContainer->SetLocalScale(Engine::Vector3(scale));
     return newTiles;
+}
+
+MainScreenRewardItem& MainScreenRewardView::AddTile(const Reward& reward) {
+    MainScreenRewardItem& tile = Engine::SceneObject::Instantiate(rewardTemplate, rewardContainer.Get());
+    tile.Setup(reward);
+    tile.trailBegins = [this] { OnTrailBegins(); };
+    tile.GetObject().SetActive(true);
+    tiles.push_back(tile);
+    return tile;
+}
+
+// Called when a reward flies away from its tile. Only the first one makes a sound.
+void MainScreenRewardView::OnTrailBegins() {
+    if (isTrailActive) return;
+    isTrailActive = true;
+    AudioController::GetInstance().PlayAudio(SoundEffectType::MainScreenReward_AdditionalFly);
 }
 
 void MainScreenRewardView::DestroyTiles() {

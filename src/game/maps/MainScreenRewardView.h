@@ -53,6 +53,8 @@ private:
     CommandEnumerator Present(std::vector<Reward> rewards);
     CommandEnumerator PresentGroup(std::vector<Reward> group);
     Tiles AddTiles(const std::vector<Reward>& group);
+    MainScreenRewardItem& AddTile(const Reward& reward);
+    void OnTrailBegins();
     CommandEnumerator Skip();
     void CountGoldUp(double delay);          // `delay` in seconds
     void LandGold();

@@ -83,21 +83,23 @@ CommandEnumerator ShowMicroEvents(MapVisit&) {
     return DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowPossibleCompleteGoals();
 }
 
-// Gives the player a gift once a day. Only the backend knows the date for sure, and may take a moment to answer. If there is no
-// answer in time, MapVisits::OnUpdate() tries again as soon as there is one.
-CommandEnumerator GiveGiftOfDay(MapVisit& visit) {
-    const auto hasBackendAnswered = [] { return DataFramework::Get<AWSCognitoLambda>()->HasSeenServer(); };
-    // When the player comes to the map, they wait for the answer. After that, the gift only comes if the answer is already there.
-    const bool wasAlreadyOnMap = visit.occasion == MapOccasion::NewsOnMap;
-    if (wasAlreadyOnMap && !hasBackendAnswered()) co_return;
+bool HasBackendAnswered() { return DataFramework::Get<AWSCognitoLambda>()->HasSeenServer(); }
 
+// Waits until the backend has confirmed the date, and shows the gift of the day. The player can use the map meanwhile.
+CommandEnumerator WaitForGiftOfDay(MapVisit& visit) {
     const bool mustWait = EventNews::IsGiftOfDayAwaited();
-    if (mustWait) visit.attention.ReleaseTokens();   // unlocks the map, so that the player can use it meanwhile
-    co_yield EventNews::ShowGiftOfDay();             // waits for the answer, and shows the popup with the gift
+    if (mustWait) visit.attention.ReleaseTokens();   // unlocks the map
+    co_yield EventNews::ShowGiftOfDay();
     if (mustWait) visit.attention.KeepUntilOver(visit.map.Lock());
+}
 
+// Gives the player a gift once a day. If the backend doesn't answer in time, the gift follows later.
+CommandEnumerator GiveGiftOfDay(MapVisit& visit) {
+    const bool wasAlreadyOnMap = visit.occasion == MapOccasion::NewsOnMap;
+    if (wasAlreadyOnMap && !HasBackendAnswered()) co_return;
+    co_yield WaitForGiftOfDay(visit);
     const bool isNewDayOnDevice = GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>().IsNewDay();
-    visit.map.GetComponent<MapVisits>()->isGiftOverdue = !hasBackendAnswered() && isNewDayOnDevice;
+    visit.map.GetComponent<MapVisits>()->isGiftOverdue = !HasBackendAnswered() && isNewDayOnDevice;
 }
 
 CommandEnumerator ClaimDog(MapVisit& visit) { return visit.map.GetComponent<DogOnMap>()->ClaimReachedDog(visit.attention); }

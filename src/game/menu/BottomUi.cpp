@@ -160,23 +160,27 @@ void BottomUi::ShowSelection() {
 
 // --- Changes of the page
 
-// Changes to another page when the player has tapped its button, or when the game needs it. Lessons are tutorials.
+// Changes to another page of the menu. The returned queue ends when the page has arrived.
 CommandQueue BottomUi::SelectElement(int index, double time) {
-    CommandQueue waitForPage;   // the result; an empty queue ends at once
-    if (DataFramework::Get<TriggerManager>()->IsShowingPopups()) return waitForPage;
+    if (DataFramework::Get<TriggerManager>()->IsShowingPopups()) return CommandQueue();
+    PrepareStoreForLesson();
+    const bool isOtherPage = index != selectedIndex && index >= 0 && index <= GetLastIndex();
+    if (!isOtherPage) return CommandQueue();
+
+    const bool isLessonRunning = FTUEManager::GetInstance()->IsRunning();
+    const auto usableButtons = isLessonRunning ? UI::ButtonTag::None : UI::ButtonTag::MenuBar;
+    if (!buttonBlock) buttonBlock.emplace(usableButtons);
+    MoveToPage(index, time);
+    const auto isMoving = [self = Engine::Handle(this)] { return self && self->IsActiveAndEnabled() && !self->IsAtRest(); };
+    return CommandQueue().Enqueue(Commands::WaitWhile(isMoving));
+}
+
+// Some lessons lead the player to the end of the store. Scrolls there before the store is visible.
+void BottomUi::PrepareStoreForLesson() {
     const auto& lessons = *FTUEManager::GetInstance();
-    // These two lessons lead the player to an item at the end of the store. So the store already scrolls there before it is opened.
     const bool needsEndOfStore = lessons.IsRunningFTUE<SpinFTUE>() || lessons.IsRunningFTUE<RewardedVideoFTUE>();
     constexpr float farBeyondEnd = 99999;
     if (needsEndOfStore && GetStore()) GetStore()->SetScrollValue(farBeyondEnd);
-    if (index == selectedIndex || index < 0 || index > GetLastIndex()) return waitForPage;
-    // Block buttons until the page has changed. The bar's own buttons still work, except during a lesson.
-    const bool isLessonRunning = lessons.IsRunning();
-    if (!buttonBlock) buttonBlock.emplace(isLessonRunning ? UI::ButtonTag::None : UI::ButtonTag::MenuBar);
-    MoveToPage(index, time);
-    return waitForPage.Enqueue(Commands::WaitWhile([self = Engine::Handle(this)] {
-        return self && self->IsActiveAndEnabled() && !self->IsAtRest();
-    }));
 }
 
 // Opens the shop if the player taps a counter in the menu. Counters in levels and popups raise the same event, but don't

@@ -58,6 +58,7 @@ private:
     void OnCounterTapped(Purchasable::ShopFocus focus);
     void ShowStore(Purchasable::ShopFocus focus);
     PageStore* GetStore() const;
+    void PrepareStoreForLesson();
     void MoveToPage(int index, double time);
     void NotifyPages();
 

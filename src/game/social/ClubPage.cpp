@@ -32,6 +32,12 @@ namespace {
 
 ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
 
+// Tells the player that clubs are under maintenance, and until when, if that is known.
+void ShowMaintenance() {
+    const std::string end = ClubPage::GetMaintenanceEnd();
+    ShowError(end.empty() ? Translate("undefinedMaintenance") : Translate("definedMaintenance", end));
+}
+
 }  // namespace
 
 void ClubPage::Describe(Engine::Fields& fields) { AUTHORED(fields, tabsGroup); }
@@ -86,20 +92,17 @@ std::string ClubPage::GetMaintenanceEnd() {
     return "<u>" + Engine::Text::Escape(DateTimeExtension::ToCultureString(end)) + "</u>";
 }
 
-// Tells the player why a request about clubs has failed. During maintenance, the message says when clubs return. Other errors are
-// only shown if no message is open yet.
+// Tells the player why a request about clubs has failed.
 void ClubPage::HandleClubsApiError(const ComposedErrorCode& failure) {
     const bool hasBackendRefused = !failure.originJsonData.is_null();
-    // The backend may have refused the request because the club has changed, or because the player was removed from the
-    // club. So get the latest data.
-    if (hasBackendRefused) GetClubs().RefreshNow();
-    if (failure.Is(ErrorCodes::clubsUnderMaintenance) || failure.Is(ErrorCodes::clubsUnderMaintenanceUntil)) {
-        const std::string end = GetMaintenanceEnd();
-        ShowError(end.empty() ? Translate("undefinedMaintenance") : Translate("definedMaintenance", end));
-        return;
-    }
-    auto& popups = PopupManager::GetInstance();
-    if (!popups.GetPopup<PopupMessage>()) popups.ShowServerUnreachable(failure);
+    if (hasBackendRefused) GetClubs().RefreshNow();   // the player may have been removed from the club
+
+    const bool isMaintenance =
+        failure.Is(ErrorCodes::clubsUnderMaintenance) || failure.Is(ErrorCodes::clubsUnderMaintenanceUntil);
+    if (isMaintenance) return ShowMaintenance();
+    PopupManager& popups = PopupManager::GetInstance();
+    const bool isMessageOpen = static_cast<bool>(popups.GetPopup<PopupMessage>());
+    if (!isMessageOpen) popups.ShowServerUnreachable(failure);
 }
 
 // Called when the player can't join a club at once. Opens a popup that tells them why, or in which they can ask for admission to a

@@ -53,25 +53,28 @@ CommandEnumerator TrailDotBehaviour::FlyToTarget(Vector3 target, Engine::Handle<
     GetObject().Destroy();
 }
 
-// Returns the two control points of a Bezier curve, and its end. The dot first flies to the height of the target, and then
-// sideways. If there is an `obstacle`, the dot flies around that object in a curve instead.
+// Returns the Bezier curve on which the dot flies to its target, around the obstacle if there is one.
 TrailDotBehaviour::Path TrailDotBehaviour::FindPath(Vector3 target, const Engine::Handle<Engine::Transform>& obstacle) const {
     const Vector3 start = GetTransform().GetPosition();
     const Vector3 end = {target.x, target.y, start.z};
-    if (!obstacle) {
-        const Vector3 corner = {start.x, end.y, end.z};
-        return {corner, corner, end};
-    }
+    if (obstacle) return FindPathAround(obstacle->GetPosition(), start, end);
+    const Vector3 corner = {start.x, end.y, end.z};
+    return {.firstControl = corner, .secondControl = corner, .end = end};
+}
+
+// Returns a Bezier curve that bends away from the obstacle.
+TrailDotBehaviour::Path TrailDotBehaviour::FindPathAround(Vector3 obstacle, Vector3 start, Vector3 end) {
     const Vector3 startToEnd = end - start;
-    const float length = glm::length(startToEnd);
-    if (length < 0.00001f) return {start, start, end};
-    const Vector3 direction = startToEnd / length;
-    // Both control points are beside the first part of the way. So the dot first flies aside, and then towards its target.
-    const float curveWidth = std::max(direction.y, 0.5f);   // from 0.5 to 1, the widest if the dot flies straight up
+    const float distance = glm::length(startToEnd);
+    const bool hasArrived = distance < 0.00001f;
+    if (hasArrived) return {.firstControl = start, .secondControl = start, .end = end};
+
+    const Vector3 direction = startToEnd / distance;
+    const float curveWidth = std::max(direction.y, 0.5f);   // widest if the dot flies straight up
     Vector3 sideways = curveWidth * Vector3(-direction.y, direction.x, 0);
-    const bool isTowardsObject = glm::dot(sideways, obstacle->GetPosition() - start) > 0;
-    if (isTowardsObject) sideways = -sideways;
-    return {start + sideways, start + 0.3f * startToEnd + sideways, end};
+    const bool isTowardsObstacle = glm::dot(sideways, obstacle - start) > 0;
+    if (isTowardsObstacle) sideways = -sideways;
+    return {.firstControl = start + sideways, .secondControl = start + 0.3f * startToEnd + sideways, .end = end};
 }
 
 // Keeps the particles in the scene for some seconds after the dot was destroyed.

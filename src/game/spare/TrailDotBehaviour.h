@@ -22,6 +22,7 @@ private:
         Engine::Vector3 firstControl, secondControl, end;
     };
     Path FindPath(Engine::Vector3 target, const Engine::Handle<Engine::Transform>& obstacle) const;
+    static Path FindPathAround(Engine::Vector3 obstacle, Engine::Vector3 start, Engine::Vector3 end);
     static void LeaveBehind(Engine::ParticleEmitter& particles, double seconds);
 
     Engine::Handle<Engine::ParticleEmitter> trailParticles, hitParticles;

@@ -42,6 +42,14 @@ bool IsRunning(const TournamentData& definition) {
     return definition.GetStartDate() <= now && now < definition.GetEndDate();
 }
 
+// Returns true if the tournament has begun, and the player has won enough levels to take part.
+bool IsOpenToPlayer(const TournamentHandler& tournament) {
+    const Engine::UtcTime now = Clock::GetUtc();
+    const bool isRunning = tournament.GetStartDate() < now && now < tournament.GetEndDate();
+    const int minLevel = GetConfiguration().ui.blueStarTournaments.minLevel;   // for all types of tournaments
+    return isRunning && GetPlayer().GetProgress().GetCurrentLevelIndex() >= minLevel;
+}
+
 // Replaces the player's last tournament with a new one. `tournament` must already have the data of the new one.
 void StartWithoutScore(TournamentHandler& tournament, int newId) {
     const TournamentTypes type = tournament.GetTournamentType();
@@ -184,21 +192,19 @@ Engine::Routine LeaderboardBehaviour::SetupFromServerConfig(bool isFirst) {
     for (TournamentHandler* tournament : GetTournaments()) tournament->UpdateLeaderboard();
 }
 
-// Called with the tournament that the server has sent. Makes it the current one of its type. Later tournaments have higher numbers.
-// It is usually a new one, or the same again. Only if the phone's clock was wrong, it can be an earlier one.
+// Updates a tournament with the server's data, which can start a new one. Each new tournament has a higher number than the last.
 void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
     TournamentHandler& tournament = GetTournament(definition.tournamentInfo.type, /*replaceNullData=*/true);
+    TournamentSetting& setting = tournament.GetTournamentSetting();
     const int newId = definition.tournamentInfo.tournament;
-    const int idOfSavedScore = tournament.GetTournamentSetting().GetCurrentId();   // -1 if the player was never in a tournament
+    const int idOfSavedScore = setting.GetCurrentId();
     const bool isNew = newId > idOfSavedScore;
-    // If the phone's clock was ahead, the player's score belongs to a later tournament. They have to go back to the present one.
-    const bool mustGoBack = newId < idOfSavedScore && IsRunning(definition);
+    const bool mustGoBack = newId < idOfSavedScore && IsRunning(definition);   // because the phone's clock was ahead
+    const bool isOutdated = newId < tournament.GetConfiguredId();
 
-    // Also update the data of the same tournament, because its dates change if the player travels to another time zone.
-    const bool isSameOrLater = newId >= tournament.GetConfiguredId();
-    if (isSameOrLater || mustGoBack) tournament.UpdateTournamentData(&definition);
+    if (!isOutdated || mustGoBack) tournament.UpdateTournamentData(&definition);
     if (isNew) StartWithoutScore(tournament, newId);
-    if (mustGoBack) tournament.GetTournamentSetting().GoBackTo(newId);
+    if (mustGoBack) setting.GoBackTo(newId);
     if (isNew || mustGoBack) tournament.UpdateStateWithForceRefresh();
 }
 
@@ -224,17 +230,13 @@ void LeaderboardBehaviour::CheckEnd(TournamentHandler& tournament) {
     setting.SetLastEndedSeen(announcedId);
 }
 
-// If a new tournament has begun, notes that the popup about it is due. The player first has to see the results of their last
-// tournament, because that popup needs the saved values that this function overwrites.
+// If a new tournament has begun, notes that the player has to see the popup about it.
 void LeaderboardBehaviour::CheckStart(TournamentHandler& tournament) {
     TournamentSetting& setting = tournament.GetTournamentSetting();
-    const Engine::UtcTime now = Clock::GetUtc();
-    const bool hasUnseenResults = setting.GetEndPopupPending().GetValue();
+    const bool hasUnseenResults = setting.GetEndPopupPending().GetValue();   // their popup needs the values from below
     const bool isAlreadyAnnounced = setting.GetLastStartedSeen() >= tournament.GetConfiguredId();
-    if (hasUnseenResults || isAlreadyAnnounced) return;
-    if (now <= tournament.GetStartDate() || now >= tournament.GetEndDate()) return;
-    const int minLevel = GetConfiguration().ui.blueStarTournaments.minLevel;   // for all types of tournaments
-    if (GetPlayer().GetProgress().GetCurrentLevelIndex() < minLevel) return;
+    if (hasUnseenResults || isAlreadyAnnounced || !IsOpenToPlayer(tournament)) return;
+
     const auto& info = tournament.GetTournamentData()->tournamentInfo;
     setting.GetStartPopupPending().SetValue(true);
     setting.SetLastStartedSeen(tournament.GetConfiguredId());

@@ -436,17 +436,17 @@ void AuthService::SetRefreshToken(const std::string& token) {
     });
 }
 
-// Everything that needs the player to be logged in waits for the future that this function returns. The first call asks the game to
-// log in. If nobody is logged in and `wait` is false, the future fails at once. If `wait` is empty, the settings decide.
+// Returns a future that completes when the player is logged in. If it may not wait for that, it fails at once.
 IFuture<PlayerInfoPointer> AuthService::Authenticated(std::optional<bool> wait) {
-    if (!playerInfoFuture) {
-        playerInfoFuture = parts.executor->CreateSettableFuture<PlayerInfoPointer>();
-        onUnauthenticated();
+    const bool isFirstCall = !playerInfoFuture;
+    if (isFirstCall) {
+        CreatePlayerFuture();
+        onUnauthenticated();   // asks the game to log in
     }
     const bool mayWait = wait.value_or(parts.prefs.httpServiceQueue);
     if (mayWait || playerInfoFuture.IsDone()) return playerInfoFuture;
-    return ExecutorExtensions::FailedFuture<PlayerInfoPointer>(
-        *parts.executor, std::make_exception_ptr(HttpServiceUnauthorizedException()));
+    const auto error = std::make_exception_ptr(HttpServiceUnauthorizedException());
+    return ExecutorExtensions::FailedFuture<PlayerInfoPointer>(*parts.executor, error);
 }
 
 void AuthService::FailWaitingRequests() {

@@ -59,6 +59,8 @@ private:
     void PlanWelcome(std::int64_t dayNumber, std::vector<Plan>& plans) const;
     void PlanTalkAboutHearts(std::int64_t dayNumber, std::vector<Plan>& plans) const;
     void AnswerPlayers(std::int64_t dayNumber, std::vector<Line>& lines) const;
+    std::vector<Line> WelcomePlayer(const ClubDeeds::Stay& membership) const;
+    std::vector<Line> Answer(const ClubDeeds::Message& message, const std::string& answerId) const;
     void AddMemberNews(std::int64_t dayNumber, std::vector<Line>& lines) const;
 
     std::int64_t FindPositionInRound(const Plan& plan, std::int64_t dayNumber, std::int64_t roundLength) const;

@@ -10,17 +10,16 @@
 namespace Services {
 namespace {
 
-// Returns the reason for a special greeting on this date, for example Christmas or the weekend. The result is empty from Tuesday to
-// Thursday, unless there is a holiday. The date is given in days since 1970.
+// Returns the reason for a special greeting on a day, if there is one. Days are counted from January 1, 1970.
 std::optional<Occasion> FindSpecialDay(std::int64_t dayNumber) {
     using namespace std::chrono;
     const sys_days date{days(dayNumber)};
     const year_month_day calendar(date);
+    const month_day dayOfYear = calendar.month() / calendar.day();
+    if (December / 24 <= dayOfYear && dayOfYear <= December / 26) return Occasion::christmas;
+    if (dayOfYear == December / 31 || dayOfYear == January / 1) return Occasion::newYear;
+
     const weekday dayOfWeek(date);
-    const unsigned dayOfMonth = static_cast<unsigned>(calendar.day());
-    if (calendar.month() == December && 24 <= dayOfMonth && dayOfMonth <= 26) return Occasion::christmas;
-    if ((calendar.month() == December && dayOfMonth == 31) || (calendar.month() == January && dayOfMonth == 1))
-        return Occasion::newYear;
     if (dayOfWeek == Monday) return Occasion::monday;
     if (dayOfWeek == Friday) return Occasion::friday;
     if (dayOfWeek == Saturday || dayOfWeek == Sunday) return Occasion::weekend;
@@ -36,6 +35,9 @@ std::int64_t FindGreetingTime(const Fellow& bot, std::int64_t dayNumber, bool is
     const bool isOnNextDay = time >= (dayNumber + 1) * day;
     return isOnNextDay ? time - day : time;   // the same hour, but on `dayNumber`
 }
+
+// Returns the date in the time zone of an invented member, counted in days from January 1, 1970.
+std::int64_t GetLocalDate(const Fellow& bot, std::int64_t time) { return (time + bot.GetNation().hours * hour) / day; }
 
 // Chooses what a greeting is about. The first one in the morning can be about the day: on holidays it always is, and on Mondays,
 // Fridays and weekends in most cases.
@@ -87,24 +89,23 @@ void ClubChat::PlanGreetings(std::int64_t dayNumber, std::vector<Plan>& plans) c
     if (nature.linesPerDay > linesOfVeryLivelyClub) add(evening, 1);
 }
 
-// Plans one greeting. Its speaker is added to `excluded`, so that nobody greets twice. If the result has no speaker, nothing will
-// be said, and no other conversation takes its place. `number` is 0 for the first greeting of a morning or evening, 1 for the next.
+// Plans a greeting in the morning or evening. Its speaker is added to `excluded`, so that nobody greets twice.
 ClubChat::Plan ClubChat::PlanGreeting(std::int64_t dayNumber, bool isMorning, int number,
                                       std::vector<const ClubMember*>& excluded) const {
-    const Dice diceOfDay = nature.dice["greetings"][dayNumber];   // random numbers, but always the same for this day
-    const Dice dice = diceOfDay[isMorning][number];               // the same for this greeting
+    const Dice diceOfDay = nature.dice["greetings"][dayNumber];   // always draws the same numbers for this day
+    const Dice dice = diceOfDay[isMorning][number];
     Plan plan{.occasion = isMorning ? Occasion::morning : Occasion::evening, .number = number};
-    // Choose a member who is awake at a random hour, so that members from all time zones greet the club.
-    const std::int64_t randomHour = dayNumber * day + dice["some hour"].Below(24) * hour;
+
+    const std::int64_t randomHour = dayNumber * day + dice["some hour"].Below(24) * hour;   // gives each time zone a chance
     const ClubMember* speaker = DrawSpeaker(randomHour, dice["who"], excluded);
     if (!speaker) return plan;
     excluded.push_back(speaker);
+
     plan.at = FindGreetingTime(*speaker->bot, dayNumber, isMorning, dice["late"]);
-    const bool hasLeftByThen = !speaker->IsMemberAt(plan.at);
-    if (!hasLeftByThen) plan.speaker = speaker;
-    plan.date = (plan.at + speaker->bot->GetNation().hours * hour) / day;   // in the speaker's time zone
-    // On special days such as Christmas, another greeting replaces "good morning" or "good evening".
+    plan.date = GetLocalDate(*speaker->bot, plan.at);
     plan.occasion = ChooseGreeting(plan.date, isMorning, /*isFirst=*/number == 0, diceOfDay);
+    const bool isStillMember = speaker->IsMemberAt(plan.at);
+    if (isStillMember) plan.speaker = speaker;
     return plan;
 }
 
@@ -173,33 +174,41 @@ void ClubChat::PlanTalkAboutHearts(std::int64_t dayNumber, std::vector<Plan>& pl
     plans.push_back({.occasion = Occasion::thanks, .at = thanksAt, .speaker = member, .who = GetName(thankedHelp->by)});
 }
 
-// Adds the messages that real players have written on this day, each with an answer of an invented member. Real players who have
-// joined the club are welcomed in the same way.
+// Adds what real players have written in the chat on this day, and how invented members welcome and answer them.
 void ClubChat::AnswerPlayers(std::int64_t dayNumber, std::vector<Line>& lines) const {
-    const auto addAnswer = [&](const ClubDeeds::Message& message, const std::string& answerId) {
-        const Occasion occasion = message.answer;
-        const int answerNumber = message.exchange;   // after the last possible answer, the first one follows again
-        const auto& possibleAnswers = BackendContent::Get().GetExchanges(occasion);
-        const Dice dice = nature.dice["answer"][message.at];   // random numbers, but always the same for this message
-        const std::int64_t readAt = message.at + static_cast<std::int64_t>(dice["reading"].Between(12, 80) * second);
-        const ClubMember* speaker = DrawSpeaker(readAt, dice["who"], /*excluded=*/{});   // null if nobody is awake
-        const bool needsNoAnswer = answerNumber < 0;
-        if (!speaker || needsNoAnswer || possibleAnswers.empty()) return;
-        const Plan plan{.occasion = occasion, .at = readAt, .speaker = speaker, .who = GetName(message.by)};
-        const Exchange& answer = possibleAnswers[answerNumber % std::ssize(possibleAnswers)];
-        std::ranges::move(Say(plan, answer, answerId), std::back_inserter(lines));
-    };
-    for (const auto& membership : deeds.players) {
-        if (membership.from / day != dayNumber || membership.id == deeds.founder) continue;
-        const int randomNumber = nature.dice["welcome"][membership.from].Below(1000);
-        addAnswer({.by = membership.id, .at = membership.from, .answer = Occasion::welcome, .exchange = randomNumber},
-                  "welcome-" + std::to_string(membership.from));
+    for (const ClubDeeds::Stay& membership : deeds.players) {
+        const bool hasJoinedToday = membership.from / day == dayNumber && membership.id != deeds.founder;
+        if (hasJoinedToday) std::ranges::move(WelcomePlayer(membership), std::back_inserter(lines));
     }
-    for (const auto& message : deeds.messages) {
-        if (message.at / day != dayNumber) continue;
+    for (const ClubDeeds::Message& message : deeds.messages) {
+        const bool isFromToday = message.at / day == dayNumber;
+        if (!isFromToday) continue;
         lines.push_back({.id = message.id, .by = message.by, .text = message.text, .at = message.at});
-        addAnswer(message, message.id + "-answer");
+        std::ranges::move(Answer(message, /*answerId=*/message.id + "-answer"), std::back_inserter(lines));
     }
+}
+
+// Answers a real player who has joined the club, as if they had written a message.
+std::vector<ClubChat::Line> ClubChat::WelcomePlayer(const ClubDeeds::Stay& membership) const {
+    const int randomNumber = nature.dice["welcome"][membership.from].Below(1000);
+    const ClubDeeds::Message arrival{
+        .by = membership.id, .at = membership.from, .answer = Occasion::welcome, .exchange = randomNumber};
+    return Answer(arrival, /*answerId=*/"welcome-" + std::to_string(membership.from));
+}
+
+// Returns what an invented member answers to a real player. The result is empty if nobody is awake or has an answer.
+std::vector<ClubChat::Line> ClubChat::Answer(const ClubDeeds::Message& message, const std::string& answerId) const {
+    const auto& possibleAnswers = BackendContent::Get().GetExchanges(message.answer);
+    const bool needsAnswer = message.exchange >= 0;
+    if (!needsAnswer || possibleAnswers.empty()) return {};
+
+    const Dice dice = nature.dice["answer"][message.at];   // always draws the same numbers for this message
+    const std::int64_t readAt = message.at + static_cast<std::int64_t>(dice["reading"].Between(12, 80) * second);
+    const ClubMember* speaker = DrawSpeaker(readAt, dice["who"], /*excluded=*/{});
+    if (!speaker) return {};
+
+    const Plan plan{.occasion = message.answer, .at = readAt, .speaker = speaker, .who = GetName(message.by)};
+    return Say(plan, possibleAnswers[message.exchange % std::ssize(possibleAnswers)], answerId);
 }
 
 // Adds messages about members who have joined or left on this day. Their text is a key, which the game translates.

@@ -50,15 +50,14 @@ void SupportDesk::Save() const {
 void SupportDesk::ShowFaqs(const Json& options) { Open(options, false); }
 void SupportDesk::ShowConversation(const Json& options) { Open(options, true); }
 
-// Opens the support desk, either with the conversation or with frequent questions. `options` come from the game. They can contain a
-// text that is prefilled for the player, for example the request to delete their data.
+// Opens the support desk, either with the player's conversation or with frequent questions.
 void SupportDesk::Open(const Json& options, bool withConversation) {
-    optionsFromGame = options;   // Write() keeps them if it starts a new conversation
+    optionsFromGame = options;
     Corvex::MainThreadDispatcher::Enqueue([this, withConversation] {
-        const std::string prefilled = optionsFromGame.value("conversationPrefillText", "");
-        // A prefilled text is a new subject, and so is anything after a request to delete data. Both start a new conversation.
-        if (!prefilled.empty() || conversation.IsDeletion()) conversation = {};
-        PartnerScreen::Open<SupportScreen>("SupportScreen").Show(*this, withConversation, prefilled);
+        const std::string textForPlayer = optionsFromGame.value("conversationPrefillText", "");
+        const bool isAboutSomethingNew = !textForPlayer.empty() || conversation.IsDeletion();
+        if (isAboutSomethingNew) conversation = {};
+        PartnerScreen::Open<SupportScreen>("SupportScreen").Show(*this, withConversation, textForPlayer);
     });
 }
 

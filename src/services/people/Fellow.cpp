@@ -50,12 +50,13 @@ std::int64_t FindStart(const Fellow::Seat& seat, int playerIndex) {
 
 }  // namespace
 
-// Several players have the same seat, one after another. Returns the number of its player at `time`, from 0.
+// Returns who has a seat at this time. A seat is a place for invented players, who follow one another and are numbered from 0.
 int Fellow::FindPlayerIndex(const Seat& seat, std::int64_t time) {
-    if (seat.facebookFriend) return 0;   // this seat always has the same player
-    const int playerIndex = static_cast<int>(static_cast<double>(time) / day / seat.days);
-    const bool hasTakenSeat = time >= FindStart(seat, playerIndex);   // players take their seat with a random delay
-    return hasTakenSeat ? playerIndex : playerIndex - 1;
+    if (seat.facebookFriend) return 0;   // friends are never replaced
+    const double daysSince1970 = static_cast<double>(time) / day;
+    const int latestPlayer = static_cast<int>(daysSince1970 / seat.days);
+    const bool hasArrived = time >= FindStart(seat, latestPlayer);   // players arrive with a random delay
+    return hasArrived ? latestPlayer : latestPlayer - 1;
 }
 
 // Invents a player. A seat is a place for an invented player. When they stop playing, the next one takes it. `playerIndex` is this

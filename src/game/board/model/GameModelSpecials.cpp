@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <array>
 #include <map>
 #include <stdexcept>
 #include <utility>
@@ -39,36 +38,37 @@ std::optional<Pair> FindPair(const Tiles& firstGroup, const Tiles& secondGroup) 
 
 bool HasPair(const Tiles& tiles) { return FindPair(tiles, tiles).has_value(); }
 
-// Chooses two matching tiles that a booster removes. There are three groups of tiles: at the top of the board, at the bottom, and
-// all others, which include those for which isPreferred() returns false. In each group, ordinary tiles come first, then golden
-// ones, and then tiles in envelopes.
+// Shuffles tiles, and then puts ordinary ones first, golden ones behind them, and tiles in envelopes last.
+void ShuffleForBooster(Tiles& tiles) {
+    GenericEnumerableExtensions::Shuffle(tiles);
+    std::ranges::sort(tiles, {}, [](const MatchableTileRef& tile) {
+        const int envelopeRank = tile->IsInEnvelope() ? 2 : 0;
+        const int goldRank = tile->Is<GoldenTileModel>() ? 1 : 0;
+        return envelopeRank + goldRank;
+    });
+}
+
+// Chooses two matching tiles that a booster removes, if possible preferred tiles from the top or the bottom of the board.
 template <class Test>
 std::optional<Pair> FindPairForBooster(const Tiles& tiles, Test isPreferred) {
-    std::array<Tiles, 3> groups;
-    auto& [top, bottom, others] = groups;
-    for (const auto& tile : tiles) {
+    Tiles top, bottom, others;
+    for (const MatchableTileRef& tile : tiles) {
         const bool isAtTop = isPreferred(*tile) && !tile->IsCovered();
         const bool isAtBottom = isPreferred(*tile) && !tile->IsCovering();
         if (isAtTop) top.push_back(tile);
-        if (isAtBottom) bottom.push_back(tile);   // a single tile is in both groups
+        if (isAtBottom) bottom.push_back(tile);
         if (!isAtTop && !isAtBottom) others.push_back(tile);
     }
-    for (Tiles& group : groups) {
-        GenericEnumerableExtensions::Shuffle(group);
-        std::ranges::sort(group, {}, [](const auto& tile) {   // tiles with the lowest rank come first
-            const int rankOfEnvelope = tile->IsInEnvelope() ? 2 : 0;
-            const int rankOfGold = tile->template Is<GoldenTileModel>() ? 1 : 0;
-            return rankOfEnvelope + rankOfGold;
-        });
-    }
-    // Tries two tiles at the top, one at the top with one at the bottom, then one at the top with one of the others. Only then come
-    // pairs without a tile at the top. FindPair() never pairs a tile with itself.
-    for (std::size_t i = 0; i < groups.size(); ++i) {
-        for (std::size_t j = i; j < groups.size(); ++j) {
-            if (auto pair = FindPair(groups[i], groups[j])) return pair;
-        }
-    }
-    return {};
+    ShuffleForBooster(top);
+    ShuffleForBooster(bottom);
+    ShuffleForBooster(others);
+
+    if (auto pair = FindPair(top, top)) return pair;
+    if (auto pair = FindPair(top, bottom)) return pair;
+    if (auto pair = FindPair(top, others)) return pair;
+    if (auto pair = FindPair(bottom, bottom)) return pair;
+    if (auto pair = FindPair(bottom, others)) return pair;
+    return FindPair(others, others);
 }
 
 // Returns how many pairs of tiles a bomb removes. There are two kinds of bombs: tiles on the board, and a power-up that the player

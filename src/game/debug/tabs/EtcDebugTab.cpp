@@ -38,14 +38,13 @@ struct Trouble {   // a problem that testers can switch on and off
     std::function<void(bool)> set;
 };
 
-// Testers can let the game simulate problems, for example a lost connection. Makes the switch for one of them. It sets a field to
-// the value that causes the problem, or back to its default.
+// Makes a switch for testers that simulates a problem. It sets a field to `badValue`, or back to its default.
 template <class Troubles, class T>
-Trouble Make(const char* name, T Troubles::*field, std::type_identity_t<T> value) {
-    const Troubles defaults;
-    return {.name = name,
-            .isOn = [=] { return Troubles::Get().*field == value; },
-            .set = [=, defaultValue = defaults.*field](bool isOn) { Troubles::Get().*field = isOn ? value : defaultValue; }};
+Trouble Make(const char* name, T Troubles::*field, std::type_identity_t<T> badValue) {
+    const T defaultValue = Troubles().*field;
+    const auto isOn = [=] { return Troubles::Get().*field == badValue; };
+    const auto set = [=](bool mustTurnOn) { Troubles::Get().*field = mustTurnOn ? badValue : defaultValue; };
+    return {.name = name, .isOn = isOn, .set = set};
 }
 
 // Problems outside of the game that testers can simulate.

@@ -52,9 +52,10 @@ void PopupLadderOffer::Describe(Engine::Fields& fields) {
     AUTHORED(fields, scrollView, beyondImage, backgroundImage, scrollViewMaskImage, foregroundImage, keyFullImage);
 }
 
+// Shows an offer, whose bundles are the steps of a ladder, from its first step on.
 void PopupLadderOffer::UpdatePopup(const PopupData& newData) {
     PopupBaseOffer::UpdatePopup(newData);
-    scrollView->isVertical = true;
+    scrollView->isVertical = true;   // an interrupted animation may have disabled scrolling
     SetScroll(0);
 }
 

@@ -68,18 +68,21 @@ void BPProgressBarUI::ShowProgressAtOnce(Progress progress) {
     progressImg->SetFillAmount(targetFillAmount);
 }
 
-// Shows that the player has reached stage `level`, and has `point` of the `maxPoint` points that lead to the next stage. `maxPoint`
-// is 0 in the last stage, where the bar is full. OnUpdate() fills the bar smoothly.
-void BPProgressBarUI::UpdateProgressUI(int point, int maxPoint, int level) {
-    const bool isLastStage = maxPoint < 1;
+// Shows which stage of the city pass the player has reached, and how many points they have for the next one.
+void BPProgressBarUI::UpdateProgressUI(int points, int pointsForNextStage, int stage) {
+    const bool isLastStage = pointsForNextStage < 1;
     progressText->GetObject().SetActive(!isLastStage);
-    if (!isLastStage) progressText->SetText(fmt::format("{} / {}", point, maxPoint));
-    targetFillAmount = isLastStage ? 1 : static_cast<float>(point) / static_cast<float>(maxPoint);
-    const int nextStage = isLastStage ? level : level + 1;   // the player reaches it when the bar is full
-    levelText->SetText(fmt::to_string(nextStage));
-    const bool canTokenJump = animator && progressType == ProgressType::ShowIncreaseAnimationInGame;
-    if (canTokenJump && !isLastStage) animator->Play("ProgressBarTokenJump");
-    if (iconSelector) iconSelector->SetIcon(level, /*active=*/true);   // the icon belongs to the stage that they have reached
+    if (isLastStage) {
+        targetFillAmount = 1;
+        levelText->SetText(fmt::to_string(stage));
+    } else {
+        progressText->SetText(fmt::format("{} / {}", points, pointsForNextStage));
+        targetFillAmount = static_cast<float>(points) / static_cast<float>(pointsForNextStage);
+        levelText->SetText(fmt::to_string(stage + 1));
+        const bool isAfterLevel = progressType == ProgressType::ShowIncreaseAnimationInGame;
+        if (animator && isAfterLevel) animator->Play("ProgressBarTokenJump");
+    }
+    if (iconSelector) iconSelector->SetIcon(stage, /*active=*/true);
 }
 
 void BPProgressBarUI::OnUpdate() {

@@ -17,7 +17,7 @@ public:
     using ProgressType = BattlePassProgressType;
 
     void ShowProgressBeforeAnimation();
-    void UpdateProgressUI(int point, int maxPoint, int level);
+    void UpdateProgressUI(int points, int pointsForNextStage, int stage);
     CommandLibrary::CommandEnumerator UpdateProgressAnimation();
     void PlayTokenHitAnimation();
 

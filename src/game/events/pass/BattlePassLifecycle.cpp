@@ -44,29 +44,39 @@ bool HasUnlockedPass(const CorvexEvent& event) {
 
 }  // namespace
 
-// Runs when the player is on the map. Shows what is new about the city pass: its start or end, or a reminder that the golden ticket
-// can only be bought for a few more days.
+// Shows on the map what is new about the city pass: its start, its end, or a reminder to buy the golden ticket in time.
 CommandEnumerator BattlePassLifecycle::Check() {
-    using enum BattlePassState;
     manager.UpdateState();
-    if (manager.GetBPState() == Unknown) co_return;
-    if (manager.GetBPState() == Idle) {
-        co_yield DataFramework::Get<EventManager>()->TryActivateEvent(GetPass(), Placements::None, HasUnlockedPass,
-                                                                      [this] { return ShowNewPass(); });
-    } else if (manager.GetBPState() == Ended) {
-        co_yield ShowPassEnd();
-    } else if (manager.GetBPState() == Running && !GetPass().GetIntroduced()) {
-        co_yield ShowNewPass();
-    } else if (ShouldRemindOfTicket()) {
-        Zuzivaz::BattlePassTicketPurchasePopupData data;
-        data.onSeen = [this] { wasTicketReminderShown = true; };   // if another popup interrupts this one, show it again later
-        data.placement = Zuzivaz::BattlePassTicketPurchasePopupData::Placement::DayLeftPU;
-        co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupBattlePassDayLeft>(data);
+    switch (manager.GetBPState()) {
+        case BattlePassState::Unknown: co_return;
+        case BattlePassState::Idle: co_yield StartNextPass(); break;
+        case BattlePassState::Ended: co_yield ShowPassEnd(); break;
+        case BattlePassState::Running:
+            if (!GetPass().GetIntroduced()) {
+                co_yield ShowNewPass();
+            } else if (ShouldRemindOfTicket()) {
+                co_yield RemindOfTicket();
+            }
+            break;
     }
     co_yield ShowTutorial();
 }
 
+// Tells the player that they can only buy the golden ticket for a few more days.
+CommandEnumerator BattlePassLifecycle::RemindOfTicket() {
+    Zuzivaz::BattlePassTicketPurchasePopupData data;
+    data.onSeen = [this] { wasTicketReminderShown = true; };
+    data.placement = Zuzivaz::BattlePassTicketPurchasePopupData::Placement::DayLeftPU;
+    co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupBattlePassDayLeft>(data);
+}
+
 // --- Starting a city pass
+
+// Starts and announces the next city pass, if there is one for this player.
+CommandEnumerator BattlePassLifecycle::StartNextPass() {
+    const auto announce = [this] { return ShowNewPass(); };
+    return DataFramework::Get<EventManager>()->TryActivateEvent(GetPass(), Placements::None, HasUnlockedPass, announce);
+}
 
 // Announces a city pass that has just started. If its pictures can't be loaded in time, the announcement follows later, because the
 // city pass doesn't count as introduced until the player has seen it.

@@ -22,9 +22,11 @@ public:
     void Update();               // call this each frame; the city pass can end while the player looks at it, or during a level
 
 private:
+    CommandEnumerator StartNextPass();
     CommandEnumerator ShowNewPass();
     CommandEnumerator ShowTutorial();
     bool ShouldRemindOfTicket() const;
+    CommandEnumerator RemindOfTicket();
 
     void CloseEndedPassPage();   // closes the page of the city pass, even if it lies below other popups
 

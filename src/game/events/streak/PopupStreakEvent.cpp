@@ -326,34 +326,38 @@ CommandEnumerator PopupStreakEvent::ShowChanges() {
     basket->ShowBalloons(progress.currentBalloons);
 }
 
-// Lets the player's basket rise past the floors in `passed`, which light up. If the last one is a checkpoint, the player gets what
-// it has for them.
+// Lets the player's basket rise past some floors of the lighthouse, and shows what the player gets at the last one.
 CommandEnumerator PopupStreakEvent::Climb(Floors passed) {
-    const int target = passed.back(), topFloor = static_cast<int>(nodes.size()) - 1;
-    const double seconds = std::min(static_cast<int>(passed.size()) * secondsPerFloorUp, maxSecondsUp);
-    // The view follows the basket. If the player has only climbed a single floor, they see that floor without scrolling, except at
-    // the ground and at the top, where the view has other positions.
-    const bool hasClimbedOneFloor = progress.currentFloor - progress.shownFloor == 1;
-    const bool leavesGround = target == 1, reachesTop = target == topFloor;
-    CommandDelegate scroll = Commands::None();
-    if (!hasClimbedOneFloor || leavesGround || reachesTop) {
-        const Handle<Engine::Transform> targetFloor(&nodeViews.at(target)->GetTransform());
-        const float positionInView = GetLayout(target, topFloor).climb;
-        scroll = scroller->ScrollToItem(targetFloor, positionInView, seconds - scrollDelay, Ease::InOutQuart());
-    }
-    const auto lightUp = [self = Handle(this)](int floor) {
-        const bool isStop = self->StopsAt(self->nodes.at(floor), /*areBalloonsDue=*/self->progress.hasNewBalloons);
-        if (isStop) {
-            self->nodeViews.at(floor)->LightUp();   // StopAtCheckpoint() then shows the rest
-        } else {
-            self->RefreshNode(floor, /*basketFloor=*/floor, /*movingUp=*/true);
-        }
-    };
+    const int target = passed.back();
+    const int floorCount = static_cast<int>(passed.size());
+    const double seconds = std::min(floorCount * secondsPerFloorUp, maxSecondsUp);
+    const auto lightUp = [self = Handle(this)](int floor) { self->LightUpPassedFloor(floor); };
     basket->SetMood("joy");
     co_yield Commands::Parallel(
         Commands::PlayAudio(SoundEffectType::Streakevent_RiseUp), MoveBasket(target, seconds, Ease::InOutQuart()),
-        PassFloors(passed, seconds, Ease::InOutQuart(), lightUp), Commands::Delayed(scrollDelay, std::move(scroll)));
+        PassFloors(passed, seconds, Ease::InOutQuart(), lightUp),
+        Commands::Delayed(scrollDelay, ScrollUpTo(target, seconds - scrollDelay)));
     co_yield StopAtCheckpoint(target);
+}
+
+// Lets the view follow the basket to a higher floor. If the player has only climbed one floor, they usually see it already.
+CommandDelegate PopupStreakEvent::ScrollUpTo(int floor, double seconds) const {
+    const int topFloor = static_cast<int>(nodes.size()) - 1;
+    const bool hasClimbedOneFloor = progress.currentFloor - progress.shownFloor == 1;
+    const bool leavesGround = floor == 1, reachesTop = floor == topFloor;
+    if (hasClimbedOneFloor && !leavesGround && !reachesTop) return Commands::None();
+    const Handle<Engine::Transform> floorInView(&nodeViews.at(floor)->GetTransform());
+    return scroller->ScrollToItem(floorInView, GetLayout(floor, topFloor).climb, seconds, Ease::InOutQuart());
+}
+
+// Called when the basket rises past a floor of the lighthouse.
+void PopupStreakEvent::LightUpPassedFloor(int floor) {
+    const bool isStop = StopsAt(nodes.at(floor), /*areBalloonsDue=*/progress.hasNewBalloons);
+    if (isStop) {
+        nodeViews.at(floor)->LightUp();   // StopAtCheckpoint() shows the checkpoint itself
+    } else {
+        RefreshNode(floor, /*basketFloor=*/floor, /*movingUp=*/true);
+    }
 }
 
 // Shows what the player gets at a checkpoint: new balloons in place of those that they have lost, and then the reward, if they

@@ -81,6 +81,8 @@ private:
     CommandEnumerator ShowChanges();
     std::vector<Floors> SplitClimbAtStops() const;
     CommandEnumerator Climb(Floors passed);
+    CommandDelegate ScrollUpTo(int floor, double seconds) const;
+    void LightUpPassedFloor(int floor);
     CommandEnumerator StopAtCheckpoint(int floor);
     CommandEnumerator Fall(Floors passed);
     CommandEnumerator ShowCompletion();

@@ -286,31 +286,29 @@ CommandDelegate Commands::Routine(CommandRoutine command) {
     return Run{std::move(command), {}, {}};
 }
 
-// Lets a routine of the engine run like a command. Routines can wait for the next frame, or for the end of a frame.
+namespace {
+
+// Continues a coroutine that has waited for the end of the last frame, or for this frame. Returns true while it is running.
+bool ContinueInNewFrame(Engine::Routine& routine) {
+    const bool isRunning = routine.Step(/*isEndOfFrame=*/true);
+    return isRunning && routine.Step();
+}
+
+}  // namespace
+
+// Turns a coroutine of the engine into a command, which is finished when the coroutine has ended.
 CommandDelegate Commands::Routine(EngineRoutine command) {
     CheckArgumentNonNull(command, "command");
-    struct Run {
-        EngineRoutine start;
-        Engine::Routine routine;
-
-        // Called once in each frame, with the time that this command can use. Returns true when the routine has ended.
-        bool operator()(double& timeOfFrame) {
-            if (!routine) routine = start();
-            // Commands aren't called at the end of a frame. So a routine that has waited for the end of the last one continues now.
-            // This step does nothing if the routine waits for something else.
-            bool hasEnded = !routine.Step(/*isEndOfFrame=*/true);
-            if (!hasEnded) hasEnded = !routine.Step();   // the new frame
-            if (!hasEnded) {
-                timeOfFrame = 0;   // uses up the whole frame, as each command that isn't finished must
-                return false;
-            }
-            // Forget the routine before its error is thrown, so that this command can run again.
-            Engine::Routine ended = std::exchange(routine, {});
-            ended.ThrowError();
-            return true;
+    return [start = std::move(command), routine = Engine::Routine()](double& timeLeft) mutable {
+        if (!routine) routine = start();
+        if (ContinueInNewFrame(routine)) {
+            timeLeft = 0;
+            return false;
         }
+        Engine::Routine ended = std::exchange(routine, {});   // the command can run again, even after an error
+        ended.ThrowError();
+        return true;
     };
-    return Run{std::move(command), {}};
 }
 
 CommandEnumerator Commands::EmptyRoutine() { co_yield None(); }

@@ -204,17 +204,18 @@ CommandDelegate Commands::SquashAndStretch(Ref<Vector3> scale, float amplitude, 
     return SquashAndStretch(scaleInPlane, amplitude, duration);
 }
 
-// Changes the scale of an object to `endScale`, while the object wobbles like jelly. It reaches the new scale after a quarter of
-// the time, and wobbles for the rest. `normal` is the direction in which it is squashed first, and `tangent` the one in which it is
-// stretched meanwhile.
+// Changes the scale of an object, which wobbles like jelly meanwhile. It is squashed along `normal` and stretched along `tangent`.
 CommandDelegate Commands::ScaleSquashAndStretchTo(Ref<Vector3> scale, Vector3 endScale, float amplitude,
                                                   double duration, Vector3 normal, Vector3 tangent) {
-    const Ref<Vector3> squash = Ref<Vector3>::Create(Vector3(1));   // the wobbling, as a factor
-    const Ref<Vector3> base = Ref<Vector3>::Create(Vector3(0));     // the scale without it; set when the command starts
-    return Sequence(Do([=] { base.SetValue(scale.GetValue()); }),
-                    Parallel(SquashAndStretch(squash, amplitude, duration, normal, tangent),
-                             ChangeTo(base, endScale, duration * 0.25, Ease::Smooth()),
-                             Duration([=](double) { scale.SetValue(squash.GetValue() * base.GetValue()); }, duration)));
+    const auto wobbleFactor = Ref<Vector3>::Create(Vector3(1));
+    const auto steadyScale = Ref<Vector3>::Create(Vector3(0));
+    const auto readStartScale = [=] { steadyScale.SetValue(scale.GetValue()); };
+    const auto applyBoth = [=](double) { scale.SetValue(wobbleFactor.GetValue() * steadyScale.GetValue()); };
+    const double secondsToEndScale = duration * 0.25;
+    return Sequence(Do(readStartScale),
+                    Parallel(SquashAndStretch(wobbleFactor, amplitude, duration, normal, tangent),
+                             ChangeTo(steadyScale, endScale, secondsToEndScale, Ease::Smooth()),
+                             Duration(applyBoth, duration)));
 }
 
 // Like ScaleSquashAndStretchTo(), but starts at `startScale` and ends at the present scale.

@@ -1,5 +1,6 @@
 #include "game/foundation/extensions/Random.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <limits>
 #include <stdexcept>
@@ -45,16 +46,14 @@ Random::Random(std::int32_t seed) {
     }
 }
 
-// Calculates the next random number, from 0 to 2^31 - 2, with Knuth's subtractive generator: it is the difference between two
-// entries of a table, and replaces one of them. `inext` and `inextp` are the positions of these entries. The game has its own
-// generator, because the boards of all levels depend on the exact numbers.
+// Returns the next random number, from Knuth's subtractive generator. The boards of all levels depend on the exact numbers.
 std::int32_t Random::InternalSample() {
-    inext = Following(inext);
-    inextp = Following(inextp);
-    std::int32_t sample = Subtract(seedArray[inext], seedArray[inextp]);   // allows an overflow, unlike a minus
-    if (sample == MBIG) --sample;                                          // MBIG is the highest 32-bit number, 2^31 - 1
-    if (sample < 0) sample += MBIG;
-    seedArray[inext] = sample;
+    constexpr std::int32_t maxSample = std::numeric_limits<std::int32_t>::max() - 1;
+    replacedIndex = Following(replacedIndex);
+    subtractedIndex = Following(subtractedIndex);
+    const std::int32_t difference = SubtractInRange(seedArray[replacedIndex], seedArray[subtractedIndex]);
+    const std::int32_t sample = std::min(difference, maxSample);
+    seedArray[replacedIndex] = sample;
     return sample;
 }
 

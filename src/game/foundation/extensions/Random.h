@@ -28,8 +28,7 @@ private:
     double Sample();
     double GetSampleForLargeRange();
 
-    int inext = 0;
-    int inextp = 21;
+    int replacedIndex = 0, subtractedIndex = 21;   // in seedArray, for InternalSample()
     std::array<std::int32_t, 56> seedArray = {};   // the first entry is unused
 };
 

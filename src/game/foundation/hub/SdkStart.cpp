@@ -56,23 +56,32 @@ void AddCategory(const std::string& prefix, int level) {
     if (!LoggerManager::GetCategories().contains(prefix)) LoggerManager::AddCategory(prefix, logLevel);
 }
 
+// Lets the SDKs log errors, each with the situation in the game.
+void LogErrors() {
+    for (const char* writer : {"Engine", "Service"}) LoggerManager::SetDefaultLogLevel(LogLevel::Error, writer);
+    LoggerManager::SetLogFilter(AddContext);
+    LogContextHandler::GetContext();   // the first call always returns null
+}
+
+// Lets the SDKs log how long the start of the game takes.
+void LogStartTimes() {
+    TimeLogger::write = [&log = LoggerManager::GetLogger("Corvex.TimeLogger")](const std::string& timestamps) {
+        log.Debug(timestamps, /*place=*/"FireLog");
+    };
+}
+
 }  // namespace
 
-// Starts the SDKs, which log errors and send them to a service. If they fail to start, the game continues without them.
+// Starts the SDKs, which send errors to a service. If that fails, the game continues without them.
 void StartSdk() {
     Engine::Guard([] {
-        Vantor::CommonSdk::Scope::ResetDefault();   // needed if the game restarts within the same process
+        Vantor::CommonSdk::Scope::ResetDefault();   // the game may have restarted within this process
         const auto settings = MakeSettings();
-        DeletePlayerDataIfRequested(*settings);   // before Init(), which reads that data
-        LoggerManager::SetDefaultLogLevel(LogLevel::None);   // the writers get their own levels after Init()
+        DeletePlayerDataIfRequested(*settings);   // before Init() reads it
+        LoggerManager::SetDefaultLogLevel(LogLevel::None);
         EngineCommonService::Init(settings);
-        for (const char* writer : {"Engine", "Service"}) LoggerManager::SetDefaultLogLevel(LogLevel::Error, writer);
-        LoggerManager::SetLogFilter(AddContext);
-        LogContextHandler::GetContext();   // the first call always returns null; with this call, even the first error has a context
-        // Logs how long the start of the game takes, if the configuration sets a log level for "Corvex.TimeLogger".
-        TimeLogger::write = [&log = LoggerManager::GetLogger("Corvex.TimeLogger")](const std::string& timestamps) {
-            log.Debug(timestamps, /*place=*/"FireLog");
-        };
+        LogErrors();
+        LogStartTimes();
     }, "while starting the SDKs");
 }
 

@@ -165,16 +165,16 @@ SettingsCollection::Keys SettingsCollection::GetSentNames(const Json& data) cons
     return names;
 }
 
-// Returns the positions of all items in a list that the server has sent: "0", "1" and "2" for {"1": {…}, "_pE": 2}. Items with
-// default values are missing in the data, and "_pE" is the last position.
+// Returns the positions of all items in a list from the server: "0", "1" and "2" for {"1": {…}, "_pE": 2}.
 SettingsCollection::Keys SettingsCollection::GetSentPositions(const Json& data) const {
-    int count = 0;
-    for (auto& member : data.items()) {
-        const std::string position = member.key() == persistentName ? Engine::ReadText(member.value()) : member.key();
-        count = std::max(count, ReadPosition(position) + 1);
+    int lastPosition = -1;
+    for (const auto& member : data.items()) {
+        const bool isItem = member.key() != persistentName;
+        const std::string position = isItem ? member.key() : Engine::ReadText(member.value());
+        lastPosition = std::max(lastPosition, ReadPosition(position));
     }
-    Keys positions;
-    for (int position = 0; position < count; ++position) positions.push_back(std::to_string(position));
+    Keys positions;   // the server leaves out items with default values
+    for (int position = 0; position <= lastPosition; ++position) positions.push_back(std::to_string(position));
     return positions;
 }
 

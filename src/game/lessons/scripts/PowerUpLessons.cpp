@@ -30,17 +30,15 @@ protected:
         SaveAsPlayed();
     }
 
-    // Explains the power-up, and waits until the player uses it, which is free this time.
+    // Explains the power-up in a speech bubble, and waits until the player has tapped its button. This use is free.
     CommandEnumerator Teach(PowerUp powerUp, std::string text, IconType picture) {
-        ShowCurrentStock(*powerUp);   // the player may just have got some
+        ShowCurrentStock(*powerUp);
         const Scope freeUse = MakeNextUseFree(powerUp);
-        noPause = ForbidPause();   // until the lesson ends, or calls noPause.End()
-        overlay.LetPopupsCoverLesson();   // for example "Connection lost"
-        // The button reacts only after the speech bubble has appeared. So the player can't undo a match that is still moving.
-        co_yield ShowBubbleAndWait({.text = std::move(text), .characterIndex = picture, .about = {powerUp->GetObject()}});
-        co_yield WaitForButtonTap(powerUp->GetComponent<Engine::Button>(), UpperLeft);
-        // The tap has undone the first call, because most buttons open a popup that the lesson explains. Power-ups don't open any.
+        noPause = ForbidPause();
         overlay.LetPopupsCoverLesson();
+        co_yield ShowBubbleAndWait({.text = std::move(text), .characterIndex = picture, .about = {powerUp->GetObject()}});
+        co_yield WaitForButtonTap(powerUp->GetComponent<Engine::Button>(), /*arrowFrom=*/UpperLeft);
+        overlay.LetPopupsCoverLesson();   // the tap has undone the first call
         HideBubble();
     }
 

@@ -186,15 +186,18 @@ CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef con
 
 // --- Return
 
-// Called when the player leaves a level of the tile set event. Brings them back to the page with the event.
+// Brings the player back from a level of the tile set event to the page of this event.
 void TileSetEventLevelStarter::LeaveLevel(LeaveLevelType leaveType, const ProgressStruct&) {
     const bool wasRunning = std::exchange(levelIsRunning, false);
-    if (leaveType == LeaveLevelType::AbortFromMap) return ResetIsInLevel();   // the level hadn't started yet
+    const bool hadStarted = leaveType != LeaveLevelType::AbortFromMap;
+    if (!hadStarted) return ResetIsInLevel();
     if (!wasRunning) return;
-    GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};   // the level's city needn't stay loaded any more
-    DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();   // the level is over
+
+    GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};   // lets the game unload the level's city
+    DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
     const bool hasWon = leaveType == LeaveLevelType::Win;
-    Commands::RunOn(Commands::Try(ComeBack(hasWon, GetMap().Lock()), /*onError=*/ResetIsInLevel), PopupManager::GetInstance());
+    CommandDelegate comeBack = Commands::Try(ComeBack(hasWon, GetMap().Lock()), /*onError=*/ResetIsInLevel);
+    Commands::RunOn(std::move(comeBack), PopupManager::GetInstance());
 }
 
 // Closes the curtain, replaces the level with the menu behind it, and opens the curtain again. `mapLock` keeps the map locked until

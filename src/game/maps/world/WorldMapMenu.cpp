@@ -499,14 +499,14 @@ void WorldMapMenu::ReturnAfterFailure(bool needsMoreTime) {
     GetLevelMap().ExplainMissingCity(requestedCityId);
 }
 
-// Opens the curtain, and shows the world map behind it. Called when a city couldn't be opened, or an error has
-// interrupted something.
+// Opens the curtain over the world map, and lets the player use it again. Called after a city couldn't be opened.
 void WorldMapMenu::RevealWorldMap() {
+    PopupManager& popups = PopupManager::GetInstance();
     SetVisible(true);
-    SetSwitchingMaps(false);   // lets the player drag to other pages again,
-    SetUsable(true);           // and scroll the world map
-    PopupManager::GetInstance().GetDownloadProgressBar()->Hide();
-    PopupManager::GetInstance().TransitionOut();
+    SetSwitchingMaps(false);
+    SetUsable(true);
+    popups.GetDownloadProgressBar()->Hide();
+    popups.TransitionOut();
     buttonBlock.reset();
 }
 

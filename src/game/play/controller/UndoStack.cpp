@@ -113,22 +113,19 @@ void UndoStack::ShowUndo(const MatchResultRef& match) {
         /*canBeUndone=*/true);   // has no effect, because isUndoing is true
 }
 
-// Called when the tiles of an undone match have reached their places. Tiles that were highlighted before the match are highlighted
-// again.
+// Called when the two tiles of an undone match have flown back to their places on the board.
 void UndoStack::OnTilesAreBack(const MatchResult& match) {
     for (const auto& tile : {match.tileA, match.tileB}) {
         if (const auto view = controller->FindTileView(*tile)) view->ShowShadowSlowly();
     }
     controller->GetView()->UpdateTileSortingOrder();
-    if (const auto& hinted = match.updateBoardResult.tilesHighlightedBefore)
-        controller->GetHints().ShowAgain(*hinted);
-    // The tutorial about the dart needs a tile to aim at. The returned tiles may be the first that are suitable.
-    controller->GetPowerUpManager()->TryStartDartFTUE(*controller->GetCurrentLevel());
+    const auto& tilesHighlightedBefore = match.updateBoardResult.tilesHighlightedBefore;
+    if (tilesHighlightedBefore) controller->GetHints().ShowAgain(*tilesHighlightedBefore);
+    controller->GetPowerUpManager()->TryStartDartFTUE(*controller->GetCurrentLevel());   // may have waited for such tiles
+
     const bool canUndoAnotherMatch = !savedMatches.empty();
-    if (canUndoAnotherMatch) {   // the undo button now shows the tiles of that match
-        AudioController::GetInstance().PlayAudioDelayed(SoundEffectType::UndoLastMatchIndicationAppearEffect,
-                                                        indicationDelay);
-    }
+    if (!canUndoAnotherMatch) return;
+    AudioController::GetInstance().PlayAudioDelayed(SoundEffectType::UndoLastMatchIndicationAppearEffect, indicationDelay);
 }
 
 // Undoes what a match has changed besides removing its own two tiles. A trunk opens when nothing covers it any more, and leaves the

@@ -81,13 +81,14 @@ void PowerUpBase::InitContinueMode() {
     SetAmount(GetAmount());
 }
 
-// Called at the start of each level. Purchases in the last level no longer raise the price.
+// Forgets what has happened to this power-up in the last level.
 void PowerUpBase::Reset() {
-    SetBoughtCount(0);
-    continueUseCount = 0;   // how often the player has continued the lost level with this power-up
+    SetBoughtCount(0);   // each purchase in a level raises the price
+    continueUseCount = 0;
     StopAllRoutines();
     SetActivated(false);
-    look->SetSuper(!IsPadlocked() && IsSuper());   // an event can turn bombs into super bombs, which have their own picture
+    const bool showsSuperBomb = IsSuper() && !IsPadlocked();
+    look->SetSuper(showsSuperBomb);
 }
 
 void PowerUpBase::SetActivated(bool active) {

@@ -22,17 +22,24 @@ void TimeEffect::Describe(Engine::Fields& fields) {
     fields.AddMethod("OnEndReached", &TimeEffect::OnEndReached);
 }
 
-// The player has won extra time. Sets the number of seconds to show, and where the meteor flies: to the level's clock.
+namespace {
+
+// Returns a text such as "+15s".
+std::string DescribeWonTime(float seconds) {
+    const auto time = std::chrono::duration_cast<Extension::TimeSpan>(std::chrono::duration<float>(seconds));
+    return TimeHelper::GenerateTimeString("+", time, /*postLabel=*/"", /*useFullWords=*/false, /*addOne=*/false);
+}
+
+}  // namespace
+
+// Sets how much time the player has won, and lets the meteor fly to the clock of the level.
 void TimeEffect::Prepare(float seconds, GameUIManager& gameUi) {
     const auto middleOfClock = gameUi.GetTimeGoalTransform();
     clock = middleOfClock->GetParent();
-    // The main camera draws the clock, and the effects camera draws the meteor. So the position has to be converted.
-    cameraUse = gameUi.UseEffectsCamera();   // a token that keeps the effects camera on
-    const Engine::Vector2 onScreen = gameUi.GetMainCam()->WorldToScreen(middleOfClock->GetPosition());
-    target = gameUi.GetEffectsCamera()->ScreenToWorld(onScreen);
-    const auto span = std::chrono::duration_cast<Extension::TimeSpan>(std::chrono::duration<float>(seconds));
-    // For example "+15s".
-    timeText->SetText(TimeHelper::GenerateTimeString("+", span, "", /*useFullWords=*/false, /*addOne=*/false));
+    cameraUse = gameUi.UseEffectsCamera();
+    const Engine::Vector2 clockOnScreen = gameUi.GetMainCam()->WorldToScreen(middleOfClock->GetPosition());
+    target = gameUi.GetEffectsCamera()->ScreenToWorld(clockOnScreen);   // this camera draws the meteor
+    timeText->SetText(DescribeWonTime(seconds));
 }
 
 void TimeEffect::OnEndReached() { Commands::RunOn(FlyToClock(), *this); }

@@ -250,15 +250,16 @@ bool PopupContinue::ShowOffer() {
     return hasChanged;
 }
 
-// Counts down. If the player doesn't decide in time, the level is lost.
+// Counts down while the player can decide. When the time is over, the level is lost.
 void PopupContinue::OnUpdate() {
-    purchaseGuard.Update();   // notices when touches begin, because only those after the price has appeared can buy something
-    // True if another popup is open above this popup, for example the shop.
-    const bool isCovered = PopupManager::GetInstance().GetCurrentPopup().Get() != this;
-    if (remainingTime <= 0 || closing || isCovered || IsBusy()) return;
-    remainingTime -= Engine::Clock::GetDelta();
-    timeText->SetText(fmt::to_string(static_cast<int>(std::ceil(std::max(remainingTime, 0.0)))));
-    if (remainingTime <= 0) GiveUp();
+    purchaseGuard.Update();   // notes whether a touch began before the price appeared
+    const bool hasCountdown = remainingTime > 0;
+    const bool isBehindOtherPopup = PopupManager::GetInstance().GetCurrentPopup().Get() != this;
+    if (!hasCountdown || closing || isBehindOtherPopup || IsBusy()) return;
+
+    remainingTime = std::max(remainingTime - Engine::Clock::GetDelta(), 0.0);
+    timeText->SetText(fmt::to_string(static_cast<int>(std::ceil(remainingTime))));
+    if (remainingTime == 0) GiveUp();
 }
 
 // Continues the level with a power-up that the player has, or buys one. If the offer has changed since it was displayed, only shows
@@ -395,7 +396,7 @@ bool PopupContinueNoShuffle::ShowFinalWarning() {
     return true;
 }
 
-// Shows what the player would lose by giving up. The offers disappear, because there is only space for one of the two.
+// Fades out the offers, and shows what the player would lose by giving up.
 CommandEnumerator PopupContinueNoShuffle::ReplaceOffersWithStakes() {
     co_yield Commands::Parallel(Commands::AlphaTo(offers->GetComponent<Engine::CanvasGroup>(), 0, fadeDuration),
                                 Commands::AlphaTo(descriptionText, 0, fadeDuration));
@@ -404,7 +405,7 @@ CommandEnumerator PopupContinueNoShuffle::ReplaceOffersWithStakes() {
     ShowStakes();
     co_yield Commands::AlphaTo(descriptionText, 1, fadeDuration);
     co_yield Commands::WaitForSeconds(readingDuration);
-    Engine::Input::Cancel();   // a finger that is already on a button mustn't answer the question when it is lifted
+    Engine::Input::Cancel();               // a finger may already be on a button
     co_yield Commands::WaitForFrames(1);   // until the touches are cancelled
 }
 

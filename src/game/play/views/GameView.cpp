@@ -265,15 +265,16 @@ void GameView::SetActivePauseMode(bool active) {
     }
 }
 
-// Returns the address of the board's background. Levels of the tile set event have the background of their tile set, and all others
-// have that of the city.
+// Returns the address of the background of a level, which belongs either to its tile set or to its city.
 std::string GameView::FindBackground(bool isOfTileSet) {
     auto* configuration = FindConfiguration();
     if (!configuration) return "";
-    // The "next level" can also be the one that has just started.
-    if (isOfTileSet) return TileSetAddressable(configuration->GetTileSetNameOfNextLevel()).GetTileSetBackgroundTemplateAddress();
+    if (isOfTileSet) {
+        const TileSetAddressable tileSet(configuration->GetTileSetNameOfNextLevel());
+        return tileSet.GetTileSetBackgroundTemplateAddress();
+    }
     const CityAddressable city(configuration->GetSelectedCityName());
-    const std::string newBackground = city.GetCityNewBackgroundTemplateAddress();   // only some cities have one
+    const std::string newBackground = city.GetCityNewBackgroundTemplateAddress();
     const bool hasNewBackground = DataFramework::Get<AddressableManager>()->HasKey(newBackground);
     return hasNewBackground ? newBackground : city.GetCityBackgroundTemplateAddress();
 }

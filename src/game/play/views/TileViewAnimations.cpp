@@ -246,18 +246,18 @@ CommandEnumerator TileView::ShowDartedTileEffect() {
     GetObject().SetActive(false);
 }
 
-// The flashlight is a booster that highlights free tiles. They shine for a moment, and blocked tiles get dark and stay so.
+// Shows what the flashlight, a booster, does with this tile: a blocked tile gets dark, and a free one shines for a moment.
 CommandEnumerator TileView::PlayFlashlightEffect() {
     if (IsBlocked()) {
         co_yield Commands::WaitForSeconds(dimDelay);
-        co_yield Commands::TintTo(GetColorRef(), ColorGreyedOut, 1.0 / 6);
-        UpdateDimming(IsBlocked(), /*animated=*/false);   // the tile may have become free in the meantime
-    } else {
-        UpdateDimming(/*blocked=*/false, /*animated=*/false);   // the tile shines in its normal color
-        tileViewComponents->flashlightEffect->SetActive(true);
-        co_yield Commands::WaitForSeconds(flashlightDuration);
-        tileViewComponents->flashlightEffect->SetActive(false);
+        co_yield Commands::TintTo(GetColorRef(), ColorGreyedOut, /*duration=*/1.0 / 6);
+        UpdateDimming(IsBlocked(), /*animated=*/false);   // the tile may be free by now
+        co_return;
     }
+    UpdateDimming(/*blocked=*/false, /*animated=*/false);
+    tileViewComponents->flashlightEffect->SetActive(true);
+    co_yield Commands::WaitForSeconds(flashlightDuration);
+    tileViewComponents->flashlightEffect->SetActive(false);
 }
 
 void TileView::StopDimmingForFtue() {

@@ -17,11 +17,11 @@ void UserItemBase::OnCreate() {
     if (infoButton) infoButton->clicked.Add(this, &UserItemBase::OnInfoButtonTriggered);
 }
 
-// Called when this row of a list gets another player. If it is the player of this phone, the row shows later changes of their
-// profile, too. The row never stops listening: while it shows somebody else, a change only makes it show the same again.
+// Called when this row of a list gets a player. The player's own row also shows later changes of their profile.
 void UserItemBase::OnProfileStored() {
     isMine = GetShownProfile().IsMine();
-    if (isMine && !isListening) {
+    const bool mustStartListening = isMine && !isListening;
+    if (mustStartListening) {
         isListening = true;
         GetPlayer().GetSettings().GetProfile().changed.Add(this, &UserItemBase::OnMyProfileChanged);
     }

@@ -120,11 +120,13 @@ void PopupSelfie::LetPlayerTakePicture() {
     cameraDueAt = Engine::Clock::GetUnscaledTime() + cameraTimeout;
 }
 
+// Freezes the camera's picture, and lets the player choose whether to share it or take another one.
 void PopupSelfie::OnTakeSelfieButtonClicked() {
-    if (!IFrontCamera::instance) return;
-    IFrontCamera::instance->Stop();   // the last picture stays visible
+    const auto& camera = IFrontCamera::instance;
+    if (!camera) return;
+    camera->Stop();
     takingMode->SetActive(false);
-    chosingMode->SetActive(true);     // buttons to share the picture, or take another one
+    chosingMode->SetActive(true);
 }
 
 // --- Sharing

@@ -193,13 +193,12 @@ void ChatTab::ForgetVisit() {
     heartRequestsOfVisit.clear();
 }
 
+// Shows the latest messages of the club, and asks the server for newer ones.
 void ChatTab::Show() {
     isShown = true;
-    // The field only appears when the player presses the button for writing. It is still visible if they were removed from their
-    // club while they wrote a message.
-    chatInputField->GetObject().SetActive(false);
+    chatInputField->GetObject().SetActive(false);   // appears when the player wants to write
     RebuildView(/*scrollToEnd=*/true, /*marksNewMessages=*/true);
-    GetClubs().RequestUpdate(ClubPage::HandleClubsApiError);
+    GetClubs().RequestUpdate(/*onFailure=*/ClubPage::HandleClubsApiError);
 }
 
 // Called when the player leaves the page or chooses another tab. Everything in the feed counts as read then.

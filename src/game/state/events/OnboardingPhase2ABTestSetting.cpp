@@ -56,14 +56,15 @@ bool OnboardingPhase2ABTestSetting::DecideIfCitiesAreShort() {
     return hasShortCities;
 }
 
-// Players only join the test group while they are in their first city. Later, the cities would change in the middle of the game.
+// Gives players in the first city the short cities of an A/B test. Later, the cities would change in the middle of the game.
 void OnboardingPhase2ABTestSetting::JoinTestGroupIfPossible() {
-    if (isInTestGroup.GetValue()) return;   // the player has already joined
-    if (hasShortCities) return;   // the player was removed from the group, but keeps its short cities until the next start
+    const bool hasJoinedBefore = isInTestGroup.GetValue() || hasShortCities;   // after leaving, cities stay short until the restart
+    if (hasJoinedBefore) return;
     const bool isInFirstCity = progress.GetMaxWorld() == 0;
     if (!isInFirstCity) return;
     const auto& experiments = DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration();
     if (!experiments.HasOnboardingPhase2Experiment()) return;
+
     isInTestGroup.SetValue(true);
     hasShortCities = true;
     ClearCachedCities();

@@ -72,6 +72,27 @@ bool IsForPiggyBank(const std::string& productId, const PendingPurchaseSetting& 
     return isNoted ? pending.GetGoldValue() > 0 : productId == GetConfiguration().ui.piggyBank.productId;
 }
 
+int GetPriceTier(const std::string& productId) {
+    const Product* product = GetConfiguration().GetProductById(productId);
+    return product ? product->price.tier : 0;
+}
+
+// Adds purchased goods to those of the player, even above the usual limits. Returns the record with these changes.
+UserConsumables::ItemRecord AddToGoodsOfPlayer(Bundle& purchased, AnalyticsItemReceivedData record, bool emptiesPiggyBank) {
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    UserConsumables::Goods debits;
+    if (emptiesPiggyBank) debits[GoodType::PiggyGold] = consumables.GetPiggyBankGold();
+    return consumables.UpdateVirtualGoods(std::move(record), &purchased, debits, /*ignoreLimits=*/true, /*reportNow=*/false);
+}
+
+void ReportPurchase(const AnalyticsIAPData& record) {
+    Engine::Guard([&] {
+        const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
+        analytics->FirePurchaseCurrencySucceeded(record);
+        analytics->FireItemReceived(record.GetItemReceivedData());
+    }, "while a purchase is reported to analytics");
+}
+
 // Returns true if the store has signed the receipt, and if the receipt belongs to this purchase.
 bool IsGenuine(const IStore::Report& report) {
     if (!Engine::IsSignedBy(report.receipt, report.signature, GetPublicKey())) return false;
@@ -398,36 +419,24 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
     if (!isAwaited || isRestored) ShowUnexpectedPurchase(boughtGoodsAndReward, report.productId, isPiggy, isRestored);
 }
 
-// Grants the goods of a purchase, reports it to analytics, and deletes its order. Returns the goods. If the purchase has completed
-// a ladder offer, they include the ladder's reward. The caller has to save all of these changes at once, because they belong
-// together.
+// Gives the player what they have paid for, and deletes the order. The result includes the reward of a completed ladder offer.
 Bundle IAPHandler::Grant(const IStore::Report& report, const PendingPurchaseSetting& pending, const Bundle& bought,
                          bool isRestored) {
-    const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
-    UserConsumables& consumables = GetPlayer().GetConsumables();
     UserSettings& settings = GetPlayer().GetSettings();
     AnalyticsIAPData purchaseRecord = GenerateIAPEventData(report.productId, pending, &report);
     AnalyticsItemReceivedData goodsRecord = DescribeGoods(report, pending, isRestored);
-    const std::optional<Bundle> ladderReward = CountInOffer(pending, bought);   // CountInOffer() has already granted it
+    const std::optional<Bundle> ladderReward = CountInOffer(pending, bought);   // the player already has this reward
 
-    UserConsumables::Goods debits;   // what the player loses: the piggy bank is empty after they have bought its gold
-    if (IsForPiggyBank(report.productId, pending)) debits[GoodType::PiggyGold] = consumables.GetPiggyBankGold();
     Bundle granted = bought;
-    // Adds the goods in `granted` to the player's goods. They get everything that they have paid for, even above the usual limits.
-    purchaseRecord.SetItemReceivedData(consumables.UpdateVirtualGoods(
-        std::move(goodsRecord), &granted, debits, /*ignoreLimits=*/true, /*reportNow=*/false));
+    const bool emptiesPiggyBank = IsForPiggyBank(report.productId, pending);
+    purchaseRecord.SetItemReceivedData(AddToGoodsOfPlayer(granted, std::move(goodsRecord), emptiesPiggyBank));
     settings.SetHandledTransaction(report.transactionId);
     if (ladderReward) granted.AddGoods(*ladderReward);
     settings.GetPaidGoods().Add({report.transactionId, granted, pending.GetOfferNumericId(), pending.GetOfferVariantId()});
 
-    // Report this before UpdatePayerState(). Otherwise the report couldn't tell if it was the player's first purchase.
-    Engine::Guard([&] {
-        analytics->FirePurchaseCurrencySucceeded(purchaseRecord);
-        analytics->FireItemReceived(purchaseRecord.GetItemReceivedData());
-    }, "while a purchase is reported to analytics");
-    const Product* product = GetConfiguration().GetProductById(report.productId);
-    const bool hasPiggyGold = pending.GetGoldValue() != 0;   // only orders for the piggy bank have their own amount of gold
-    settings.UpdatePayerState(product ? product->price.tier : 0, bought.id, report.productId, hasPiggyGold);
+    ReportPurchase(purchaseRecord);   // before UpdatePayerState(), to recognise first purchases
+    const bool hasPiggyGold = pending.GetGoldValue() != 0;
+    settings.UpdatePayerState(GetPriceTier(report.productId), bought.id, report.productId, hasPiggyGold);
     savedOrders.Clear(report.productId);
     return granted;
 }
@@ -495,8 +504,7 @@ void IAPHandler::RecoverExtraLife(Bundle bundle, AnalyticsIAPData purchaseRecord
     auto grantedRecord = GetPlayer().GetConsumables().UpdateVirtualGoods(   // adds the life
         std::move(itemRecord), &bundle, /*debits=*/{}, /*ignoreLimits=*/true, /*reportNow=*/false);
     purchaseRecord.SetItemReceivedData(std::move(grantedRecord));
-    const Product* product = GetConfiguration().GetProductById(bundle.productId);
-    settings.UpdatePayerState(product ? product->price.tier : 0, bundle.id, bundle.productId);
+    settings.UpdatePayerState(GetPriceTier(bundle.productId), bundle.id, bundle.productId);
     savedOrders.Clear(bundle.productId);
     GetPlayer().SaveNow();
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyOfflineHandled(purchaseRecord);

@@ -146,26 +146,28 @@ void CacheFiles::Prune() {
     log.Debug([&] { return fmt::format("Cache pruned from {} to {} files.", count, entries.GetCount()); });
 }
 
-// All functions call this first. The first call lists the files in the folder of the cache, or deletes them if their format isn't
-// the current one. If that fails, the cache can still be used, but starts empty. Returns false if the cache is disabled, because
-// its folder couldn't be created.
+// Finds the files of the cache when it is first used. Returns false if the cache is disabled.
 bool CacheFiles::Prepare() {
-    if (root.empty()) return false;
+    const bool isDisabled = root.empty();
+    if (isDisabled) return false;
     if (isPrepared) return true;
-    isPrepared = true;   // set at once, because DeleteAll() also calls this function
-    const Path versionFile = root.parent_path() / ('.' + root.filename().string() + ".version");
-    const auto checkVersion = [&] {
-        if (Engine::Files::Read(versionFile) == version) return;
-        DeleteAll();
-        const Path draft = root / ".version";   // in `root`, so that the next DeleteAll() removes the draft if renaming fails
-        Engine::Files::Write(draft, version);
-        fs::rename(draft, versionFile);
-    };
-    const bool areFilesKnown = Attempt(checkVersion, "checking the version of the cache in the file system") &&
-                               Attempt([&] { Scan(); }, "listing the cache in the file system");
-    // Calls Prune() soon, and then at regular intervals. Prune() can only delete files that are known.
-    if (areFilesKnown) pruneJob.Start(std::chrono::milliseconds(1));
+    isPrepared = true;   // first, because DeleteAll() also calls this function
+    const bool areFilesKnown =
+        Attempt([&] { DeleteOtherVersion(); }, "checking the version of the cache in the file system") &&
+        Attempt([&] { Scan(); }, "listing the cache in the file system");
+    constexpr std::chrono::milliseconds delay(1);
+    if (areFilesKnown) pruneJob.Start(delay);
     return true;
+}
+
+// Deletes all files if another version of the program has written them.
+void CacheFiles::DeleteOtherVersion() {
+    const Path versionFile = root.parent_path() / ('.' + root.filename().string() + ".version");
+    if (Engine::Files::Read(versionFile) == version) return;
+    DeleteAll();
+    const Path draft = root / ".version";   // DeleteAll() removes it if renaming fails
+    Engine::Files::Write(draft, version);
+    fs::rename(draft, versionFile);
 }
 
 // Finds the cached entries on disk, and adds them to `entries`, oldest first. An entry consists of a file such as "DIGEST", and can

@@ -40,6 +40,7 @@ private:
     using Digest = std::string;
 
     bool Prepare();
+    void DeleteOtherVersion();
     void Scan();
     Path GetFile(const Digest& digest) const { return root / digest.substr(0, 2) / digest; }
     void Put(const Digest& digest, const Entry& entry);

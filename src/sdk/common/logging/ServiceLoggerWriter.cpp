@@ -113,19 +113,18 @@ void ServiceLoggerWriter::Load(const Path& folder) {
     if (!doesQueueKeepFolder) fs::remove_all(folder, error);
 }
 
-// Remembers which log records are already saved, so that SaveAll() doesn't write them again. All their files must be in one folder.
-// So the queue keeps the first folder that is loaded, and the files of other folders are moved there. Returns true if the queue
-// keeps the folder of `saved`.
+// Adds the saved files of log records to those of the queue. Returns true if the queue keeps their whole folder.
 bool ServiceLoggerWriter::TakeOverFiles(const Batch& saved) {
     std::scoped_lock lock(mutex);
-    std::error_code ignored;   // a record whose file can't be moved is still sent, unless the game ends before that
-    const bool isFirstFolder = queueFiles.empty() && !saved.entries.empty();
-    if (isFirstFolder) queueFolder = saved.folder;
-    for (auto& entry : saved.entries) {
-        const bool isNewMessage = queueFiles.emplace(entry.GetKey(), entry.guid).second;   // equal messages share one file
-        if (isNewMessage && !isFirstFolder) fs::rename(saved.folder / entry.guid, queueFolder / entry.guid, ignored);
+    const bool keepsFolder = queueFiles.empty() && !saved.entries.empty();
+    if (keepsFolder) queueFolder = saved.folder;
+    for (const QueueEntry& entry : saved.entries) {
+        const bool isNewMessage = queueFiles.emplace(entry.GetKey(), entry.guid).second;
+        const bool mustMoveFile = isNewMessage && !keepsFolder;
+        std::error_code ignored;   // even without a file, the record is sent
+        if (mustMoveFile) fs::rename(saved.folder / entry.guid, queueFolder / entry.guid, ignored);
     }
-    return isFirstFolder;
+    return keepsFolder;
 }
 
 // Adds a log record to the queue that is sent to the log service. Copies its texts, because `info` only refers to them.
