@@ -22,11 +22,13 @@ struct Binding {
     Vector4 start{0};   // the field's value when the current state began, for blending
     const std::string* text = nullptr;   // the text that was last written to the field
 
-    // Sets the animated field to its value at this time of the clip. `clipShare` is less than 1 while the previous state fades out.
+    // An animation clip consists of tracks. Each track changes one field of an object over time, for example its position. Sets
+    // the field to its value at `time`, in seconds since the clip began. When an animation changes to another clip, the field
+    // mustn't jump. So it moves from its old value to that of the new clip, while `clipShare` grows from 0 to 1.
     void Write(float time, float clipShare) {
-        if (!track->texts.empty()) return WriteText(time);
+        if (!track->texts.empty()) return WriteText(time);   // for fields that aren't numbers, such as a sprite
         if (track->curves.empty()) return;
-        if (track->field == "active") {
+        if (track->field == "active") {   // belongs to the object itself, and not to one of its components
             const bool isActive = track->curves[0].Evaluate(time) >= 0.5f;
             if (object) object->SetActive(isActive);
         } else if (component) {
@@ -35,7 +37,8 @@ struct Binding {
         }
     }
 
-    // Sets the numbers of a field, for example x, y and z of a position.
+    // Sets the numbers of an animated field, for example x, y and z of a position. As long as `clipShare` is less than 1, they are
+    // still on the way from their old values in `start` to those of the clip.
     void WriteNumbers(float time, float clipShare) {
         float* const numbers = static_cast<float*>(field.address);
         for (int i = 0; i < field.type->numbers; ++i) {
@@ -46,10 +49,11 @@ struct Binding {
         }
     }
 
-    // Returns the curve for one of the field's numbers, or null if the clip doesn't animate it.
+    // A field can have several numbers, for example x, y and z of a position. Returns the curve that tells how one of them changes.
+    // Returns null if the animation doesn't change it. `number` is 0 for the first of them.
     const Curve* FindCurve(int number) const {
         const std::vector<Curve>& curves = track->curves;
-        const bool animatesSingleNumber = track->part >= 0;
+        const bool animatesSingleNumber = track->part >= 0;   // for example only y
         if (animatesSingleNumber) return number == track->part ? &curves[0] : nullptr;
         const bool isSameForAllNumbers = curves.size() == 1;
         if (isSameForAllNumbers) return &curves[0];

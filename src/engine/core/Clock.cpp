@@ -203,12 +203,14 @@ void Clock::SetLocalZone(const std::string& zone) {
     state.isZoneChosen = true;
 }
 
-// Lets the clock run again after a test has stopped it, and forgets what the test has set.
+// Tests can stop the clock, and set the time and the date themselves. Called at the end of such a test. The clock shows the time of
+// the system again, and forgets everything that the test has set.
 void Clock::Resume() {
     stoppedUtc = notStopped;
-    dateChangeByPlayer = std::chrono::microseconds(0);
-    SetPhoneAhead(/*ahead=*/std::nullopt);   // forgets the server's date
-    state = State();                         // the game's time begins at 0 again
+    dateChangeByPlayer = std::chrono::microseconds(0);   // the test may have simulated a player who changes the date of the phone
+    // The server can tell how far the date of the phone is ahead of the correct date. Now this is unknown again.
+    SetPhoneAhead(/*ahead=*/std::nullopt);
+    state = State();   // the time since the start of the game is 0 again, and the time zone is that of the phone
 }
 
 }  // namespace Engine

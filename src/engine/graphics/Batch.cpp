@@ -19,7 +19,8 @@ constexpr float minOpaqueSize = 8;   // pixels; smaller opaque areas are ignored
 constexpr float depthSteps = 65535;   // number of different values in the depth buffer
 constexpr float nearestStepOfGraphics = depthSteps - 2;   // Gpu::ClearAndLimitTo() uses a nearer one to protect parts of the target
 
-// Returns the depth of a graphic, from 1 for the furthest to -1 for the nearest. `order` counts the graphics from back to front.
+// Returns the depth of a graphic, from 1 for the furthest to -1 for the nearest. It tells the graphics card what is hidden behind
+// something else. `order` counts the graphics of a frame, from back to front.
 float FindDepth(int order) {
     const float step = std::min(static_cast<float>(order) + 1, nearestStepOfGraphics);
     return 1 - 2 * step / depthSteps;
@@ -119,19 +120,22 @@ void Batch::Begin(const Affine& newView, Vector2 pixels) {
     opaqueTriangles.clear();
 }
 
-// Sets what all parts of the next graphic have in common. `order` counts the graphics of a frame, from back to front.
+// A graphic is an object on the screen, for example a picture or a text. It adds its parts to this batch, so that many graphics can
+// be drawn at once. Called before the first part, to set what all of them have in common, such as the colour. `order` counts the
+// graphics of a frame, from back to front.
 void Batch::BeginGraphic(const void* newOwner, int order, const Affine& toWorld, Color newColor,
                          const Material* newMaterial, const Clip* newClip, bool newIsMovingDecoration) {
     owner = newOwner;
     depth = FindDepth(order);
     SetPlace(toWorld);
-    clip = newClip;
+    clip = newClip;   // the area that masks leave visible, or null
     material = newMaterial;
     color = material ? newColor * material->GetTint() : newColor;
-    isBoundToSprite = material && IsBoundToSprite(*material);   // if the shader reads neighbouring pixels
-    isMovingDecoration = newIsMovingDecoration;
-    isNewGraphic = true;
-    isLowest = order == 0;
+    // Some materials mix each pixel with others from the same picture. So they must know which picture they are drawing.
+    isBoundToSprite = material && IsBoundToSprite(*material);
+    isMovingDecoration = newIsMovingDecoration;   // the screen is drawn less often while nothing else changes
+    isNewGraphic = true;                          // its parts are kept apart from those of the last graphic
+    isLowest = order == 0;                        // nothing can be hidden behind this graphic
 }
 
 // Sets the units of the current graphic. `toWorld` transforms them to world coordinates.

@@ -53,16 +53,20 @@ float Camera::GetAspect() const {
     return aspect.value_or(size.x / size.y);
 }
 
-// Returns the transformation from the world to the camera's target, where x and y go from -1 to 1.
+// Returns the transformation that tells where a point of the world appears on the camera's target. The target is the screen or a
+// texture, and its x and y go from -1 to 1. The camera may fill only a part of it: `rect`, whose coordinates go from 0 to 1.
 Affine Camera::GetView() const {
-    const Vector2 halfViewSize(orthographicSize * GetAspect(), orthographicSize);
-    const Vector3 halfTargetSize(halfViewSize / rect.size, 1);   // the view fills only the part `rect` of the target
-    const Vector3 viewCenter(rect.GetCenter() * 2.0f - 1.0f, 0);
+    const Vector2 halfViewSize(orthographicSize * GetAspect(), orthographicSize);   // half of what the camera shows, in world units
+    // If the camera fills only half of the target, for example, the whole target would show twice as much of the world.
+    const Vector3 halfTargetSize(halfViewSize / rect.size, 1);     // 1 leaves z unchanged
+    const Vector3 viewCenter(rect.GetCenter() * 2.0f - 1.0f, 0);   // converted from 0…1 to -1…1
 
+    // Move and turn the world, so that the camera is at the origin and looks straight ahead.
     const glm::mat3 rotation = glm::mat3_cast(glm::inverse(GetTransform().GetRotation()));
+    const Vector3 shift = -(rotation * GetTransform().GetPosition());
+    // Scale the world, so that the edges of the target are at -1 and 1. Each column of the matrix has an x, a y and a z.
     const glm::mat3 scaledRotation(rotation[0] / halfTargetSize, rotation[1] / halfTargetSize, rotation[2] / halfTargetSize);
-    const Vector3 originInView = -(rotation * GetTransform().GetPosition());
-    return {scaledRotation, originInView / halfTargetSize + viewCenter};
+    return {scaledRotation, shift / halfTargetSize + viewCenter};
 }
 
 Rect Camera::GetWorldRect() const {

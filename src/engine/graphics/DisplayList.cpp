@@ -162,7 +162,8 @@ DisplayList::Key DisplayList::GetKeyOfGroup(int index, int entry) const {
     return {outer, group.canvas->sortingLayer, group.canvas->sortingOrder, entry};
 }
 
-// Finds the order in which all graphics are drawn, from back to front.
+// Finds the order in which all graphics are drawn, from back to front. Graphics belong to groups, and the outermost group is the
+// whole world.
 void DisplayList::Sort() {
     sortedKeys = keys;
     std::ranges::sort(sortedKeys);
@@ -171,15 +172,18 @@ void DisplayList::Sort() {
     AddContents(wholeWorld);
 }
 
-// Adds the graphics of a group to the drawing order, from back to front. Groups inside this group stay together.
+// A group consists of graphics that are drawn one after another, with nothing else between them, for example all parts of a popup.
+// It can contain other groups. Adds the graphics of a group to `drawingOrder`, from back to front.
 void DisplayList::AddContents(int group) {
-    const auto keysOfGroup = std::ranges::equal_range(sortedKeys, group, {}, &Key::group);
-    for (const Key& key : keysOfGroup) {
+    // There is a key for each graphic and each inner group. The keys of a group are side by side, sorted from back to front.
+    const auto keysOfContents = std::ranges::equal_range(sortedKeys, group, {}, &Key::group);
+    for (const Key& key : keysOfContents) {
         const Entry& entry = entries[key.entry];
         if (entry.graphic) {
             drawingOrder.push_back(key.entry);
         } else {
-            AddContents(entry.group);
+            const int innerGroup = entry.group;
+            AddContents(innerGroup);
         }
     }
 }

@@ -56,14 +56,17 @@ bool LetsTouchesThrough(const SceneObject& object) {
     return false;
 }
 
-// Returns true if the camera draws to this point of the screen, and not to a texture.
+// Returns true if the camera draws to this point of the screen. Other cameras only draw to another part of the screen, or to a
+// texture, which the player can't touch.
 bool DrawsTo(const Camera& camera, Vector2 screen) {
-    if (camera.target) return false;
+    if (camera.target) return false;   // a texture
+    // A finger can also touch the upper edge of the screen, which Contains() excludes.
     const bool fillsScreen = camera.rect == Rect({0, 0}, {1, 1});
-    return fillsScreen || camera.GetPixelRect().Contains(screen);   // Contains() excludes the upper edge
+    return fillsScreen || camera.GetPixelRect().Contains(screen);
 }
 
-// Returns the topmost object that a touch hits, of those that this camera shows. Returns null if there is none.
+// Returns the object that a touch at this point of the screen hits, of those that this camera shows. If there are several, returns
+// the one in front. Returns null if there is none.
 SceneObject* PickFrom(const DisplayList& list, const Camera& camera, Vector2 screen) {
     const Vector2 place = camera.ScreenToWorld(screen);
     for (const auto& item : list.GetItems() | std::views::reverse) {   // from front to back
@@ -79,10 +82,11 @@ SceneObject* PickFrom(const DisplayList& list, const Camera& camera, Vector2 scr
 
 }  // namespace
 
-// Returns the topmost object that a touch hits, and the camera that shows it.
+// Finds out what the player touches at this point of the screen. Returns the object in front, and the camera that shows it. Both
+// are null if there is nothing to touch.
 Picked Pick(Vector2 screen) {
-    const DisplayList& list = DisplayList::Refresh();
-    for (Camera* camera : Camera::GetAll() | std::views::reverse) {   // from front to back
+    const DisplayList& list = DisplayList::Refresh();   // all visible pictures and texts
+    for (Camera* camera : Camera::GetAll() | std::views::reverse) {   // the last camera draws over all others
         if (!DrawsTo(*camera, screen)) continue;
         if (SceneObject* object = PickFrom(list, *camera, screen)) return {object, camera};
     }

@@ -53,16 +53,18 @@ SDL_Keycode GetLatinKey(const SDL_Keysym& pressed) {
     return isForeignLetter && pressed.scancode == SDL_SCANCODE_V ? SDLK_v : pressed.sym;
 }
 
+// Chooses how SDL behaves. Some of these settings only have an effect before SDL_Init().
 void SetHints() {
-    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");   // don't report touches as mouse events
-    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");   // don't report mouse events as touches
-    SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");     // GLX doesn't support OpenGL ES everywhere
-    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");          // don't report touches as mouse events
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");          // don't report mouse events as touches
+    SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");            // always use EGL, because GLX doesn't support OpenGL ES everywhere
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");     // let the screen turn off while the player is away
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");        // show Japanese words while they are being typed
     SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");   // the game may ask the player first
 }
 
-// Connects to the display. Throws if there is none, unless somebody has chosen a driver that needs none.
+// Connects to the display. If there is none, SDL uses the driver "offscreen", which shows nothing. Players wouldn't know why they
+// see no window, so this function throws an error instead. But if somebody has chosen a driver themselves, any driver is fine.
 void StartVideo() {
     const bool hasDriver = SDL_Init(SDL_INIT_VIDEO) == 0;
     const bool isInvisible = hasDriver && SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
@@ -71,7 +73,7 @@ void StartVideo() {
     throw std::runtime_error("there is no display (build/release/tools/draw can create pictures of the game's screens)");
 }
 
-// Returns null if the window can't be opened.
+// Opens a window in which the game can draw with OpenGL ES 2. Returns null if that fails.
 SDL_Window* OpenWindow(const std::string& title) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 2);
@@ -82,16 +84,17 @@ SDL_Window* OpenWindow(const std::string& title) {
 
 }  // namespace
 
-// Opens the game's window. Throws if there is no display.
+// Opens the game's window, with the library SDL. Throws an error if there is no display. `icon` is the name of a picture, which is
+// only loaded later.
 Window::Window(const std::string& title, std::string_view icon) : icon(icon) {
-    SetHints();
+    SetHints();   // tells SDL how to behave
     StartVideo();
-    QuitWithTerminal();
+    QuitWithTerminal();   // lets the game save and quit normally if the player closes the terminal in which they have started it
     window = OpenWindow(title);
     context = window ? SDL_GL_CreateContext(window) : nullptr;
     if (!context) throw std::runtime_error(std::string("can't open a window to draw in: ") + SDL_GetError());
-    SDL_GL_SetSwapInterval(1);
-    UpdateScreenSize();
+    SDL_GL_SetSwapInterval(1);   // show each frame when the display is ready for it, so that moving pictures aren't torn
+    UpdateScreenSize();          // tells the rest of the game how large the window is
 }
 
 Window::~Window() {

@@ -109,16 +109,20 @@ void World::LateUpdate() {
     });
 }
 
-// Destroys all objects and components whose Destroy() was called and whose delay is over.
+// When code calls Destroy() for an object or a component, it is only added to `doomed`. So other code can still use it in the same
+// frame. This function is called at the end of the frame, and destroys everything in `doomed` that is due.
 void World::DestroyDue() {
     const double now = Clock::GetTime();
-    for (std::size_t i = 0; i < doomed.size(); ++i) {   // by index, because this can doom further objects
-        if (doomed[i].due <= now) DestroyNow(std::exchange(doomed[i], {}));
+    for (std::size_t i = 0; i < doomed.size(); ++i) {   // by index, because DestroyNow() can add more to `doomed`
+        if (doomed[i].due > now) continue;
+        const Doomed target = std::exchange(doomed[i], {});   // leaves an empty entry, which is removed below
+        DestroyNow(target);
     }
     std::erase_if(doomed, [](const Doomed& each) { return !each.object; });
     FreeDestroyed();
 }
 
+// Destroys an object, or only one of its components. Their memory is freed later, by FreeDestroyed().
 void World::DestroyNow(const Doomed& target) {
     if (target.component) {
         target.component->Destroy();
@@ -129,13 +133,15 @@ void World::DestroyNow(const Doomed& target) {
     }
 }
 
-// Frees the memory of everything that was destroyed in this frame.
+// Frees the memory of all objects and components that were destroyed in this frame. Until then, `graveyard` keeps them in memory,
+// because the lists of components contain plain pointers to them.
 void World::FreeDestroyed() {
     if (graveyard.empty()) return;
     const auto isDestroyed = [](Component* component) { return component->IsDestroyed(); };
     std::erase_if(frameComponents, isDestroyed);
     std::erase_if(newFrameComponents, isDestroyed);
-    const auto freedAtEndOfScope = std::exchange(graveyard, {});   // destructors can add more to `graveyard`
+    // The memory is freed when this variable goes out of scope. Destructors can add more to `graveyard` then, so it must be empty.
+    const auto freedAtEndOfScope = std::exchange(graveyard, {});
 }
 
 Scene& World::AddScene(const std::string& name) { return *scenes.emplace_back(std::make_unique<Scene>(name)); }
@@ -193,17 +199,20 @@ void World::ContinueSceneOperations() {
     std::erase_if(operations, [](const auto& operation) { return operation->isDone; });
 }
 
-// Puts the objects of a loaded scene into the game.
+// A scene contains all objects of a part of the game, for example of the menu. Called when the file of a scene was loaded. Adds the
+// objects to the game, and lets them begin to work. Unless the scene is additive, it replaces all other scenes.
 void World::ActivateScene(const SceneOperation& operation) {
     Scene& scene = AddScene(operation.sceneName);
-    const auto roots = operation.content->GetChildren();
+    const auto roots = operation.content->GetChildren();   // a copy, because Attach() takes the objects out of `content`
     for (const auto& root : roots) root->Attach(/*newParent=*/nullptr, &scene);
     if (!operation.isAdditive) ReplaceOtherScenes(scene);
-    for (const auto& root : roots) root->CreateAndActivateTree();   // last, so that they can't find old objects
+    // The new objects only begin to work now, so that they can't find any objects of the old scenes.
+    for (const auto& root : roots) root->CreateAndActivateTree();
     sceneLoaded(scene);
 }
 
-// Activates a scene, and removes all others, except the one for objects that stay when scenes change.
+// Makes a scene the active one, to which new objects are added. Removes all other scenes, except the one for objects that stay when
+// scenes change.
 void World::ReplaceOtherScenes(Scene& newScene) {
     std::vector<Scene*> oldScenes;
     for (const auto& scene : scenes) {

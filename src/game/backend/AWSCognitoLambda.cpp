@@ -120,12 +120,15 @@ void AWSCognitoLambda::OnDestroy() {
 
 // --- Calling
 
-// Calls a function of the backend. Returns null if the call can't be sent; `onFailure` was called then.
+// Sends a request to the game's server, which calls one of its functions, for example the one that joins a club. `invocationType`
+// says what happens if the game is still waiting for the answer to an earlier call of the same function. The new call is sent
+// anyway, or is refused, or gets the same answer if it has the same parameters. Returns null if the call was refused, or if there
+// is no network. In these cases, `onFailure` was called.
 AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string& functionPath, Json parameters,
                                                               LambdaInvocationType invocationType, int timeout,
                                                               Callbacks<Json> callbacks) {
     Assert::IsFalse(functionPath.empty(), "string.IsNullOrEmpty(functionPath)");
-    ASSERT_PRESENT(parameters);
+    ASSERT_PRESENT(parameters);   // only logs a warning: a call without parameters is still sent
     const bool isRunning = runningRequests.contains(functionPath);
     if (isRunning && invocationType == LambdaInvocationType::IgnoreNewWhenRunning) {
         ReportFailure(callbacks, MakeError("Lambda is already running",
@@ -133,6 +136,8 @@ AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string&
                                            ErrorCodes::lambdaIsAlreadyRunning));
         return nullptr;
     }
+    // Calls with the same key share a request. The key is a copy of the parameters, because AddCommonFields() adds others that are
+    // different in each call, such as the time. If the key is null, the request isn't shared.
     const bool mayShareRequest = invocationType == LambdaInvocationType::SubscribeToPending;
     const Json sharingKey = mayShareRequest ? parameters : Json();
     if (const Pending sameRequest = FindRequestToShare(functionPath, sharingKey)) {
@@ -148,7 +153,9 @@ AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string&
     return Send(functionPath, sharingKey, parameters, guid, timeout, std::move(callbacks));
 }
 
-// Returns the running request with this key, whose answer is also right for the next call. Requests with null aren't shared.
+// If the game calls a function of the server twice with the same parameters, one request is enough for both calls. Returns the
+// request of the first call, if the server hasn't answered it yet. The key contains the parameters. It is null for calls that need
+// a request of their own.
 AWSCognitoLambda::Pending AWSCognitoLambda::FindRequestToShare(const std::string& functionPath, const Json& sharingKey) const {
     const auto running = runningRequests.find(functionPath);
     if (sharingKey.is_null() || running == runningRequests.end()) return nullptr;
@@ -157,13 +164,14 @@ AWSCognitoLambda::Pending AWSCognitoLambda::FindRequestToShare(const std::string
     return found != running->second.end() ? *found : nullptr;
 }
 
-// Tells the caller and analytics that a call couldn't be sent, because there is no network.
+// Called if a call can't be sent to the server, because the phone has no network. Tells the caller and analytics.
 void AWSCognitoLambda::FailWithoutNetwork(const std::string& functionPath, const std::string& guid,
                                           const Callbacks<Json>& callbacks) {
     ReportFailure(callbacks, MakeError("no Internet Connection Error", notReachable, ErrorCodes::internetIsUnreachable));
     GetAnalytics().FireLambdaSkipped(AnalyticsLambdaData().SetARN(functionPath).SetGUID(guid).SetError(notReachable));
+    // The game counts as offline if it can't get its configuration. Other calls don't decide this, because they can fail by chance.
     const bool isForConfiguration = functionPath == GetLambdas().GetConfiguration;
-    if (isForConfiguration) SetBackendReached(false);   // other calls don't decide this
+    if (isForConfiguration) SetBackendReached(false);
 }
 
 // Adds what the backend gets with each call: facts about the game, the device and the player.

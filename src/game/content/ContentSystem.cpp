@@ -143,19 +143,21 @@ Routine ContentSystem::OpenStore(OperationRef operation) {
     }
 }
 
-// Downloads the catalog of all content, but only if the server's hash shows that it has changed.
+// The game can download new cities and pictures. A catalog on the server lists all of them. Downloads this catalog, but only if it
+// has changed since the last time. To find that out, first requests a small file with the catalog's hash. `operation->result` tells
+// the caller whether there was a new catalog.
 Routine ContentSystem::FetchCatalog(OperationRef operation) {
     operation->result = false;
     const std::string url = GetServerUrl();
-    baseUrl = url;   // packages are downloaded from here
+    baseUrl = url;   // cities and pictures are downloaded from here, even if there is no new catalog
     if (!Engine::Platform::IsNetworkReachable()) co_return;
 
     const bool hasOldCatalog = !store.GetCatalogHash().empty();
-    const int timeout = hasOldCatalog ? renewalTimeout : catalogTimeout;
+    const int timeout = hasOldCatalog ? renewalTimeout : catalogTimeout;   // shorter if the game can go on with the old catalog
     const auto hashRequest = RequestText(url + "catalog_v1.hash", timeout);
     while (!hashRequest->IsDone()) co_await NextFrame{};
     if (hashRequest->GetResult() != Engine::WebResult::Success) {
-        if (onAddressFailed) onAddressFailed();
+        if (onAddressFailed) onAddressFailed();   // lets the game go back to its usual server
         throw std::runtime_error("no catalog of content can be had");
     }
     const std::string newHash(Engine::Trim(hashRequest->GetResponse()));
@@ -165,12 +167,14 @@ Routine ContentSystem::FetchCatalog(OperationRef operation) {
     operation->result = true;
 }
 
+// Returns the address from which the game downloads cities and pictures. `transformAddress` can replace the usual one.
 std::string ContentSystem::GetServerUrl() const {
     const std::string defaultUrl = fmt::format("https://{}/content/", CredentialsObject::GetData().cloudfrontApiUrl);
     return transformAddress ? transformAddress(defaultUrl) : defaultUrl;
 }
 
-// Waits until the new catalog has arrived, and replaces the old one. Throws if it is missing or damaged.
+// Waits for the new catalog, which lists everything that the game can download, and replaces the old one. Throws if the download
+// fails, or if the hash shows that the catalog is damaged.
 Routine ContentSystem::ReceiveCatalog(std::shared_ptr<WebRequest> request, std::string expectedHash) {
     while (!request->IsDone()) co_await NextFrame{};
     if (request->GetResult() != Engine::WebResult::Success) throw std::runtime_error("can't download the catalog of content");

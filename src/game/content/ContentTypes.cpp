@@ -35,10 +35,11 @@ T RequireFound(T found, const std::string& name) {
     return found;
 }
 
-// Makes the background of a level from a picture, with mirrored copies on both sides for wide windows.
+// Makes the background of a level from a picture. The picture doesn't fill a wide window, so there is a mirrored copy on each side.
+// Each type of content has a function such as this one, which returns the content as std::any.
 std::any LoadBackground(const std::string& picture) {
     const auto sprite = RequireFound(Engine::Sprite::Find(picture), picture);
-    sprite->texture->Preload();
+    sprite->texture->Preload();   // the picture is large, and is needed soon
     const auto background = Engine::Templates::Parse(
         R"(<object name="Background"><SpriteRenderer/>
             <object name="Left"><SpriteRenderer flipX="true"/></object>
@@ -50,7 +51,7 @@ std::any LoadBackground(const std::string& picture) {
     const float width = sprite->size.x / pixelsPerUnit;
     background->Find("Left")->GetTransform().SetLocalPosition({-width, 0, 0});
     background->Find("Right")->GetTransform().SetLocalPosition({width, 0, 0});
-    return std::shared_ptr<const SceneObject>(background);   // the type that std::any_cast() needs
+    return std::shared_ptr<const SceneObject>(background);   // callers only find this exact type in std::any
 }
 
 // Returns a pointer that doesn't own the template. Templates of the game always stay in memory, and those of a

@@ -126,29 +126,32 @@ void PackageTransfer::SendRequest() {
     });
 }
 
-// Called for each piece of the package that arrives. Collects the pieces, and writes them to the disk now and then.
+// The game downloads its cities and pictures in packages. Called for each piece of a package that arrives. Collects the pieces, and
+// writes them to the disk when there are enough of them.
 void PackageTransfer::Receive(std::string_view bytes) {
     if (state != State::Receiving || bytes.empty()) return;
     StartAgainIfServerDoes();
     arrivedBytes += static_cast<std::int64_t>(bytes.size());
     if (arrivedBytes > package.size) {
         DeletePart();
-        callbacks.recordDamage();
+        callbacks.recordDamage();   // a package that is damaged twice isn't downloaded again for a day
         return Fail("it is larger than the catalog says");
     }
-    attempts = 0;
-    deadline = Clock::GetRealtime() + timeout;
+    attempts = 0;   // the transfer only fails after several attempts in a row in which nothing arrives
+    deadline = Clock::GetRealtime() + timeout;   // if nothing else arrives until then, the request is repeated
     unwrittenBytes += bytes;
     if (unwrittenBytes.size() >= writeSize) WriteReceived();
 }
 
-// Some servers send the whole file, although the request only asks for the missing part.
+// If a download was interrupted, the next request only asks for the rest of the file, with the header "Range". But some servers
+// send the whole file again. In this case, deletes the part that had arrived before.
 void PackageTransfer::StartAgainIfServerDoes() {
-    const bool hasAskedForPart = request->headers.contains("Range");
+    const bool hasAskedForRest = request->headers.contains("Range");
     const bool getsWholeFile = request->GetStatus() != partial;
-    if (!hasAskedForPart || !getsWholeFile) return;
-    request->headers.erase("Range");   // otherwise, the next piece would delete this one
-    DeletePart();
+    if (!hasAskedForRest || !getsWholeFile) return;
+    // This function is called for each piece of the file. Without the header, it does nothing for the next piece.
+    request->headers.erase("Range");
+    DeletePart();   // also sets arrivedBytes to 0
 }
 
 // Appends the bytes that have arrived since the last call to the unfinished file.

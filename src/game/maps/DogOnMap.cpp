@@ -134,23 +134,25 @@ CommandEnumerator DogOnMap::ShowDog(Attention attention) {
 
 // --- Reward
 
-// Rewards the player if they have reached the level where a dog sits on the map. Then the dog can run to another level.
+// In the dog challenge, a dog waits at a later level on the map. If the player has reached that level, gives them the dog's gift.
+// After that, the next challenge may begin, and the dog runs to another level. The map scrolls along with the dog, but stops if the
+// player turns to something else, because `attention` is over then.
 CommandEnumerator DogOnMap::ClaimReachedDog(Attention attention) {
     DogChallengeSetting& setting = GetSetting();
     if (!setting.IsReached() || setting.GetRewarded()) co_return;
-    const CommandLibrary::Token rewardInProgress = rewarding.Hold();   // Refresh() doesn't move the dog meanwhile
+    const CommandLibrary::Token rewardInProgress = rewarding.Hold();   // keeps Refresh() from moving the dog meanwhile
     const std::optional<Bundle> reward = setting.GrantReward();
-    if (!reward) co_return;
+    if (!reward) co_return;   // the configuration lacks the gift; the player gets it another time
     co_yield ShowReward(*reward);
     ReportReward(setting);
-    co_yield DataFramework::Get<EventManager>()->TryActivateEvent(setting, Placements::None);   // the next dog
+    co_yield DataFramework::Get<EventManager>()->TryActivateEvent(setting, Placements::None);   // may begin the next challenge
     co_yield ShowNextDog(attention);
 }
 
-// Shows the dog beside the player on the map, and then opens its gift.
+// The player has reached the dog on the map. Shows its message, and then its gift, which the player already has.
 CommandEnumerator DogOnMap::ShowReward(Bundle reward) {
     const int playerLevel = GetPlayer().GetProgress().GetMaxLevel();
-    if (dog) co_yield PlaceAt(playerLevel);
+    if (dog) co_yield PlaceAt(playerLevel);   // the player may have gone further than the dog
     co_yield Commands::WaitForSeconds(0.2);
     co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupDog>();
     Zuzivaz::GiftEffectData gift;

@@ -118,6 +118,7 @@ void LevelEntry::PlayWorldLevel(int levelIndex) {
 
 namespace {
 
+// Returns how many ordinary tiles a level has. They have a picture, their "face", and the player matches two with the same face.
 int CountFaceTiles(const LevelData& level) {
     return static_cast<int>(std::ranges::count(level.tileData, Zuzivaz::TileType::Face, &Zuzivaz::TileData::type));
 }
@@ -148,20 +149,23 @@ bool HasCityLevelFireflies(const LevelData& level, const MicroEvent& event, bool
 
 }  // namespace
 
-// Returns how many tiles of a level get a firefly. The player collects fireflies in some events.
+// In some events, players collect fireflies, which sit on the tiles of a level. Called before a level starts. Returns how many
+// tiles get a firefly: a random share, or 0 if the level doesn't count for the event. Some names call fireflies watermarks ("Wm").
 int LevelEntry::ChooseFireflyCount(const LevelData& level, const LevelContext& context) {
-    const MicroEvent* event = FindActiveFireflyEvent();
-    const bool isTileSetLevel = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context);
+    const MicroEvent* event = FindActiveFireflyEvent();   // null if no such event is running
+    const bool isTileSetLevel = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context);   // belongs to another event
     if (!event || isTileSetLevel) return 0;
 
     const int tileCount = CountFaceTiles(level);
-    const Watermark* rule = GetConfiguration().GetWatermark(tileCount);
-    const WmWeight* percentRange = rule ? rule->ChooseRandomShare() : nullptr;
+    const Watermark* rule = GetConfiguration().GetWatermark(tileCount);   // small and large levels have different rules
+    const WmWeight* percentRange = rule ? rule->ChooseRandomShare() : nullptr;   // null if the level gets no fireflies this time
     if (!percentRange || !percentRange->min || !percentRange->max) return 0;
 
+    // Levels of the Lantern Festival, which follows after the last city, always count. For the levels of a city, it depends on the
+    // event, and on whether the player has won the level before.
     const bool isFestivalLevel = dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context);
-    const bool countsIfWon = rule->onWonLevels.value_or(false);
-    if (!isFestivalLevel && !HasCityLevelFireflies(level, *event, countsIfWon)) return 0;
+    const bool countsIfWonBefore = rule->onWonLevels.value_or(false);
+    if (!isFestivalLevel && !HasCityLevelFireflies(level, *event, countsIfWonBefore)) return 0;
     const float share = Engine::Random::Range(*percentRange->min / 100, *percentRange->max / 100);
     return static_cast<int>(share * static_cast<float>(tileCount));
 }

@@ -616,28 +616,30 @@ void LevelMapBehaviour::OnLastPuClosing() {
 // itself stop while it is hidden.
 void LevelMapBehaviour::ShowUIAfterPopups() { Commands::RunOn(WaitToShowUI(), PopupManager::GetInstance()); }
 
-// Shows the controls of the map again when the last popup is closed.
+// While a popup is open, the buttons and counters of the map are hidden. Called when a popup closes, to show them again. If another
+// popup follows, first waits until that is closed, too. Otherwise the buttons would appear for a moment between the two.
 CommandEnumerator LevelMapBehaviour::WaitToShowUI() {
-    const bool isBehindCurtain = PopupManager::GetInstance().IsCovered();
+    const bool isBehindCurtain = PopupManager::GetInstance().IsCovered();   // then the player can't see them appear, so don't wait
     if (!isBehindCurtain) co_yield WaitForEndOfPopups();
-    if (!controlsHidden.IsHeld()) ShowUI();
+    if (!controlsHidden.IsHeld()) ShowUI();   // an animation on the map may need them to stay hidden
 }
 
-// Waits until no popup is open, and no other one follows soon.
+// Waits until all popups are closed. Another popup can follow, so this also waits up to a second after each of them.
 CommandEnumerator LevelMapBehaviour::WaitForEndOfPopups() {
-    co_yield Commands::WaitForFrames(1);   // the next popup may be requested in this frame
-    while (IsScreenTaken()) {
+    co_yield Commands::WaitForFrames(1);   // the code that has closed a popup may open the next one in the same frame
+    while (IsScreenTaken()) {              // true while a popup is visible, or is about to open
         co_yield Commands::WaitWhile(IsScreenTaken);
         co_yield WaitForNextPopup();
     }
 }
 
-// Gives the next popup a second to open.
+// A popup was closed. Waits until the next one opens, but not longer than a second. Ends at once if no popup can follow.
 CommandEnumerator LevelMapBehaviour::WaitForNextPopup() {
     const double deadline = Engine::Clock::GetUnscaledTime() + 1;
     co_yield Commands::WaitWhile([=, this] {
+        // The map is locked while offers and tutorials open one after another.
         const bool mayPopupFollow = IsLocked() && !IsScreenTaken();
-        const bool areCountersNeeded = GoodsFlight::IsUnderWay();   // rewards fly to the counters of the map
+        const bool areCountersNeeded = GoodsFlight::IsUnderWay();   // rewards are flying to the counters, so show these at once
         return mayPopupFollow && !areCountersNeeded && Engine::Clock::GetUnscaledTime() < deadline;
     });
 }

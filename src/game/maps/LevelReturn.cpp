@@ -177,29 +177,37 @@ void LevelReturn::OpenWorldMapInstead(const ProgressStruct& newProgress) {
     WorldMapMenu::GetInstance()->CloseCityMap(Attention::TakeFromOthers(), newProgress);
 }
 
-// Shows on the map what a level, a landmark or a gate has changed. If the map still shows earlier changes, the new ones follow.
+// Called when the player comes back to the map from a level, or has claimed a landmark or a gate there. Animates what this has
+// changed, for example new stars, and then shows offers and tutorials. The code calls all of this a visit to the map. If an earlier
+// visit is still running, the new one follows after it.
 void LevelReturn::ApplyProgress(const ProgressStruct& newProgress, std::optional<LeaveLevelType> leaveType) {
     const auto nextVisit = BeginVisit(newProgress, leaveType);
     const bool canStartNow = !visitRunner.IsRunning();
-    if (canStartNow) nextVisit->attention.KeepUntilOver(GetMap().Lock());   // otherwise it locks the map when it starts
-    visitQueue.Enqueue(TryToShowAll(nextVisit));
+    // Lock the map, so that it ignores touches during the animations. A visit that has to wait locks the map when it begins.
+    if (canStartNow) nextVisit->attention.KeepUntilOver(GetMap().Lock());
+    visitQueue.Enqueue(TryToShowAll(nextVisit));   // if the queue is already running, it also runs this visit
+    // The queue runs on the popup manager. It would stop on the map itself, because a visit can lead to the world map.
     if (canStartNow) visitRunner = Commands::RunOn(visitQueue, PopupManager::GetInstance());
 }
 
-// Creates the state of a visit to the map. Until the visit ends, nothing else opens by itself.
+// During a visit to the map, the game shows what the player has achieved. Creates the data of this visit. `leaveType` tells how the
+// level has ended from which the player comes. It is empty if they have claimed a landmark or a gate instead.
 std::shared_ptr<MapVisit> LevelReturn::BeginVisit(const ProgressStruct& newProgress, std::optional<LeaveLevelType> leaveType) {
     const auto newVisit = GetComponent<MapVisits>()->BeginVisit(MapOccasion::LevelReturn);
-    newVisit->attention = Attention::TakeFromOthers();
+    newVisit->attention = Attention::TakeFromOthers();   // until this is over, no offers and tutorials open by themselves
     newVisit->progress = newProgress;
     newVisit->leaveType = leaveType;
     newVisit->mayOpenNextLevel = newProgress.HasLevelProgress();
     return newVisit;
 }
 
-// Creates the command that shows everything in a visit to the map. If it fails, the visit ends.
+// Returns a command that shows what the player has achieved, and then offers and tutorials. If the command fails, the player can
+// still go on, because EndVisit() is called.
 CommandDelegate LevelReturn::TryToShowAll(std::shared_ptr<MapVisit> newVisit) {
-    CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // keeps the curtain closed
-    const Handle self(this);                                                              // throws if the map is gone
+    // After a level, a curtain still covers the map. As long as this token exists, the curtain stays closed. Without it, the game
+    // would assume that an error has interrupted the change from the level to the map, and open the curtain.
+    CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();
+    const Handle self(this);   // if the map no longer exists when the command runs, `self->` throws, and Try() ends the command
     const auto show = [=]() mutable { return self->ShowAll(newVisit, std::move(sceneChange)); };
     return Commands::Try(Commands::Routine(show), [self] {
         if (self) self->EndVisit();
@@ -286,12 +294,13 @@ void LevelReturn::Prepare() {
     }
 }
 
-// Hides the button that starts the next level while the map shows what the player has achieved.
+// The large button on the map starts the next level. Hides it while the map shows what the player has achieved, because the button
+// may lead to another level after that. It returns by itself when the player can use the map again.
 void LevelReturn::HideLargeButton() {
-    const bool comesFromLevel = visit->leaveType.has_value();   // otherwise the player has claimed a landmark or gate
-    const bool hasNothingToShow = comesFromLevel && !GetProgress().HasAnyProgress();
+    const bool comesFromLevel = visit->leaveType.has_value();   // otherwise the player has claimed a landmark or a gate on the map
+    const bool hasNothingToShow = comesFromLevel && !GetProgress().HasAnyProgress();   // for example after a lost level
     if (hasNothingToShow) return;
-    const bool isMapVisible = !PopupManager::GetInstance().IsCovered();
+    const bool isMapVisible = !PopupManager::GetInstance().IsCovered();   // after a level, a curtain still covers the map
     GetMap().GetQuickStartButton()->Hide(/*animate=*/isMapVisible);
 }
 
@@ -381,7 +390,8 @@ bool IsScreenTouched() { return !Engine::Input::GetTouches().empty(); }
 
 }  // namespace
 
-// Returns from a new landmark to the player's level, as soon as the player has been idle for a while.
+// When the player gets a new landmark, the map scrolls to it, and they can take a selfie there. Scrolls back to the player's level,
+// but only after they have done nothing for 1.5 seconds. `levelOffset` is the position of the map at which the level is in view.
 CommandEnumerator LevelReturn::ScrollBack(float levelOffset) {
     constexpr double requiredIdleSeconds = 1.5, secondsBehindPopup = 0.5;
     constexpr float onePixel = 1;
@@ -391,30 +401,34 @@ CommandEnumerator LevelReturn::ScrollBack(float levelOffset) {
         const float lastOffset = scroll.GetCurrentOffset();
         co_yield Commands::WaitForFrames(1);
         const bool hasPlayerScrolled = scroll.GetCurrentOffset() != lastOffset;
-        if (hasPlayerScrolled) co_return;
+        if (hasPlayerScrolled) co_return;   // leave the map where the player wants it
 
         const bool isPlayPopupOpen = PopupManager::GetInstance().GetPopup<Zuzivaz::PopupPlay>() != nullptr;
         if (isPlayPopupOpen) {
-            co_yield scroll.FocusViewInTime(Attention::IfPlayerIsFree(), levelOffset, secondsBehindPopup);
+            // The player is about to start the level. So don't wait any longer, and scroll to it quickly behind the popup. The
+            // scrolling only stops if the player turns to something else.
+            const Attention untilPlayerActs = Attention::IfPlayerIsFree();
+            co_yield scroll.FocusViewInTime(untilPlayerActs, levelOffset, secondsBehindPopup);
             co_return;
         }
         idleSeconds = IsPlayerIdle() ? idleSeconds + Engine::Clock::GetUnscaledDelta() : 0;
         if (idleSeconds < requiredIdleSeconds) continue;
         co_yield ScrollUntilTouched(levelOffset);
-        idleSeconds = 0;
+        idleSeconds = 0;   // if a touch has interrupted the scrolling, wait again before the next attempt
     }
 }
 
+// Returns true if the player does nothing, and no popup or animation keeps them from using the map.
 bool LevelReturn::IsPlayerIdle() const {
     return !IsScreenTouched() && !GetMap().IsLocked() && Attention::IfPlayerIsFree();
 }
 
-// Scrolls the map smoothly, but stops when the player touches the screen or opens something.
+// Scrolls the map smoothly to an offset, which is its vertical position. Stops when the player touches the screen.
 CommandEnumerator LevelReturn::ScrollUntilTouched(float offset) {
     constexpr double seconds = 1.5;
     MapScroll& scroll = *GetComponent<MapScroll>();
-    Engine::RunningRoutine scrolling =
-        Commands::RunOn(scroll.FocusViewInTime(Attention::IfPlayerIsFree(), offset, seconds), *this);
+    const Attention untilPlayerActs = Attention::IfPlayerIsFree();   // also stops the scrolling if they turn to something else
+    Engine::RunningRoutine scrolling = Commands::RunOn(scroll.FocusViewInTime(untilPlayerActs, offset, seconds), *this);
     co_yield Commands::WaitWhile([scrolling] { return scrolling.IsRunning() && !IsScreenTouched(); });
     scrolling.Stop();
 }

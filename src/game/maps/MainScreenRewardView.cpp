@@ -289,10 +289,12 @@ CommandEnumerator MainScreenRewardView::PresentGroup(std::vector<Reward> group) 
     isTrailActive = false;   // the next group plays the sound of flying rewards again
 }
 
-// Adds a tile for each reward to the row on the screen. If the row gets too wide, makes it smaller.
+// After a won level, the rewards appear in a row on the map, each on a tile, and then fly to their counters. Adds the tiles for the
+// rewards in `group`. They stay invisible until the caller starts their animation.
 MainScreenRewardView::Tiles MainScreenRewardView::AddTiles(const std::vector<Reward>& group) {
     Tiles newTiles;
     for (const Reward& reward : group) newTiles.push_back(AddTile(reward));
+    // If there are too many tiles for the screen, make all of them smaller.
     const float rowWidth = rewardContainer->GetComponent<Engine::LayoutGroup>()->GetPreferredSize().x;
     const float availableWidth = rewardContainer->GetRect().size.x;
     const float scale = std::min(1.0f, availableWidth / rowWidth);
@@ -300,6 +302,7 @@ MainScreenRewardView::Tiles MainScreenRewardView::AddTiles(const std::vector<Rew
     return newTiles;
 }
 
+// Creates the tile that shows a reward of a won level. The reward later flies from this tile to its counter.
 MainScreenRewardItem& MainScreenRewardView::AddTile(const Reward& reward) {
     MainScreenRewardItem& tile = Engine::SceneObject::Instantiate(rewardTemplate, rewardContainer.Get());
     tile.Setup(reward);
@@ -309,7 +312,7 @@ MainScreenRewardItem& MainScreenRewardView::AddTile(const Reward& reward) {
     return tile;
 }
 
-// Called when a reward flies away from its tile. Only the first one makes a sound.
+// Called when a reward begins to fly to its counter. Several do so at nearly the same time, so only the first makes a sound.
 void MainScreenRewardView::OnTrailBegins() {
     if (isTrailActive) return;
     isTrailActive = true;

@@ -85,19 +85,22 @@ CommandEnumerator ShowMicroEvents(MapVisit&) {
 
 bool HasBackendAnswered() { return DataFramework::Get<AWSCognitoLambda>()->HasSeenServer(); }
 
-// Waits until the backend has confirmed the date, and shows the gift of the day. The player can use the map meanwhile.
+// Opens the popup with the gift of the day. If the backend hasn't sent the date yet, waits for it up to 1.5 seconds. Usually, the
+// map is locked while popups open one after another, so that it ignores touches. But during this wait, the player can use it.
 CommandEnumerator WaitForGiftOfDay(MapVisit& visit) {
     const bool mustWait = EventNews::IsGiftOfDayAwaited();
     if (mustWait) visit.attention.ReleaseTokens();   // unlocks the map
     co_yield EventNews::ShowGiftOfDay();
-    if (mustWait) visit.attention.KeepUntilOver(visit.map.Lock());
+    if (mustWait) visit.attention.KeepUntilOver(visit.map.Lock());   // for the next popups
 }
 
-// Gives the player a gift once a day. If the backend doesn't answer in time, the gift follows later.
+// Players get a gift once a day, when they come to the map. The date comes from the backend, because players can change the date of
+// their phone. If the backend doesn't answer in time, the gift follows later.
 CommandEnumerator GiveGiftOfDay(MapVisit& visit) {
     const bool wasAlreadyOnMap = visit.occasion == MapOccasion::NewsOnMap;
-    if (wasAlreadyOnMap && !HasBackendAnswered()) co_return;
+    if (wasAlreadyOnMap && !HasBackendAnswered()) co_return;   // don't interrupt the player only to wait
     co_yield WaitForGiftOfDay(visit);
+    // If the gift is overdue, MapVisits tries again as soon as the backend has answered.
     const bool isNewDayOnDevice = GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>().IsNewDay();
     visit.map.GetComponent<MapVisits>()->isGiftOverdue = !HasBackendAnswered() && isNewDayOnDevice;
 }

@@ -160,13 +160,17 @@ void BottomUi::ShowSelection() {
 
 // --- Changes of the page
 
-// Changes to another page of the menu. The returned queue ends when the page has arrived.
+// The menu has several pages, such as the map and the store, and a bar with a button for each page. Called when the player has
+// tapped one of these buttons, or when the game needs another page. Slides the page into view. The returned queue ends when the
+// page has arrived, so that callers can wait for it.
 CommandQueue BottomUi::SelectElement(int index, double time) {
-    if (DataFramework::Get<TriggerManager>()->IsShowingPopups()) return CommandQueue();
-    PrepareStoreForLesson();
+    const bool areOffersOpening = DataFramework::Get<TriggerManager>()->IsShowingPopups();
+    if (areOffersOpening) return CommandQueue();   // stay on this page until the player has seen all of them
+    PrepareStoreForLesson();                       // a tutorial may be about to explain something in the store
     const bool isOtherPage = index != selectedIndex && index >= 0 && index <= GetLastIndex();
     if (!isOtherPage) return CommandQueue();
 
+    // Until the page has arrived, the player can only tap the buttons of the bar. During a tutorial, they can't tap any.
     const bool isLessonRunning = FTUEManager::GetInstance()->IsRunning();
     const auto usableButtons = isLessonRunning ? UI::ButtonTag::None : UI::ButtonTag::MenuBar;
     if (!buttonBlock) buttonBlock.emplace(usableButtons);
@@ -175,7 +179,8 @@ CommandQueue BottomUi::SelectElement(int index, double time) {
     return CommandQueue().Enqueue(Commands::WaitWhile(isMoving));
 }
 
-// Some lessons lead the player to the end of the store. Scrolls there before the store is visible.
+// Two lessons, which are tutorials, explain something at the end of the store. If one of them is running, scrolls the store to its
+// end, so that the player sees the right place as soon as the store opens.
 void BottomUi::PrepareStoreForLesson() {
     const auto& lessons = *FTUEManager::GetInstance();
     const bool needsEndOfStore = lessons.IsRunningFTUE<SpinFTUE>() || lessons.IsRunningFTUE<RewardedVideoFTUE>();

@@ -92,17 +92,18 @@ std::string ClubPage::GetMaintenanceEnd() {
     return "<u>" + Engine::Text::Escape(DateTimeExtension::ToCultureString(end)) + "</u>";
 }
 
-// Tells the player why a request about clubs has failed.
+// Called when a request to the server that concerns clubs has failed, for example to send a message. Tells the player why.
 void ClubPage::HandleClubsApiError(const ComposedErrorCode& failure) {
-    const bool hasBackendRefused = !failure.originJsonData.is_null();
-    if (hasBackendRefused) GetClubs().RefreshNow();   // the player may have been removed from the club
+    // The server may have refused the request because the player isn't in the club any more. So get the latest data.
+    const bool hasServerRefused = !failure.originJsonData.is_null();   // otherwise there was no answer
+    if (hasServerRefused) GetClubs().RefreshNow();
 
     const bool isMaintenance =
         failure.Is(ErrorCodes::clubsUnderMaintenance) || failure.Is(ErrorCodes::clubsUnderMaintenanceUntil);
     if (isMaintenance) return ShowMaintenance();
     PopupManager& popups = PopupManager::GetInstance();
     const bool isMessageOpen = static_cast<bool>(popups.GetPopup<PopupMessage>());
-    if (!isMessageOpen) popups.ShowServerUnreachable(failure);
+    if (!isMessageOpen) popups.ShowServerUnreachable(failure);   // in spite of its name, also for requests that were refused
 }
 
 // Called when the player can't join a club at once. Opens a popup that tells them why, or in which they can ask for admission to a

@@ -53,24 +53,27 @@ CommandEnumerator TrailDotBehaviour::FlyToTarget(Vector3 target, Engine::Handle<
     GetObject().Destroy();
 }
 
-// Returns the Bezier curve on which the dot flies to its target, around the obstacle if there is one.
+// This class is a glowing dot that flies across the screen to a target. Returns its path, a Bezier curve. If there is an obstacle,
+// the path leads around it.
 TrailDotBehaviour::Path TrailDotBehaviour::FindPath(Vector3 target, const Engine::Handle<Engine::Transform>& obstacle) const {
     const Vector3 start = GetTransform().GetPosition();
-    const Vector3 end = {target.x, target.y, start.z};
+    const Vector3 end = {target.x, target.y, start.z};   // the dot keeps its depth, which is in front of the target
     if (obstacle) return FindPathAround(obstacle->GetPosition(), start, end);
+    // Both control points are level with the target, above or below the dot. So it first flies up or down, and then sideways.
     const Vector3 corner = {start.x, end.y, end.z};
     return {.firstControl = corner, .secondControl = corner, .end = end};
 }
 
-// Returns a Bezier curve that bends away from the obstacle.
+// Returns a path around an obstacle, as a Bezier curve. Its two control points are beside the first third of the way, on the side
+// without the obstacle. So the dot first flies aside, and then towards its target.
 TrailDotBehaviour::Path TrailDotBehaviour::FindPathAround(Vector3 obstacle, Vector3 start, Vector3 end) {
     const Vector3 startToEnd = end - start;
     const float distance = glm::length(startToEnd);
-    const bool hasArrived = distance < 0.00001f;
-    if (hasArrived) return {.firstControl = start, .secondControl = start, .end = end};
+    const bool isAtTarget = distance < 0.00001f;   // there is no direction then
+    if (isAtTarget) return {.firstControl = start, .secondControl = start, .end = end};
 
     const Vector3 direction = startToEnd / distance;
-    const float curveWidth = std::max(direction.y, 0.5f);   // widest if the dot flies straight up
+    const float curveWidth = std::max(direction.y, 0.5f);   // from 0.5 to 1, the widest if the dot flies straight up
     Vector3 sideways = curveWidth * Vector3(-direction.y, direction.x, 0);
     const bool isTowardsObstacle = glm::dot(sideways, obstacle - start) > 0;
     if (isTowardsObstacle) sideways = -sideways;

@@ -42,7 +42,7 @@ bool IsRunning(const TournamentData& definition) {
     return definition.GetStartDate() <= now && now < definition.GetEndDate();
 }
 
-// Returns true if the tournament has begun, and the player has won enough levels to take part.
+// Returns true if the tournament is running, and the player has won enough levels to take part.
 bool IsOpenToPlayer(const TournamentHandler& tournament) {
     const Engine::UtcTime now = Clock::GetUtc();
     const bool isRunning = tournament.GetStartDate() < now && now < tournament.GetEndDate();
@@ -192,20 +192,23 @@ Engine::Routine LeaderboardBehaviour::SetupFromServerConfig(bool isFirst) {
     for (TournamentHandler* tournament : GetTournaments()) tournament->UpdateLeaderboard();
 }
 
-// Updates a tournament with the server's data, which can start a new one. Each new tournament has a higher number than the last.
+// Players compete in one tournament after another, and each has a higher number than the last. Called when the server has sent the
+// current tournament. Usually, this is the next one, in which the player starts without a score, or the same as before.
 void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
     TournamentHandler& tournament = GetTournament(definition.tournamentInfo.type, /*replaceNullData=*/true);
-    TournamentSetting& setting = tournament.GetTournamentSetting();
+    TournamentSetting& setting = tournament.GetTournamentSetting();   // what is saved about the player
     const int newId = definition.tournamentInfo.tournament;
-    const int idOfSavedScore = setting.GetCurrentId();
+    const int idOfSavedScore = setting.GetCurrentId();   // the player's last tournament, or -1 if there was none
     const bool isNew = newId > idOfSavedScore;
-    const bool mustGoBack = newId < idOfSavedScore && IsRunning(definition);   // because the phone's clock was ahead
-    const bool isOutdated = newId < tournament.GetConfiguredId();
+    // If the date of the phone was wrong, the player's score can belong to a later tournament. They return to the running one.
+    const bool mustGoBack = newId < idOfSavedScore && IsRunning(definition);
 
-    if (!isOutdated || mustGoBack) tournament.UpdateTournamentData(&definition);
+    // The same tournament is updated, too, because its dates change if the player travels to another time zone.
+    const bool isOlderThanKnown = newId < tournament.GetConfiguredId();   // older than the one that the game has now
+    if (!isOlderThanKnown || mustGoBack) tournament.UpdateTournamentData(&definition);
     if (isNew) StartWithoutScore(tournament, newId);
     if (mustGoBack) setting.GoBackTo(newId);
-    if (isNew || mustGoBack) tournament.UpdateStateWithForceRefresh();
+    if (isNew || mustGoBack) tournament.UpdateStateWithForceRefresh();   // tells the rest of the game about the change
 }
 
 // Decides which popups about the start and the end of tournaments are due. ShowPusWhenAllowed() opens them.
@@ -230,13 +233,16 @@ void LeaderboardBehaviour::CheckEnd(TournamentHandler& tournament) {
     setting.SetLastEndedSeen(announcedId);
 }
 
-// If a new tournament has begun, notes that the player has to see the popup about it.
+// When a new tournament has begun, a popup tells the player about it. Checks whether this popup is due, and notes that. It opens as
+// soon as the player is on the map.
 void LeaderboardBehaviour::CheckStart(TournamentHandler& tournament) {
-    TournamentSetting& setting = tournament.GetTournamentSetting();
-    const bool hasUnseenResults = setting.GetEndPopupPending().GetValue();   // their popup needs the values from below
+    TournamentSetting& setting = tournament.GetTournamentSetting();   // what is saved about the player
+    // The player first has to see the results of their last tournament. This function is called again after that.
+    const bool hasUnseenResults = setting.GetEndPopupPending().GetValue();
     const bool isAlreadyAnnounced = setting.GetLastStartedSeen() >= tournament.GetConfiguredId();
     if (hasUnseenResults || isAlreadyAnnounced || !IsOpenToPlayer(tournament)) return;
 
+    // The popup with the results needs the old values, so they are only overwritten after the player has seen it.
     const auto& info = tournament.GetTournamentData()->tournamentInfo;
     setting.GetStartPopupPending().SetValue(true);
     setting.SetLastStartedSeen(tournament.GetConfiguredId());

@@ -436,12 +436,14 @@ void AuthService::SetRefreshToken(const std::string& token) {
     });
 }
 
-// Returns a future that completes when the player is logged in. If it may not wait for that, it fails at once.
+// Everything that needs a logged-in player, for example a request to the server, first calls this function. The returned future
+// completes when the player is logged in. `wait` says what happens if nobody is: the future either waits for a login, or fails at
+// once. If `wait` is empty, a setting of the game decides.
 IFuture<PlayerInfoPointer> AuthService::Authenticated(std::optional<bool> wait) {
     const bool isFirstCall = !playerInfoFuture;
     if (isFirstCall) {
-        CreatePlayerFuture();
-        onUnauthenticated();   // asks the game to log in
+        CreatePlayerFuture();   // sets `playerInfoFuture`, which completes with the next login
+        onUnauthenticated();    // asks the game to log in
     }
     const bool mayWait = wait.value_or(parts.prefs.httpServiceQueue);
     if (mayWait || playerInfoFuture.IsDone()) return playerInfoFuture;

@@ -10,7 +10,9 @@
 namespace Services {
 namespace {
 
-// Returns the reason for a special greeting on a day, if there is one. Days are counted from January 1, 1970.
+// A club also has members that the game invents. They greet the others in the club's chat. On special days, such as Christmas or at
+// the weekend, the greeting is about the day. Returns what is special about a day, or nothing on other days. Days are counted from
+// January 1, 1970.
 std::optional<Occasion> FindSpecialDay(std::int64_t dayNumber) {
     using namespace std::chrono;
     const sys_days date{days(dayNumber)};
@@ -89,22 +91,28 @@ void ClubChat::PlanGreetings(std::int64_t dayNumber, std::vector<Plan>& plans) c
     if (nature.linesPerDay > linesOfVeryLivelyClub) add(evening, 1);
 }
 
-// Plans a greeting in the morning or evening. Its speaker is added to `excluded`, so that nobody greets twice.
+// A club also has members that the game invents. Plans how one of them says good morning or good evening in the chat. `number` is 0
+// for the first greeting of a morning or evening, and 1 for the next one. Members in `excluded` aren't chosen, for example because
+// they have already greeted. If the result has no speaker, nobody says anything.
 ClubChat::Plan ClubChat::PlanGreeting(std::int64_t dayNumber, bool isMorning, int number,
                                       std::vector<const ClubMember*>& excluded) const {
-    const Dice diceOfDay = nature.dice["greetings"][dayNumber];   // always draws the same numbers for this day
+    // The chat isn't saved, but planned again whenever a player reads it. So these dice always roll the same numbers for this day.
+    const Dice diceOfDay = nature.dice["greetings"][dayNumber];
     const Dice dice = diceOfDay[isMorning][number];
     Plan plan{.occasion = isMorning ? Occasion::morning : Occasion::evening, .number = number};
 
-    const std::int64_t randomHour = dayNumber * day + dice["some hour"].Below(24) * hour;   // gives each time zone a chance
+    // Choose one of the members who are awake at a random hour. So members in all time zones have the same chance.
+    const std::int64_t randomHour = dayNumber * day + dice["some hour"].Below(24) * hour;
     const ClubMember* speaker = DrawSpeaker(randomHour, dice["who"], excluded);
     if (!speaker) return plan;
     excluded.push_back(speaker);
 
+    // That hour was only for the choice. The member greets the others in their own morning or evening.
     plan.at = FindGreetingTime(*speaker->bot, dayNumber, isMorning, dice["late"]);
     plan.date = GetLocalDate(*speaker->bot, plan.at);
+    // On a special day such as Christmas, another greeting can replace "good morning".
     plan.occasion = ChooseGreeting(plan.date, isMorning, /*isFirst=*/number == 0, diceOfDay);
-    const bool isStillMember = speaker->IsMemberAt(plan.at);
+    const bool isStillMember = speaker->IsMemberAt(plan.at);   // they may leave the club during the day
     if (isStillMember) plan.speaker = speaker;
     return plan;
 }
@@ -174,10 +182,13 @@ void ClubChat::PlanTalkAboutHearts(std::int64_t dayNumber, std::vector<Plan>& pl
     plans.push_back({.occasion = Occasion::thanks, .at = thanksAt, .speaker = member, .who = GetName(thankedHelp->by)});
 }
 
-// Adds what real players have written in the chat on this day, and how invented members welcome and answer them.
+// Besides real players, a club has members that the game invents. Adds what real players have written in the chat on this day, and
+// what invented members answer. Also lets them welcome players who have joined on this day. `deeds` contains everything that real
+// players have done in this club.
 void ClubChat::AnswerPlayers(std::int64_t dayNumber, std::vector<Line>& lines) const {
     for (const ClubDeeds::Stay& membership : deeds.players) {
-        const bool hasJoinedToday = membership.from / day == dayNumber && membership.id != deeds.founder;
+        const bool isFounder = membership.id == deeds.founder;   // nobody else was there yet to welcome them
+        const bool hasJoinedToday = membership.from / day == dayNumber && !isFounder;
         if (hasJoinedToday) std::ranges::move(WelcomePlayer(membership), std::back_inserter(lines));
     }
     for (const ClubDeeds::Message& message : deeds.messages) {
@@ -188,27 +199,33 @@ void ClubChat::AnswerPlayers(std::int64_t dayNumber, std::vector<Line>& lines) c
     }
 }
 
-// Answers a real player who has joined the club, as if they had written a message.
+// Returns how an invented member of the club welcomes a real player who has just joined. This works as if the player had written a
+// message, and the welcome were the answer.
 std::vector<ClubChat::Line> ClubChat::WelcomePlayer(const ClubDeeds::Stay& membership) const {
-    const int randomNumber = nature.dice["welcome"][membership.from].Below(1000);
+    const int randomWelcome = nature.dice["welcome"][membership.from].Below(1000);   // Answer() limits this to the existing texts
     const ClubDeeds::Message arrival{
-        .by = membership.id, .at = membership.from, .answer = Occasion::welcome, .exchange = randomNumber};
+        .by = membership.id, .at = membership.from, .answer = Occasion::welcome, .exchange = randomWelcome};
     return Answer(arrival, /*answerId=*/"welcome-" + std::to_string(membership.from));
 }
 
-// Returns what an invented member answers to a real player. The result is empty if nobody is awake or has an answer.
+// Returns what an invented member of the club answers to the message of a real player. Others can join in, so there can be several
+// lines. There are none if the message needs no answer, or if nobody is awake.
 std::vector<ClubChat::Line> ClubChat::Answer(const ClubDeeds::Message& message, const std::string& answerId) const {
-    const auto& possibleAnswers = BackendContent::Get().GetExchanges(message.answer);
-    const bool needsAnswer = message.exchange >= 0;
-    if (!needsAnswer || possibleAnswers.empty()) return {};
+    const Occasion topic = message.answer;       // for example a question, or a joke
+    const int answerNumber = message.exchange;   // was chosen when the message arrived; -1 if it needs no answer
+    const auto& possibleAnswers = BackendContent::Get().GetExchanges(topic);
+    if (answerNumber < 0 || possibleAnswers.empty()) return {};
 
-    const Dice dice = nature.dice["answer"][message.at];   // always draws the same numbers for this message
+    // The answer isn't saved, but found again whenever a player reads the chat. So these dice always roll the same numbers for this
+    // message.
+    const Dice dice = nature.dice["answer"][message.at];
     const std::int64_t readAt = message.at + static_cast<std::int64_t>(dice["reading"].Between(12, 80) * second);
-    const ClubMember* speaker = DrawSpeaker(readAt, dice["who"], /*excluded=*/{});
+    const ClubMember* speaker = DrawSpeaker(readAt, dice["who"], /*excluded=*/{});   // null if nobody is awake
     if (!speaker) return {};
 
-    const Plan plan{.occasion = message.answer, .at = readAt, .speaker = speaker, .who = GetName(message.by)};
-    return Say(plan, possibleAnswers[message.exchange % std::ssize(possibleAnswers)], answerId);
+    const Plan plan{.occasion = topic, .at = readAt, .speaker = speaker, .who = GetName(message.by)};
+    const Exchange& answer = possibleAnswers[answerNumber % std::ssize(possibleAnswers)];
+    return Say(plan, answer, answerId);
 }
 
 // Adds messages about members who have joined or left on this day. Their text is a key, which the game translates.

@@ -50,14 +50,17 @@ void SupportDesk::Save() const {
 void SupportDesk::ShowFaqs(const Json& options) { Open(options, false); }
 void SupportDesk::ShowConversation(const Json& options) { Open(options, true); }
 
-// Opens the support desk, either with the player's conversation or with frequent questions.
+// In the support desk, players can read answers to frequent questions, or write to the support team. Opens its screen, either with
+// their last conversation or with the questions. `options` can contain a text for the input field, for example a request to delete
+// the player's data.
 void SupportDesk::Open(const Json& options, bool withConversation) {
-    optionsFromGame = options;
+    optionsFromGame = options;   // Write() also needs them, when the player begins a new conversation
     Corvex::MainThreadDispatcher::Enqueue([this, withConversation] {
-        const std::string textForPlayer = optionsFromGame.value("conversationPrefillText", "");
-        const bool isAboutSomethingNew = !textForPlayer.empty() || conversation.IsDeletion();
-        if (isAboutSomethingNew) conversation = {};
-        PartnerScreen::Open<SupportScreen>("SupportScreen").Show(*this, withConversation, textForPlayer);
+        const std::string prefilledText = optionsFromGame.value("conversationPrefillText", "");
+        // A prefilled text is a new subject. So is anything after a conversation in which the player wanted to delete their data.
+        const bool mustBeginNewConversation = !prefilledText.empty() || conversation.IsDeletion();
+        if (mustBeginNewConversation) conversation = {};
+        PartnerScreen::Open<SupportScreen>("SupportScreen").Show(*this, withConversation, prefilledText);
     });
 }
 

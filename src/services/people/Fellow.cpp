@@ -50,13 +50,14 @@ std::int64_t FindStart(const Fellow::Seat& seat, int playerIndex) {
 
 }  // namespace
 
-// Returns who has a seat at this time. A seat is a place for invented players, who follow one another and are numbered from 0.
+// The game invents players, against whom real players compete. An invented player has a "seat" for about `seat.days`, and then the
+// next one takes it. This began in 1970, with the number 0. Returns the number of the player who has the seat at this time.
 int Fellow::FindPlayerIndex(const Seat& seat, std::int64_t time) {
-    if (seat.facebookFriend) return 0;   // friends are never replaced
+    if (seat.facebookFriend) return 0;   // a friend of the player keeps the seat forever
     const double daysSince1970 = static_cast<double>(time) / day;
     const int latestPlayer = static_cast<int>(daysSince1970 / seat.days);
-    const bool hasArrived = time >= FindStart(seat, latestPlayer);   // players arrive with a random delay
-    return hasArrived ? latestPlayer : latestPlayer - 1;
+    const bool hasArrived = time >= FindStart(seat, latestPlayer);   // each player comes with a random delay
+    return hasArrived ? latestPlayer : latestPlayer - 1;             // the previous player stays until then
 }
 
 // Invents a player. A seat is a place for an invented player. When they stop playing, the next one takes it. `playerIndex` is this

@@ -38,7 +38,8 @@ std::optional<Pair> FindPair(const Tiles& firstGroup, const Tiles& secondGroup) 
 
 bool HasPair(const Tiles& tiles) { return FindPair(tiles, tiles).has_value(); }
 
-// Shuffles tiles, and then puts ordinary ones first, golden ones behind them, and tiles in envelopes last.
+// Puts tiles into the order in which a bomb or a storm tries to remove them: ordinary tiles first, then golden ones, and tiles in
+// envelopes last. Within each of these kinds, the order is random.
 void ShuffleForBooster(Tiles& tiles) {
     GenericEnumerableExtensions::Shuffle(tiles);
     std::ranges::sort(tiles, {}, [](const MatchableTileRef& tile) {
@@ -48,15 +49,17 @@ void ShuffleForBooster(Tiles& tiles) {
     });
 }
 
-// Chooses two matching tiles that a booster removes, if possible preferred tiles from the top or the bottom of the board.
+// The bomb and the storm are boosters that remove pairs of matching tiles from the board. Chooses their next pair. If possible, it
+// has a tile from the top of the board. The storm has marked its tiles before, so isPreferred() returns false for all other tiles,
+// which are only taken if necessary. For a bomb, it always returns true.
 template <class Test>
 std::optional<Pair> FindPairForBooster(const Tiles& tiles, Test isPreferred) {
     Tiles top, bottom, others;
     for (const MatchableTileRef& tile : tiles) {
-        const bool isAtTop = isPreferred(*tile) && !tile->IsCovered();
-        const bool isAtBottom = isPreferred(*tile) && !tile->IsCovering();
+        const bool isAtTop = isPreferred(*tile) && !tile->IsCovered();       // no other tile lies on this one
+        const bool isAtBottom = isPreferred(*tile) && !tile->IsCovering();   // this one lies on no other tile
         if (isAtTop) top.push_back(tile);
-        if (isAtBottom) bottom.push_back(tile);
+        if (isAtBottom) bottom.push_back(tile);   // a tile without others above and below it is in both groups
         if (!isAtTop && !isAtBottom) others.push_back(tile);
     }
     ShuffleForBooster(top);

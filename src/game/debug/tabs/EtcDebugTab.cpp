@@ -38,7 +38,9 @@ struct Trouble {   // a problem that testers can switch on and off
     std::function<void(bool)> set;
 };
 
-// Makes a switch for testers that simulates a problem. It sets a field to `badValue`, or back to its default.
+// Testers can let the game simulate problems, for example a slow server. Makes the switch for one problem. Types such as
+// BackendTroubles have a field for each problem. If the switch is on, the field has the value `badValue`, which causes the problem.
+// Otherwise it has its default.
 template <class Troubles, class T>
 Trouble Make(const char* name, T Troubles::*field, std::type_identity_t<T> badValue) {
     const T defaultValue = Troubles().*field;

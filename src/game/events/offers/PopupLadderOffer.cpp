@@ -52,11 +52,12 @@ void PopupLadderOffer::Describe(Engine::Fields& fields) {
     AUTHORED(fields, scrollView, beyondImage, backgroundImage, scrollViewMaskImage, foregroundImage, keyFullImage);
 }
 
-// Shows an offer, whose bundles are the steps of a ladder, from its first step on.
+// Called when the popup opens. It shows a ladder: a list of things that the player can only buy one after another.
 void PopupLadderOffer::UpdatePopup(const PopupData& newData) {
-    PopupBaseOffer::UpdatePopup(newData);
-    scrollView->isVertical = true;   // an interrupted animation may have disabled scrolling
-    SetScroll(0);
+    PopupBaseOffer::UpdatePopup(newData);   // fills the list
+    // The player can't scroll during the animation after a purchase. Scrolling may still be off if this was interrupted last time.
+    scrollView->isVertical = true;
+    SetScroll(0);   // to the top of the list
 }
 
 void PopupLadderOffer::OnEnable() {

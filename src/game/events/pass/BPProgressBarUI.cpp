@@ -68,21 +68,23 @@ void BPProgressBarUI::ShowProgressAtOnce(Progress progress) {
     progressImg->SetFillAmount(targetFillAmount);
 }
 
-// Shows which stage of the city pass the player has reached, and how many points they have for the next one.
+// In the city pass, players collect points, and get a gift at each stage. Updates the bar that shows their progress. `stage` is the
+// last stage that they have reached. The bar is full when they have enough points for the next one.
 void BPProgressBarUI::UpdateProgressUI(int points, int pointsForNextStage, int stage) {
-    const bool isLastStage = pointsForNextStage < 1;
+    const bool isLastStage = pointsForNextStage < 1;   // no other stage follows, so the bar is always full
     progressText->GetObject().SetActive(!isLastStage);
     if (isLastStage) {
-        targetFillAmount = 1;
+        targetFillAmount = 1;   // OnUpdate() fills the bar smoothly up to this share
         levelText->SetText(fmt::to_string(stage));
     } else {
         progressText->SetText(fmt::format("{} / {}", points, pointsForNextStage));
         targetFillAmount = static_cast<float>(points) / static_cast<float>(pointsForNextStage);
-        levelText->SetText(fmt::to_string(stage + 1));
+        levelText->SetText(fmt::to_string(stage + 1));   // the next stage, which the player reaches when the bar is full
+        // After a won level, the bar counts up the new points, and the token beside it jumps with each of them.
         const bool isAfterLevel = progressType == ProgressType::ShowIncreaseAnimationInGame;
         if (animator && isAfterLevel) animator->Play("ProgressBarTokenJump");
     }
-    if (iconSelector) iconSelector->SetIcon(stage, /*active=*/true);
+    if (iconSelector) iconSelector->SetIcon(stage, /*active=*/true);   // the icon of the reached stage
 }
 
 void BPProgressBarUI::OnUpdate() {

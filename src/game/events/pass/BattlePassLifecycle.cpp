@@ -44,35 +44,37 @@ bool HasUnlockedPass(const CorvexEvent& event) {
 
 }  // namespace
 
-// Shows on the map what is new about the city pass: its start, its end, or a reminder to buy the golden ticket in time.
+// The city pass is an event in which players collect points for gifts. Players who buy its golden ticket get more gifts.
+// Called when the player is on the map. Starts or ends the city pass if it is time for that, and shows popups about it.
 CommandEnumerator BattlePassLifecycle::Check() {
     manager.UpdateState();
     switch (manager.GetBPState()) {
-        case BattlePassState::Unknown: co_return;
+        case BattlePassState::Unknown: co_return;   // the server hasn't sent the calendar of events yet
         case BattlePassState::Idle: co_yield StartNextPass(); break;
         case BattlePassState::Ended: co_yield ShowPassEnd(); break;
         case BattlePassState::Running:
-            if (!GetPass().GetIntroduced()) {
+            if (!GetPass().GetIntroduced()) {   // the player hasn't seen the announcement yet
                 co_yield ShowNewPass();
             } else if (ShouldRemindOfTicket()) {
                 co_yield RemindOfTicket();
             }
             break;
     }
-    co_yield ShowTutorial();
+    co_yield ShowTutorial();   // does nothing if the player has seen it, or if no city pass is running
 }
 
-// Tells the player that they can only buy the golden ticket for a few more days.
+// Players can buy a golden ticket for the city pass, an event with gifts, and get more gifts with it. Tells the player that they
+// can only buy this ticket for a few more days.
 CommandEnumerator BattlePassLifecycle::RemindOfTicket() {
     Zuzivaz::BattlePassTicketPurchasePopupData data;
-    data.onSeen = [this] { wasTicketReminderShown = true; };
+    data.onSeen = [this] { wasTicketReminderShown = true; };   // if another popup replaces the reminder, it comes again
     data.placement = Zuzivaz::BattlePassTicketPurchasePopupData::Placement::DayLeftPU;
     co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupBattlePassDayLeft>(data);
 }
 
 // --- Starting a city pass
 
-// Starts and announces the next city pass, if there is one for this player.
+// Starts the next city pass, and announces it to the player. Does nothing if none is due, or if the player is still too new for it.
 CommandEnumerator BattlePassLifecycle::StartNextPass() {
     const auto announce = [this] { return ShowNewPass(); };
     return DataFramework::Get<EventManager>()->TryActivateEvent(GetPass(), Placements::None, HasUnlockedPass, announce);

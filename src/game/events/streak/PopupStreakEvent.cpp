@@ -326,7 +326,8 @@ CommandEnumerator PopupStreakEvent::ShowChanges() {
     basket->ShowBalloons(progress.currentBalloons);
 }
 
-// Lets the player's basket rise past some floors of the lighthouse, and shows what the player gets at the last one.
+// In the lighthouse event, each won level lifts the player's basket, which hangs on balloons, by one floor. Shows how the basket
+// rises past the floors in `passed`, which light up. At the last of them, the player may get new balloons or a reward.
 CommandEnumerator PopupStreakEvent::Climb(Floors passed) {
     const int target = passed.back();
     const int floorCount = static_cast<int>(passed.size());
@@ -335,26 +336,28 @@ CommandEnumerator PopupStreakEvent::Climb(Floors passed) {
     basket->SetMood("joy");
     co_yield Commands::Parallel(
         Commands::PlayAudio(SoundEffectType::Streakevent_RiseUp), MoveBasket(target, seconds, Ease::InOutQuart()),
-        PassFloors(passed, seconds, Ease::InOutQuart(), lightUp),
+        PassFloors(passed, seconds, Ease::InOutQuart(), lightUp),   // calls lightUp() when the basket passes a floor
         Commands::Delayed(scrollDelay, ScrollUpTo(target, seconds - scrollDelay)));
-    co_yield StopAtCheckpoint(target);
+    co_yield StopAtCheckpoint(target);   // shows what the player gets there, if anything
 }
 
-// Lets the view follow the basket to a higher floor. If the player has only climbed one floor, they usually see it already.
+// Lets the view follow the basket when it rises to a higher floor of the lighthouse.
 CommandDelegate PopupStreakEvent::ScrollUpTo(int floor, double seconds) const {
     const int topFloor = static_cast<int>(nodes.size()) - 1;
     const bool hasClimbedOneFloor = progress.currentFloor - progress.shownFloor == 1;
     const bool leavesGround = floor == 1, reachesTop = floor == topFloor;
+    // The next floor is already in view. Only at the ground and at the top, the view has other positions.
     if (hasClimbedOneFloor && !leavesGround && !reachesTop) return Commands::None();
     const Handle<Engine::Transform> floorInView(&nodeViews.at(floor)->GetTransform());
-    return scroller->ScrollToItem(floorInView, GetLayout(floor, topFloor).climb, seconds, Ease::InOutQuart());
+    const float positionInView = GetLayout(floor, topFloor).climb;
+    return scroller->ScrollToItem(floorInView, positionInView, seconds, Ease::InOutQuart());
 }
 
-// Called when the basket rises past a floor of the lighthouse.
+// Called when the basket rises past a floor of the lighthouse. Switches on the lights of that floor.
 void PopupStreakEvent::LightUpPassedFloor(int floor) {
     const bool isStop = StopsAt(nodes.at(floor), /*areBalloonsDue=*/progress.hasNewBalloons);
     if (isStop) {
-        nodeViews.at(floor)->LightUp();   // StopAtCheckpoint() shows the checkpoint itself
+        nodeViews.at(floor)->LightUp();   // only the lights, because StopAtCheckpoint() shows what the player gets here
     } else {
         RefreshNode(floor, /*basketFloor=*/floor, /*movingUp=*/true);
     }

@@ -288,24 +288,27 @@ CommandDelegate Commands::Routine(CommandRoutine command) {
 
 namespace {
 
-// Continues a coroutine that has waited for the end of the last frame, or for this frame. Returns true while it is running.
+// Called in each frame. Continues the coroutine if it has finished waiting, and returns true until it has ended. Some coroutines
+// wait for the end of a frame, but nothing is called here at that time. So they continue a bit later, when the next frame begins.
 bool ContinueInNewFrame(Engine::Routine& routine) {
-    const bool isRunning = routine.Step(/*isEndOfFrame=*/true);
+    const bool isRunning = routine.Step(/*isEndOfFrame=*/true);   // does nothing if the coroutine waits for something else
     return isRunning && routine.Step();
 }
 
 }  // namespace
 
-// Turns a coroutine of the engine into a command, which is finished when the coroutine has ended.
+// Turns a coroutine of the engine into a command. A command is a function that is called in each frame until it returns true, which
+// means that it has finished. `timeLeft` is the time in this frame, in seconds. The command that follows gets what is left of it.
 CommandDelegate Commands::Routine(EngineRoutine command) {
     CheckArgumentNonNull(command, "command");
-    return [start = std::move(command), routine = Engine::Routine()](double& timeLeft) mutable {
-        if (!routine) routine = start();
+    return [createRoutine = std::move(command), routine = Engine::Routine()](double& timeLeft) mutable {
+        if (!routine) routine = createRoutine();
         if (ContinueInNewFrame(routine)) {
-            timeLeft = 0;
+            timeLeft = 0;   // an unfinished command uses up the whole frame
             return false;
         }
-        Engine::Routine ended = std::exchange(routine, {});   // the command can run again, even after an error
+        // Empty `routine` before an error is thrown. Then the command starts from the beginning if it is called again.
+        Engine::Routine ended = std::exchange(routine, {});
         ended.ThrowError();
         return true;
     };

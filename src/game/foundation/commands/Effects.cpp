@@ -204,18 +204,20 @@ CommandDelegate Commands::SquashAndStretch(Ref<Vector3> scale, float amplitude, 
     return SquashAndStretch(scaleInPlane, amplitude, duration);
 }
 
-// Changes the scale of an object, which wobbles like jelly meanwhile. It is squashed along `normal` and stretched along `tangent`.
+// Lets an object grow or shrink to `endScale` while it wobbles like jelly: it gets flat in the direction `normal` and long in the
+// direction `tangent`, and then the other way round. The object reaches its new size after a quarter of the time, and only wobbles
+// after that.
 CommandDelegate Commands::ScaleSquashAndStretchTo(Ref<Vector3> scale, Vector3 endScale, float amplitude,
                                                   double duration, Vector3 normal, Vector3 tangent) {
+    // Both effects change the same scale. So each of them gets a value of its own, and the object gets the product.
     const auto wobbleFactor = Ref<Vector3>::Create(Vector3(1));
-    const auto steadyScale = Ref<Vector3>::Create(Vector3(0));
-    const auto readStartScale = [=] { steadyScale.SetValue(scale.GetValue()); };
-    const auto applyBoth = [=](double) { scale.SetValue(wobbleFactor.GetValue() * steadyScale.GetValue()); };
-    const double secondsToEndScale = duration * 0.25;
+    const auto scaleWithoutWobble = Ref<Vector3>::Create(Vector3(0));   // is set when the animation starts
+    const auto readStartScale = [=] { scaleWithoutWobble.SetValue(scale.GetValue()); };
+    const auto applyBoth = [=](double) { scale.SetValue(wobbleFactor.GetValue() * scaleWithoutWobble.GetValue()); };
     return Sequence(Do(readStartScale),
                     Parallel(SquashAndStretch(wobbleFactor, amplitude, duration, normal, tangent),
-                             ChangeTo(steadyScale, endScale, secondsToEndScale, Ease::Smooth()),
-                             Duration(applyBoth, duration)));
+                             ChangeTo(scaleWithoutWobble, endScale, duration / 4, Ease::Smooth()),
+                             Duration(applyBoth, duration)));   // calls applyBoth() in each frame
 }
 
 // Like ScaleSquashAndStretchTo(), but starts at `startScale` and ends at the present scale.

@@ -46,12 +46,15 @@ Random::Random(std::int32_t seed) {
     }
 }
 
-// Returns the next random number, from Knuth's subtractive generator. The boards of all levels depend on the exact numbers.
+// Returns the next random number, from 0 to 2^31 - 2. The boards of all levels depend on the exact numbers, so every phone must get
+// the same. This is Knuth's subtractive generator. It has a table of numbers. Each result is the difference between two of them,
+// and replaces the first.
 std::int32_t Random::InternalSample() {
+    // Sample() divides the result by 2^31 - 1, and must always return less than 1.
     constexpr std::int32_t maxSample = std::numeric_limits<std::int32_t>::max() - 1;
     replacedIndex = Following(replacedIndex);
     subtractedIndex = Following(subtractedIndex);
-    const std::int32_t difference = SubtractInRange(seedArray[replacedIndex], seedArray[subtractedIndex]);
+    const std::int32_t difference = SubtractInRange(seedArray[replacedIndex], seedArray[subtractedIndex]);   // never negative
     const std::int32_t sample = std::min(difference, maxSample);
     seedArray[replacedIndex] = sample;
     return sample;

@@ -56,14 +56,15 @@ void AddCategory(const std::string& prefix, int level) {
     if (!LoggerManager::GetCategories().contains(prefix)) LoggerManager::AddCategory(prefix, logLevel);
 }
 
-// Lets the SDKs log errors, each with the situation in the game.
+// From now on, the publisher's SDKs write errors to the game's log ("Engine"), and send them to a log service ("Service"). Each
+// error comes with its context: what the player was doing, for example which level they were playing.
 void LogErrors() {
     for (const char* writer : {"Engine", "Service"}) LoggerManager::SetDefaultLogLevel(LogLevel::Error, writer);
     LoggerManager::SetLogFilter(AddContext);
-    LogContextHandler::GetContext();   // the first call always returns null
+    LogContextHandler::GetContext();   // the first call always returns null, so make it before there is an error
 }
 
-// Lets the SDKs log how long the start of the game takes.
+// TimeLogger measures how long the start of the game takes. Lets it write the result to the log of the publisher's SDKs.
 void LogStartTimes() {
     TimeLogger::write = [&log = LoggerManager::GetLogger("Corvex.TimeLogger")](const std::string& timestamps) {
         log.Debug(timestamps, /*place=*/"FireLog");
@@ -72,13 +73,15 @@ void LogStartTimes() {
 
 }  // namespace
 
-// Starts the SDKs, which send errors to a service. If that fails, the game continues without them.
+// Called when the game starts. Starts the publisher's SDKs, for example for analytics. They also send errors to a log service. If
+// the SDKs can't be started, the game continues without them.
 void StartSdk() {
     Engine::Guard([] {
-        Vantor::CommonSdk::Scope::ResetDefault();   // the game may have restarted within this process
+        // If the game has restarted without ending its process, the SDKs of the last start still exist. This removes them.
+        Vantor::CommonSdk::Scope::ResetDefault();
         const auto settings = MakeSettings();
-        DeletePlayerDataIfRequested(*settings);   // before Init() reads it
-        LoggerManager::SetDefaultLogLevel(LogLevel::None);
+        DeletePlayerDataIfRequested(*settings);   // before Init(), which reads this data
+        LoggerManager::SetDefaultLogLevel(LogLevel::None);   // log nothing until LogErrors() sets another level
         EngineCommonService::Init(settings);
         LogErrors();
         LogStartTimes();

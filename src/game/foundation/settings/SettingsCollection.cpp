@@ -165,15 +165,16 @@ SettingsCollection::Keys SettingsCollection::GetSentNames(const Json& data) cons
     return names;
 }
 
-// Returns the positions of all items in a list from the server: "0", "1" and "2" for {"1": {…}, "_pE": 2}.
+// Reads a list that the server has saved, such as {"1": {…}, "_pE": 2}. The key of each item is its position. Items with default
+// values are left out, so "_pE" tells the last position. Returns the positions of all items, in this example "0", "1" and "2".
 SettingsCollection::Keys SettingsCollection::GetSentPositions(const Json& data) const {
     int lastPosition = -1;
     for (const auto& member : data.items()) {
-        const bool isItem = member.key() != persistentName;
-        const std::string position = isItem ? member.key() : Engine::ReadText(member.value());
+        const bool isLastPosition = member.key() == persistentName;   // "_pE"
+        const std::string position = isLastPosition ? Engine::ReadText(member.value()) : member.key();
         lastPosition = std::max(lastPosition, ReadPosition(position));
     }
-    Keys positions;   // the server leaves out items with default values
+    Keys positions;
     for (int position = 0; position <= lastPosition; ++position) positions.push_back(std::to_string(position));
     return positions;
 }

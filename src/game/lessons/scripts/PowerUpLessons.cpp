@@ -30,15 +30,18 @@ protected:
         SaveAsPlayed();
     }
 
-    // Explains the power-up in a speech bubble, and waits until the player has tapped its button. This use is free.
+    // A lesson is a tutorial, which is drawn above the game. This part explains a power-up in a speech bubble, and waits until the
+    // player has used it by tapping its button. The player doesn't lose a power-up this time.
     CommandEnumerator Teach(PowerUp powerUp, std::string text, IconType picture) {
-        ShowCurrentStock(*powerUp);
-        const Scope freeUse = MakeNextUseFree(powerUp);
-        noPause = ForbidPause();
-        overlay.LetPopupsCoverLesson();
+        ShowCurrentStock(*powerUp);   // the lesson may have just given the player some
+        const Scope freeUse = MakeNextUseFree(powerUp);   // until this function ends
+        noPause = ForbidPause();                          // until the lesson ends, or needs this no longer
+        overlay.LetPopupsCoverLesson();                   // messages such as "Connection lost" must stay visible
         co_yield ShowBubbleAndWait({.text = std::move(text), .characterIndex = picture, .about = {powerUp->GetObject()}});
         co_yield WaitForButtonTap(powerUp->GetComponent<Engine::Button>(), /*arrowFrom=*/UpperLeft);
-        overlay.LetPopupsCoverLesson();   // the tap has undone the first call
+        // Most buttons in lessons open a popup that the lesson explains. So after a tap, the lesson would cover the next popup. But
+        // power-ups open none, and messages must stay visible.
+        overlay.LetPopupsCoverLesson();
         HideBubble();
     }
 

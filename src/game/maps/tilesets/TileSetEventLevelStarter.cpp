@@ -186,14 +186,16 @@ CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef con
 
 // --- Return
 
-// Brings the player back from a level of the tile set event to the page of this event.
+// In the tile set event, players play special levels to win new pictures for their tiles. Called when the player has finished such
+// a level, or has given up. Brings them back to the page of the event.
 void TileSetEventLevelStarter::LeaveLevel(LeaveLevelType leaveType, const ProgressStruct&) {
     const bool wasRunning = std::exchange(levelIsRunning, false);
     const bool hadStarted = leaveType != LeaveLevelType::AbortFromMap;
-    if (!hadStarted) return ResetIsInLevel();
-    if (!wasRunning) return;
+    if (!hadStarted) return ResetIsInLevel();   // the player is still on the page
+    if (!wasRunning) return;                    // this function was already called for the same level
 
-    GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};   // lets the game unload the level's city
+    GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};   // the city of the level needn't stay in memory any more
+    // Analytics collects details about each level, which are only sent if there is an error in this level. Now they can be deleted.
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
     const bool hasWon = leaveType == LeaveLevelType::Win;
     CommandDelegate comeBack = Commands::Try(ComeBack(hasWon, GetMap().Lock()), /*onError=*/ResetIsInLevel);

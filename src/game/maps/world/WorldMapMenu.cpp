@@ -499,15 +499,16 @@ void WorldMapMenu::ReturnAfterFailure(bool needsMoreTime) {
     GetLevelMap().ExplainMissingCity(requestedCityId);
 }
 
-// Opens the curtain over the world map, and lets the player use it again. Called after a city couldn't be opened.
+// While a city opens, a curtain covers the screen, and the player can't do anything. Called if the city can't be opened, or if
+// there was another error. Brings the player back to the world map.
 void WorldMapMenu::RevealWorldMap() {
     PopupManager& popups = PopupManager::GetInstance();
-    SetVisible(true);
-    SetSwitchingMaps(false);
-    SetUsable(true);
-    popups.GetDownloadProgressBar()->Hide();
-    popups.TransitionOut();
-    buttonBlock.reset();
+    SetVisible(true);          // shows the world map behind the curtain
+    SetSwitchingMaps(false);   // lets the player drag to other pages of the menu
+    SetUsable(true);           // lets the player scroll the world map, and tap its cities
+    popups.GetDownloadProgressBar()->Hide();   // the city may have been downloading
+    popups.TransitionOut();                    // opens the curtain
+    buttonBlock.reset();                       // lets the player tap buttons
 }
 
 // --- Errors

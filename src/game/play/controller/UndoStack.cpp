@@ -113,18 +113,21 @@ void UndoStack::ShowUndo(const MatchResultRef& match) {
         /*canBeUndone=*/true);   // has no effect, because isUndoing is true
 }
 
-// Called when the two tiles of an undone match have flown back to their places on the board.
+// When players undo a match, its two tiles fly from the undo button back to the board. Called when they have reached their places.
 void UndoStack::OnTilesAreBack(const MatchResult& match) {
     for (const auto& tile : {match.tileA, match.tileB}) {
-        if (const auto view = controller->FindTileView(*tile)) view->ShowShadowSlowly();
+        if (const auto view = controller->FindTileView(*tile)) view->ShowShadowSlowly();   // flying tiles have no shadow
     }
-    controller->GetView()->UpdateTileSortingOrder();
+    controller->GetView()->UpdateTileSortingOrder();   // while they were flying, the tiles were drawn above all others
+    // If the player had used a hint before the match, the same tiles are highlighted again.
     const auto& tilesHighlightedBefore = match.updateBoardResult.tilesHighlightedBefore;
     if (tilesHighlightedBefore) controller->GetHints().ShowAgain(*tilesHighlightedBefore);
-    controller->GetPowerUpManager()->TryStartDartFTUE(*controller->GetCurrentLevel());   // may have waited for such tiles
+    // The tutorial about the dart needs a tile that a dart can hit. There may have been none until now.
+    controller->GetPowerUpManager()->TryStartDartFTUE(*controller->GetCurrentLevel());
 
     const bool canUndoAnotherMatch = !savedMatches.empty();
     if (!canUndoAnotherMatch) return;
+    // The tiles of that match now appear on the undo button, with a sound.
     AudioController::GetInstance().PlayAudioDelayed(SoundEffectType::UndoLastMatchIndicationAppearEffect, indicationDelay);
 }
 

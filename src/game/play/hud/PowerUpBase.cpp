@@ -81,12 +81,14 @@ void PowerUpBase::InitContinueMode() {
     SetAmount(GetAmount());
 }
 
-// Forgets what has happened to this power-up in the last level.
+// Power-ups such as the bomb and the hint have buttons below the board. Called for each of them at the start of a level. Resets
+// everything that was only meant for the last level.
 void PowerUpBase::Reset() {
-    SetBoughtCount(0);   // each purchase in a level raises the price
-    continueUseCount = 0;
-    StopAllRoutines();
+    SetBoughtCount(0);      // each purchase in a level raises the price, so it returns to normal now
+    continueUseCount = 0;   // how often the player has continued a lost level with this power-up
+    StopAllRoutines();      // animations of the button
     SetActivated(false);
+    // An event can turn bombs into super bombs for a while, which have a picture of their own. This is false for other power-ups.
     const bool showsSuperBomb = IsSuper() && !IsPadlocked();
     look->SetSuper(showsSuperBomb);
 }

@@ -24,7 +24,7 @@ void TimeEffect::Describe(Engine::Fields& fields) {
 
 namespace {
 
-// Returns a text such as "+15s".
+// Returns the text for time that the player has won, for example "+15s".
 std::string DescribeWonTime(float seconds) {
     const auto time = std::chrono::duration_cast<Extension::TimeSpan>(std::chrono::duration<float>(seconds));
     return TimeHelper::GenerateTimeString("+", time, /*postLabel=*/"", /*useFullWords=*/false, /*addOne=*/false);
@@ -32,13 +32,15 @@ std::string DescribeWonTime(float seconds) {
 
 }  // namespace
 
-// Sets how much time the player has won, and lets the meteor fly to the clock of the level.
+// When the player wins extra time in a level, a meteor flies to the clock that shows the remaining time. Tells this effect, which
+// starts a bit later, where the clock is, and how many seconds the player has won.
 void TimeEffect::Prepare(float seconds, GameUIManager& gameUi) {
     const auto middleOfClock = gameUi.GetTimeGoalTransform();
     clock = middleOfClock->GetParent();
-    cameraUse = gameUi.UseEffectsCamera();
+    cameraUse = gameUi.UseEffectsCamera();   // a token that keeps this camera on as long as the effect exists
+    // One camera draws the clock, and another one the meteor. Each has its own coordinates, so convert the position.
     const Engine::Vector2 clockOnScreen = gameUi.GetMainCam()->WorldToScreen(middleOfClock->GetPosition());
-    target = gameUi.GetEffectsCamera()->ScreenToWorld(clockOnScreen);   // this camera draws the meteor
+    target = gameUi.GetEffectsCamera()->ScreenToWorld(clockOnScreen);
     timeText->SetText(DescribeWonTime(seconds));
 }
 

@@ -250,11 +250,13 @@ bool PopupContinue::ShowOffer() {
     return hasChanged;
 }
 
-// Counts down while the player can decide. When the time is over, the level is lost.
+// If the player has no moves or no time left in a level, this popup offers to continue with a power-up, usually for gold. Counts
+// down the seconds that they have to decide. When the time is over, the level is lost.
 void PopupContinue::OnUpdate() {
-    purchaseGuard.Update();   // notes whether a touch began before the price appeared
-    const bool hasCountdown = remainingTime > 0;
-    const bool isBehindOtherPopup = PopupManager::GetInstance().GetCurrentPopup().Get() != this;
+    // Notices when touches begin. A touch that began before the player could see the price mustn't buy anything.
+    purchaseGuard.Update();
+    const bool hasCountdown = remainingTime > 0;   // there is none during a tutorial
+    const bool isBehindOtherPopup = PopupManager::GetInstance().GetCurrentPopup().Get() != this;   // for example behind the shop
     if (!hasCountdown || closing || isBehindOtherPopup || IsBusy()) return;
 
     remainingTime = std::max(remainingTime - Engine::Clock::GetDelta(), 0.0);
@@ -396,17 +398,19 @@ bool PopupContinueNoShuffle::ShowFinalWarning() {
     return true;
 }
 
-// Fades out the offers, and shows what the player would lose by giving up.
+// This popup offers the player to continue a level. If they decline, it asks once more, and warns them what they would lose with
+// the level, for example progress in an event. There is no room for the warning and the offers, so the offers disappear.
 CommandEnumerator PopupContinueNoShuffle::ReplaceOffersWithStakes() {
     co_yield Commands::Parallel(Commands::AlphaTo(offers->GetComponent<Engine::CanvasGroup>(), 0, fadeDuration),
                                 Commands::AlphaTo(descriptionText, 0, fadeDuration));
     offers->GetObject().SetActive(false);
     descriptionText->SetText(Translate("pu_continue_warning"));
-    ShowStakes();
+    ShowStakes();   // what the player would lose
     co_yield Commands::AlphaTo(descriptionText, 1, fadeDuration);
     co_yield Commands::WaitForSeconds(readingDuration);
-    Engine::Input::Cancel();               // a finger may already be on a button
-    co_yield Commands::WaitForFrames(1);   // until the touches are cancelled
+    // A finger may already be on a button. It mustn't answer the new question when it is lifted.
+    Engine::Input::Cancel();
+    co_yield Commands::WaitForFrames(1);   // Cancel() only takes effect in the next frame
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -265,16 +265,17 @@ void GameView::SetActivePauseMode(bool active) {
     }
 }
 
-// Returns the address of the background of a level, which belongs either to its tile set or to its city.
+// Returns the address from which the picture behind the board can be loaded. Usually, it shows the city of the level. But there are
+// also levels in which players win a tile set: new pictures for their tiles. These levels have the background of the tile set.
 std::string GameView::FindBackground(bool isOfTileSet) {
     auto* configuration = FindConfiguration();
     if (!configuration) return "";
     if (isOfTileSet) {
-        const TileSetAddressable tileSet(configuration->GetTileSetNameOfNextLevel());
+        const TileSetAddressable tileSet(configuration->GetTileSetNameOfNextLevel());   // or of the current level
         return tileSet.GetTileSetBackgroundTemplateAddress();
     }
     const CityAddressable city(configuration->GetSelectedCityName());
-    const std::string newBackground = city.GetCityNewBackgroundTemplateAddress();
+    const std::string newBackground = city.GetCityNewBackgroundTemplateAddress();   // only some cities have a new one
     const bool hasNewBackground = DataFramework::Get<AddressableManager>()->HasKey(newBackground);
     return hasNewBackground ? newBackground : city.GetCityBackgroundTemplateAddress();
 }

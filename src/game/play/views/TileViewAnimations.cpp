@@ -246,15 +246,16 @@ CommandEnumerator TileView::ShowDartedTileEffect() {
     GetObject().SetActive(false);
 }
 
-// Shows what the flashlight, a booster, does with this tile: a blocked tile gets dark, and a free one shines for a moment.
+// The flashlight is a booster that shows the player which tiles are free. Called for each tile when its light moves over the board.
+// A free tile shines for a moment. A blocked tile gets dark, and stays so until it is free.
 CommandEnumerator TileView::PlayFlashlightEffect() {
     if (IsBlocked()) {
         co_yield Commands::WaitForSeconds(dimDelay);
         co_yield Commands::TintTo(GetColorRef(), ColorGreyedOut, /*duration=*/1.0 / 6);
-        UpdateDimming(IsBlocked(), /*animated=*/false);   // the tile may be free by now
+        UpdateDimming(IsBlocked(), /*animated=*/false);   // if the tile has become free meanwhile, it gets its normal color again
         co_return;
     }
-    UpdateDimming(/*blocked=*/false, /*animated=*/false);
+    UpdateDimming(/*blocked=*/false, /*animated=*/false);   // the tile shines in its normal color
     tileViewComponents->flashlightEffect->SetActive(true);
     co_yield Commands::WaitForSeconds(flashlightDuration);
     tileViewComponents->flashlightEffect->SetActive(false);

@@ -17,11 +17,13 @@ void UserItemBase::OnCreate() {
     if (infoButton) infoButton->clicked.Add(this, &UserItemBase::OnInfoButtonTriggered);
 }
 
-// Called when this row of a list gets a player. The player's own row also shows later changes of their profile.
+// This class is a row in a list of players, for example in a ranking. Called when the row gets a player to show. If that is the
+// player of this phone, the row is updated whenever they change their name or picture.
 void UserItemBase::OnProfileStored() {
     isMine = GetShownProfile().IsMine();
     const bool mustStartListening = isMine && !isListening;
     if (mustStartListening) {
+        // This never ends. If the row shows somebody else later, a change only makes it show the same again.
         isListening = true;
         GetPlayer().GetSettings().GetProfile().changed.Add(this, &UserItemBase::OnMyProfileChanged);
     }

@@ -120,13 +120,14 @@ void PopupSelfie::LetPlayerTakePicture() {
     cameraDueAt = Engine::Clock::GetUnscaledTime() + cameraTimeout;
 }
 
-// Freezes the camera's picture, and lets the player choose whether to share it or take another one.
+// In this popup, players take a selfie in front of a landmark of the city. Until they tap the button, the popup shows what the
+// camera sees. The tap freezes the picture. Then they can share it, or take another one.
 void PopupSelfie::OnTakeSelfieButtonClicked() {
-    const auto& camera = IFrontCamera::instance;
+    const auto& camera = IFrontCamera::instance;   // null if the phone has no front camera
     if (!camera) return;
-    camera->Stop();
-    takingMode->SetActive(false);
-    chosingMode->SetActive(true);
+    camera->Stop();                 // its last picture stays visible
+    takingMode->SetActive(false);   // the button that takes the picture
+    chosingMode->SetActive(true);   // the buttons that share the picture, or take another one
 }
 
 // --- Sharing

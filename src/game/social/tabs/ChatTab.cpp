@@ -193,10 +193,13 @@ void ChatTab::ForgetVisit() {
     heartRequestsOfVisit.clear();
 }
 
-// Shows the latest messages of the club, and asks the server for newer ones.
+// Called when the player opens the chat of their club. Shows the messages that the game already has, and asks the server for newer
+// ones, which appear as soon as they arrive.
 void ChatTab::Show() {
     isShown = true;
-    chatInputField->GetObject().SetActive(false);   // appears when the player wants to write
+    // The field for writing only appears when the player taps a button. But it can still be visible from the last time, if the
+    // player was removed from their club while they wrote a message.
+    chatInputField->GetObject().SetActive(false);
     RebuildView(/*scrollToEnd=*/true, /*marksNewMessages=*/true);
     GetClubs().RequestUpdate(/*onFailure=*/ClubPage::HandleClubsApiError);
 }

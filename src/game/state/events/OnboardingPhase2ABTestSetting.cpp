@@ -56,10 +56,11 @@ bool OnboardingPhase2ABTestSetting::DecideIfCitiesAreShort() {
     return hasShortCities;
 }
 
-// Gives players in the first city the short cities of an A/B test. Later, the cities would change in the middle of the game.
+// In an A/B test, some players have shorter cities than others. Adds the player to this group if the configuration says so. Players
+// can only join in their first city. Later, the cities would change in the middle of the game.
 void OnboardingPhase2ABTestSetting::JoinTestGroupIfPossible() {
-    const bool hasJoinedBefore = isInTestGroup.GetValue() || hasShortCities;   // after leaving, cities stay short until the restart
-    if (hasJoinedBefore) return;
+    if (isInTestGroup.GetValue()) return;   // the player has already joined
+    if (hasShortCities) return;             // the player has left the group, but keeps its cities until the next start of the game
     const bool isInFirstCity = progress.GetMaxWorld() == 0;
     if (!isInFirstCity) return;
     const auto& experiments = DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration();
@@ -67,7 +68,7 @@ void OnboardingPhase2ABTestSetting::JoinTestGroupIfPossible() {
 
     isInTestGroup.SetValue(true);
     hasShortCities = true;
-    ClearCachedCities();
+    ClearCachedCities();   // the game reads the list of cities again
 }
 
 // In an A/B test, some players have shorter cities. The configuration can move a player to this group later, or out of it. But

@@ -72,19 +72,22 @@ bool IsForPiggyBank(const std::string& productId, const PendingPurchaseSetting& 
     return isNoted ? pending.GetGoldValue() > 0 : productId == GetConfiguration().ui.piggyBank.productId;
 }
 
+// Returns the price of a product, rounded up to whole dollars. It is 0 if the product was removed from the configuration.
 int GetPriceTier(const std::string& productId) {
     const Product* product = GetConfiguration().GetProductById(productId);
     return product ? product->price.tier : 0;
 }
 
-// Adds purchased goods to those of the player, even above the usual limits. Returns the record with these changes.
+// Gives the player goods that they have paid for, even if that exceeds the usual limits. `emptiesPiggyBank` is true if they have
+// bought the gold that is in their piggy bank. Returns the record for analytics, which now also contains the goods.
 UserConsumables::ItemRecord AddToGoodsOfPlayer(Bundle& purchased, AnalyticsItemReceivedData record, bool emptiesPiggyBank) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
-    UserConsumables::Goods debits;
+    UserConsumables::Goods debits;   // what the player loses
     if (emptiesPiggyBank) debits[GoodType::PiggyGold] = consumables.GetPiggyBankGold();
     return consumables.UpdateVirtualGoods(std::move(record), &purchased, debits, /*ignoreLimits=*/true, /*reportNow=*/false);
 }
 
+// Reports a purchase to analytics. If that fails, the error is only logged, so that the player still gets their goods.
 void ReportPurchase(const AnalyticsIAPData& record) {
     Engine::Guard([&] {
         const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
@@ -419,23 +422,28 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
     if (!isAwaited || isRestored) ShowUnexpectedPurchase(boughtGoodsAndReward, report.productId, isPiggy, isRestored);
 }
 
-// Gives the player what they have paid for, and deletes the order. The result includes the reward of a completed ladder offer.
+// Called when the app store reports that the player has paid. Gives them the goods in `bought`, and deletes their order, `pending`.
+// In a ladder offer, players who have bought everything get a reward. The result contains all goods that the player has got for
+// this purchase, including such a reward.
 Bundle IAPHandler::Grant(const IStore::Report& report, const PendingPurchaseSetting& pending, const Bundle& bought,
                          bool isRestored) {
     UserSettings& settings = GetPlayer().GetSettings();
     AnalyticsIAPData purchaseRecord = GenerateIAPEventData(report.productId, pending, &report);
     AnalyticsItemReceivedData goodsRecord = DescribeGoods(report, pending, isRestored);
-    const std::optional<Bundle> ladderReward = CountInOffer(pending, bought);   // the player already has this reward
+    // If this purchase completes a ladder offer, CountInOffer() grants the reward, and returns it.
+    const std::optional<Bundle> ladderReward = CountInOffer(pending, bought);
 
     Bundle granted = bought;
     const bool emptiesPiggyBank = IsForPiggyBank(report.productId, pending);
     purchaseRecord.SetItemReceivedData(AddToGoodsOfPlayer(granted, std::move(goodsRecord), emptiesPiggyBank));
-    settings.SetHandledTransaction(report.transactionId);
-    if (ladderReward) granted.AddGoods(*ladderReward);
+    settings.SetHandledTransaction(report.transactionId);   // the store may report the same payment again
+    if (ladderReward) granted.AddGoods(*ladderReward);      // the player already has it, but it belongs to the result
+    // Remember the purchase, so that it isn't lost if the progress on another device replaces the progress on this one.
     settings.GetPaidGoods().Add({report.transactionId, granted, pending.GetOfferNumericId(), pending.GetOfferVariantId()});
 
-    ReportPurchase(purchaseRecord);   // before UpdatePayerState(), to recognise first purchases
-    const bool hasPiggyGold = pending.GetGoldValue() != 0;
+    // The report contains how often the player has paid before. So send it before UpdatePayerState() counts this payment.
+    ReportPurchase(purchaseRecord);
+    const bool hasPiggyGold = pending.GetGoldValue() != 0;   // only orders for the piggy bank have an amount of gold
     settings.UpdatePayerState(GetPriceTier(report.productId), bought.id, report.productId, hasPiggyGold);
     savedOrders.Clear(report.productId);
     return granted;

@@ -146,26 +146,31 @@ void CacheFiles::Prune() {
     log.Debug([&] { return fmt::format("Cache pruned from {} to {} files.", count, entries.GetCount()); });
 }
 
-// Finds the files of the cache when it is first used. Returns false if the cache is disabled.
+// This cache keeps its entries as files in a folder. All other functions call this one first. The first call lists the files that
+// earlier runs of the program have saved. Returns false if the cache is disabled, because its folder couldn't be created.
 bool CacheFiles::Prepare() {
     const bool isDisabled = root.empty();
     if (isDisabled) return false;
     if (isPrepared) return true;
-    isPrepared = true;   // first, because DeleteAll() also calls this function
+    isPrepared = true;   // set this at once, because the functions below also call Prepare()
     const bool areFilesKnown =
         Attempt([&] { DeleteOtherVersion(); }, "checking the version of the cache in the file system") &&
         Attempt([&] { Scan(); }, "listing the cache in the file system");
-    constexpr std::chrono::milliseconds delay(1);
-    if (areFilesKnown) pruneJob.Start(delay);
-    return true;
+    // From now on, `pruneJob` deletes old files at regular intervals. It can only find files that are known.
+    constexpr std::chrono::milliseconds delayOfFirstRun(1);
+    if (areFilesKnown) pruneJob.Start(delayOfFirstRun);
+    return true;   // even if listing the files has failed: the cache then starts empty
 }
 
-// Deletes all files if another version of the program has written them.
+// Deletes all files of the cache if an older version of the program has written them in another format.
 void CacheFiles::DeleteOtherVersion() {
+    // This file is beside the folder of the cache. If it were inside, DeleteAll() would delete it whenever the cache is emptied.
     const Path versionFile = root.parent_path() / ('.' + root.filename().string() + ".version");
     if (Engine::Files::Read(versionFile) == version) return;
     DeleteAll();
-    const Path draft = root / ".version";   // DeleteAll() removes it if renaming fails
+    // First write the file under another name, so that it is never incomplete. This draft is inside the folder. So the next
+    // DeleteAll() removes it if renaming fails.
+    const Path draft = root / ".version";
     Engine::Files::Write(draft, version);
     fs::rename(draft, versionFile);
 }

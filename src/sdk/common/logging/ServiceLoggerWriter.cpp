@@ -113,18 +113,20 @@ void ServiceLoggerWriter::Load(const Path& folder) {
     if (!doesQueueKeepFolder) fs::remove_all(folder, error);
 }
 
-// Adds the saved files of log records to those of the queue. Returns true if the queue keeps their whole folder.
+// Log records wait in a queue until they are sent to a server. The files of all saved records must be in the folder of the queue.
+// `saved` has the records from an earlier run of the game, which return to the queue now. If the queue has no files yet, it takes
+// over the folder of `saved`, and the result is true. Otherwise moves the files, and the caller can delete the folder of `saved`.
 bool ServiceLoggerWriter::TakeOverFiles(const Batch& saved) {
     std::scoped_lock lock(mutex);
-    const bool keepsFolder = queueFiles.empty() && !saved.entries.empty();
-    if (keepsFolder) queueFolder = saved.folder;
+    const bool takesOverFolder = queueFiles.empty() && !saved.entries.empty();
+    if (takesOverFolder) queueFolder = saved.folder;
     for (const QueueEntry& entry : saved.entries) {
-        const bool isNewMessage = queueFiles.emplace(entry.GetKey(), entry.guid).second;
-        const bool mustMoveFile = isNewMessage && !keepsFolder;
-        std::error_code ignored;   // even without a file, the record is sent
+        const bool isNewMessage = queueFiles.emplace(entry.GetKey(), entry.guid).second;   // equal messages share one file
+        const bool mustMoveFile = isNewMessage && !takesOverFolder;
+        std::error_code ignored;   // a record without a file is still sent, unless the game ends before that
         if (mustMoveFile) fs::rename(saved.folder / entry.guid, queueFolder / entry.guid, ignored);
     }
-    return keepsFolder;
+    return takesOverFolder;
 }
 
 // Adds a log record to the queue that is sent to the log service. Copies its texts, because `info` only refers to them.
