@@ -200,7 +200,7 @@ const std::vector<std::pair<MicroEvent::Goal, MicroEvent::InfoTags>>& MicroEvent
 // A micro event is a small task for the player, for example to win a number of stars. The player can open a page that explains the
 // task. Returns the name of the picture on this page, or an empty text if there is no page for this event.
 std::string MicroEventsManager::GetInfoAddress(const MicroEvent& microEvent) {
-    // In some events, the player collects fireflies ("watermarks"). Their picture has the same name as the style of the event.
+    // In some events, the player collects fireflies ("watermarks"). The picture on their page has the name of the event's style.
     if (IsForWatermarks(microEvent)) return microEvent.skin;
     // The configuration can describe a page that only this event has.
     const std::string& pageId = microEvent.infoId;

@@ -204,8 +204,8 @@ std::shared_ptr<MapVisit> LevelReturn::BeginVisit(const ProgressStruct& newProgr
 // Returns a command that shows what the player has achieved, and then offers and tutorials. If the command fails, the player can
 // still go on, because EndVisit() is called.
 CommandDelegate LevelReturn::TryToShowAll(std::shared_ptr<MapVisit> newVisit) {
-    // After a level, a curtain still covers the map. As long as this token exists, the curtain stays closed. Without it, the game
-    // would assume that an error has interrupted the change from the level to the map, and open the curtain.
+    // After a level, a curtain still covers the map until ShowAll() opens it. Without this token, the game would assume that an
+    // error has interrupted the change from the level to the map, and open the curtain too early.
     CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();
     const Handle self(this);   // if the map no longer exists when the command runs, `self->` throws, and Try() ends the command
     const auto show = [=]() mutable { return self->ShowAll(newVisit, std::move(sceneChange)); };

@@ -57,7 +57,7 @@ CommandEnumerator TrailDotBehaviour::FlyToTarget(Vector3 target, Engine::Handle<
 // the path leads around it.
 TrailDotBehaviour::Path TrailDotBehaviour::FindPath(Vector3 target, const Engine::Handle<Engine::Transform>& obstacle) const {
     const Vector3 start = GetTransform().GetPosition();
-    const Vector3 end = {target.x, target.y, start.z};   // the dot keeps its depth, which is in front of the target
+    const Vector3 end = {target.x, target.y, start.z};   // the dot keeps its own depth
     if (obstacle) return FindPathAround(obstacle->GetPosition(), start, end);
     // Both control points are level with the target, above or below the dot. So it first flies up or down, and then sideways.
     const Vector3 corner = {start.x, end.y, end.z};

@@ -45,7 +45,7 @@ bool IsMissedTutorialDue(const LevelData& level, SpecialType powerUp) {
     const bool hasSeenTutorial = GetPlayer().GetProgress().HasPlayedPowerUpFTUE(powerUp);
     const bool hasOtherTutorial = GetTutorials().IsLevelOfAnyTutorial(index);
     if (hasSeenTutorial || hasOtherTutorial) return false;
-    // The Lantern Festival comes after the last city, but repeats levels of all cities. So their index doesn't matter there.
+    // The Lantern Festival comes after the last city, but repeats levels of all cities. All of them count as later levels there.
     const bool isAtFestival = level.levelContext == typeid(EOCLevelContext);
     return isAtFestival || GetTutorials().IsAfterLevelOf<FTUE>(index);
 }

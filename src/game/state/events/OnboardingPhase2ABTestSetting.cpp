@@ -91,8 +91,8 @@ void OnboardingPhase2ABTestSetting::Init() {
     if (!mustMoveResults.GetValue()) return;   // the player is still in the same group
     MoveResults();
     mustMoveResults.SetValue(false);
-    // The backend's copy still has the results in the old cities. It is replaced in the next frame, because the player's state is
-    // still being loaded in this one.
+    // The backend's copy still has the results in the old cities. It is replaced a moment later, because the player's state is
+    // still being loaded now.
     MainThreadDispatcher::Enqueue(SaveAndOverwriteBackendCopy);
 }
 
