@@ -75,13 +75,15 @@ void AccountLinks::SendUnsentLogins() {
     for (const ThirdPartyLoginTypes type : types) LinkInBackground(type);
 }
 
-// Retries after a delay. The backend may only have been busy for a moment, and the next regular request may be hours away.
+// Called when a login, for example with Facebook, couldn't be sent to the backend. Sends it again after some seconds. The delay
+// doubles with each failure, so that the game doesn't flood a backend that has a problem.
 Engine::Routine AccountLinks::SendLater() {
     const double delay = retryDelay;
     retryDelay = std::min(2 * retryDelay, maxRetryDelay);
     co_await Engine::RealSeconds{delay};
-    // Wait until the player isn't busy, because the sync may have to ask them a question.
-    const auto isPlayerBusy = [] { return Attention::isPlayerFree && !Attention::isPlayerFree(); };   // a callback, or empty
+    // The login may belong to an account with other progress. Then the player is asked which one to keep, so don't interrupt them.
+    // PopupManager sets the callback `isPlayerFree`. Without it, nothing can be interrupted.
+    const auto isPlayerBusy = [] { return Attention::isPlayerFree && !Attention::isPlayerFree(); };
     co_await Engine::While{isPlayerBusy};
     SendUnsentLogins();
 }
@@ -98,23 +100,26 @@ void AccountLinks::OnLoginChanged(ThirdPartyLoginTypes type, bool isPlayerWaitin
     }
 }
 
-// Sends a login to the backend, which links it to the player's account or finds the account that already has it. `isPlayerWaiting`
-// is true if the player can't continue until then. `hasTappedButton` is false if they were logged in automatically.
+// Sends a login, for example with Facebook, to the backend. If the login is new, the backend links it to the player's account. If
+// it belongs to another account, the player gets that account back. `isPlayerWaiting` is true if the player can't continue until
+// the backend has answered. `hasTappedButton` is false if the service has logged them in automatically.
 void AccountLinks::SendLogin(ISocialLogin& login, bool isPlayerWaiting, bool hasTappedButton) {
-    if (isPlayerWaiting) SetLoginsInProgress(loginsInProgress + 1);
+    if (isPlayerWaiting) SetLoginsInProgress(loginsInProgress + 1);   // shows a spinner
     const auto onResult = [=, this, keepAlive = Engine::Hold(&userData)](const ThirdPartyLoginResult& result) {
-        const bool wasUsedBefore = result.hasThirdPartyId;   // the backend already knew this login
-        // Automatic logins are repeated at each start. So they don't mean that the player has returned to an earlier account.
-        OnLinked(isPlayerWaiting, /*hasPlayerReturned=*/hasTappedButton && wasUsedBefore);
+        const bool isKnownLogin = result.hasThirdPartyId;   // an account in the backend already had it
+        // Automatic logins are repeated at each start, usually for the account that the player already has. So only a tapped button
+        // shows that they want an earlier account back.
+        OnLinked(isPlayerWaiting, /*hasPlayerReturned=*/hasTappedButton && isKnownLogin);
     };
     const ThirdPartyLoginTypes type = login.GetType();
-    // If the login can't be used for this account, the player is signed out. But they stay signed in to the games service, because
-    // it also has their achievements.
+    // If the backend says that the login can't be used for this account, the player is signed out of the service. But they stay
+    // signed in to the phone's games service, because it also has their achievements.
     ISocialLogin* const loginToSignOut = type == PlayService ? nullptr : &login;
     const auto onFailure = [=, this, keepAlive = Engine::Hold(&userData)](const ComposedErrorCode& failure) {
         OnLinkFailed(type, loginToSignOut, isPlayerWaiting, failure);
     };
-    ++sentLoginCount;   // shows a running sync that the account may have changed
+    // The player may get another account now. A sync that is still running compares this count, and then asks the backend again.
+    ++sentLoginCount;
     const auto send = [&] {
         GetLambda().ThirdPartyLoginAsync(type, login.GetUserId(), login.GetToken(), /*removeLinkedAccount=*/false,
                                          {.onResult = onResult, .onFailure = onFailure});
@@ -123,15 +128,17 @@ void AccountLinks::SendLogin(ISocialLogin& login, bool isPlayerWaiting, bool has
     if (!isSent && isPlayerWaiting) StopWaiting();
 }
 
-// Called when the backend has accepted a login. It may belong to another account, so the player's state is synced, and a new
-// configuration is requested. If `isPlayerWaiting` is set, the player can't continue until the sync has ended. `hasPlayerReturned`
-// is true if they have logged in to an account that they had before.
+// Called when the backend has accepted a login, for example with Facebook. If the player has used this login on another device,
+// they have that device's account now. So compares their progress with the account's, and gets the configuration for this account.
+//
+// `isPlayerWaiting` is true if the player can't continue until that is done. `hasPlayerReturned` is true if they have tapped the
+// login button to get back to an earlier account. If the progress differs, they are then asked at once which one to keep.
 void AccountLinks::OnLinked(bool isPlayerWaiting, bool hasPlayerReturned) {
-    retryDelay = minRetryDelay;
-    userData.GetSettings().SetProgressSyncDate("");   // an old part of the saved game, which nothing reads any more
+    retryDelay = minRetryDelay;                       // the backend responds again, so the next error is retried soon
+    userData.GetSettings().SetProgressSyncDate("");   // only kept because saved games contain this date
     accountMayHaveChanged();
-    // At the start of the game, the player may be logged in to several services at the same time. The first sync is enough for all
-    // of them.
+    // When the game starts, several services may log the player in at the same time. Then the first login that is accepted starts a
+    // sync, and OnSynced() counts the other logins, which need none.
     const bool isAlreadySynced = isPlayerWaiting && loginsCoveredByFirstSync > 0;
     if (isAlreadySynced) return StopWaiting();
     const CloudSync::Callback onSynced = [this](CloudSync::Result synced) { OnSynced(synced); };
@@ -139,23 +146,26 @@ void AccountLinks::OnLinked(bool isPlayerWaiting, bool hasPlayerReturned) {
     if (const auto loader = DataFramework::Find<GameConfigLoader>()) loader->RequestConfigurationForNewAccount();
 }
 
-// Called when a login couldn't be linked to the player's account. Unless the backend has rejected the login, sends it again later.
-// In both cases, tells the player the reason if the backend has sent one.
+// Called when the backend couldn't link a login, for example with Facebook, to the player's account. If the connection was lost,
+// the game tries again later. But if the backend has rejected the login, it would only reject it again.
 void AccountLinks::OnLinkFailed(ThirdPartyLoginTypes type, ISocialLogin* loginToSignOut, bool isPlayerWaiting,
                                 const ComposedErrorCode& failure) {
     if (isPlayerWaiting) StopWaiting();
     const Json& error = failure.originJsonData;
     const std::string errorType = JsonDataExtension::GetStringValue(error, "errorType").value_or("");
-    const bool isRejected = errorType == accountError || failure.Is(ErrorCodes::thirdPartyLoginUnsuccessful);
+    // The login belongs to another account, or the player's account already has another login of this type.
+    const bool isForOtherAccount = errorType == accountError;
+    const bool isUnverified = failure.Is(ErrorCodes::thirdPartyLoginUnsuccessful);
+    const bool isRejected = isForOtherAccount || isUnverified;
     if (!isRejected) {
         unsentLogins.insert(type);
         userData.StartRoutine(SendLater());
     }
-    if (IsBlank(errorType)) return;
+    if (IsBlank(errorType)) return;   // the backend has sent nothing that the player could be told
     socialAccountErrorOccured(
         {type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType, isPlayerWaiting});
-    // This error means that the login can't be used for the player's account. So sign the player out of it.
-    if (errorType == accountError && loginToSignOut) loginToSignOut->SignOut();
+    // The player can never use this login with their account, so sign them out of the service.
+    if (isForOtherAccount && loginToSignOut) loginToSignOut->SignOut();
 }
 
 // The player no longer has to wait for a login that has failed, or that needs no sync of its own.
@@ -164,21 +174,25 @@ void AccountLinks::StopWaiting() {
     loginsCoveredByFirstSync = std::max(0, loginsCoveredByFirstSync - 1);
 }
 
-// Called when the player's state was synced after a login. The player has waited for that, and can continue now.
+// After a login, the player has to wait until their progress is synced with their account. Called when that sync has ended, or when
+// it couldn't start because another one is running. In the second case, the player waits for the other sync.
 void AccountLinks::OnSynced(CloudSync::Result result) {
-    const auto endWait = [this, keepAlive = Engine::Hold(&userData)] {
-        SetLoginsInProgress(loginsInProgress - 1);
-        if (isFirstSyncOver) return;
-        isFirstSyncOver = true;
-        // When the game starts, the player may be logged in to several services at the same time. The first sync is enough for all
-        // of them. So OnLinked() doesn't start another one for the logins that are still in progress now.
-        loginsCoveredByFirstSync = loginsInProgress;
-    };
+    const auto endWait = [this, keepAlive = Engine::Hold(&userData)] { EndWaitForSync(); };
     if (result == CloudSync::Result::AlreadySyncing) {
         userData.StartRoutine(userData.GetCloudSync().WaitForSyncs(endWait));
     } else {
         endWait();
     }
+}
+
+// Called when the player's progress was synced after a login. The player can continue, unless another login is still in progress.
+void AccountLinks::EndWaitForSync() {
+    SetLoginsInProgress(loginsInProgress - 1);
+    if (isFirstSyncOver) return;
+    isFirstSyncOver = true;
+    // When the game starts, several services may log the player in at the same time. One sync is enough for all of them. So
+    // OnLinked() starts no sync for the logins that are still in progress now.
+    loginsCoveredByFirstSync = loginsInProgress;
 }
 
 void AccountLinks::SetLoginsInProgress(int count) {

@@ -57,6 +57,7 @@ private:
     void SendUnsentLogins();
     Engine::Routine SendLater();
     void OnSynced(CloudSync::Result result);
+    void EndWaitForSync();
     void TryAutoLogin();
     void OnAuthenticate(bool success);
     void SetLoginsInProgress(int count);

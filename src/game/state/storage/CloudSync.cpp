@@ -99,8 +99,10 @@ private:
     using ResultHandler = std::function<void(const SyncProgressResult&)>;
     void Send(const Json& state, bool forceOverride, bool isLogin, ResultHandler onResult,
               const Json& replacedState = nullptr);
+    void EndWithError();
     static Engine::Routine UnblockLater(std::shared_ptr<Call> call);
     void Unblock();
+    void LetOthersStart();
     void NotifyCaller(Result result) {
         if (callback) std::exchange(callback, {})(result);   // only notifies the caller once
     }
@@ -121,8 +123,10 @@ private:
     void ChooseUnlessCopyChanged(void (Call::*choose)());
     void ChooseCloud();
     void ChooseLocal();
+    void BeginChoice();
     void SendChoice(const Json& replacedState = nullptr);
     bool TakeOverCloudCopy();
+    bool LoadCloudCopy();
     void GrantMissing(const std::vector<PaidGoods::Purchase>& purchases);
     ProgressData Describe(UserProgress& progress, const UserConsumables& consumables,
                           const std::string& clubName) const;
@@ -151,24 +155,27 @@ private:
 CloudSync::CloudSync(UserDataBehaviour& userData) : dialogs(std::make_unique<ConflictDialogs>()), userData(userData) {}
 CloudSync::~CloudSync() { dialogs = nullptr; }   // closes open dialogs first, which ends the syncs that wait for an answer
 
-// Sends the player's state to the backend. If another sync is still running, a new one starts when that one ends. With `force`,
-// starts it at once, for example after a login, when the running sync may belong to another account. With `forceOverride`, the
-// state replaces the backend's copy, even if they differ.
+// Sends the player's progress and goods to the backend, which keeps a copy of them. If they have also played on another device, the
+// copy can differ. Then the player usually chooses one of the two.
+//
+// If another sync is running, this one starts later. But with `force`, it starts at once. For example, the player may have another
+// account after a login, which the running sync doesn't know. With `forceOverride`, the backend's copy is replaced without a
+// choice.
 void CloudSync::SyncProgress(Callback callback, bool force, bool isThirdPartyLogin, bool forceOverride) {
     if (!canSync) {   // the player was forgotten on this device, so there is nothing to send any more
         hasSkippedSync = false;
         if (callback) callback(Result::Error);
         return;
     }
-    const bool isConflictOpen = conflictCall != nullptr;   // it isn't decided yet whether the backend's copy replaces the state
+    const bool isConflictOpen = conflictCall != nullptr;   // the two states differ, and none of them is chosen yet
     const bool mustWait = running && !force;
     if (isConflictOpen || mustWait) {
-        hasSkippedSync = true;
+        hasSkippedSync = true;   // another sync starts when the running one has ended
         if (callback) callback(Result::AlreadySyncing);
         return;
     }
     const auto call = std::make_shared<Call>(*this, std::move(callback), isThirdPartyLogin);
-    if (!running) running = call;
+    if (!running) running = call;   // with `force`, an earlier sync can still be running, and later ones go on waiting for that
     call->Start(forceOverride);
 }
 
@@ -220,40 +227,43 @@ void CloudSync::Call::Unblock() {   // lets the next sync start, even if this on
     if (sync.running.get() == this) sync.running = nullptr;
 }
 
-// Sends a state to the backend, and calls `onResult` with the response. If there is no usable response, the sync ends with an
-// error. Usually, the backend refuses the state if it has a different copy. With `forceOverride`, the state replaces that copy. In
-// this case, `replacedState` can be the state that the player has given up for it. The backend keeps it as a backup.
+// Sends the player's progress and goods (`state`) to the backend, and calls `onResult` with the response. The backend keeps a copy.
+// If it already has a different copy, for example from another device, it refuses the new state, unless `forceOverride` is set.
+//
+// `isLogin` is true if the player has just logged in to an account. `replacedState` is a state that they have given up for this
+// one. The backend keeps it as a backup.
 void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, ResultHandler onResult,
                            const Json& replacedState) {
     const auto self = shared_from_this();
-    const auto endWithError = [self] {
-        self->spinner = nullptr;
-        self->Finish(Result::Error);
-    };
-    const auto onFailure = [self, endWithError](const ComposedErrorCode& failure) {
-        // The backend also rejects states from outdated versions of the game. Then the player has to update it.
+    const auto onFailure = [self](const ComposedErrorCode& failure) {
+        // One of the possible errors means that the player has to update the game.
         Engine::Guard([&] { self->LookForNewerVersion(failure); }, "while handling a rejected sync");
-        endWithError();
+        self->EndWithError();
     };
     const auto& logins = userData.GetAccountLinks();
     const int loginsBefore = logins.GetSentLoginCount();
     const auto onResponse = [=, &logins](const SyncProgressResult& reply) {
-        // If the player has logged in since the state was sent, they may have another account now. Then the refusal is out of date,
-        // so ask the backend again. But never do that with `forceOverride`, because it would replace the copy of the other account.
         const bool isRefused = !reply.success;
+        // The player may have another account since then. The backend has compared the state with the copy of the old account, so
+        // ask it again. But don't repeat this with `forceOverride`, because that would replace the copy of the new account.
         const bool hasLoggedInSince = logins.GetSentLoginCount() != loginsBefore;
         if (isRefused && hasLoggedInSince && !forceOverride) {
             self->TakeSnapshot();
             return self->Send(self->stateSnapshot, /*forceOverride=*/false, isLogin, onResult);
         }
-        if (!Engine::Guard([&] { onResult(reply); }, "while handling the response to a sync")) endWithError();
+        if (!Engine::Guard([&] { onResult(reply); }, "while handling the response to a sync")) self->EndWithError();
     };
     const auto send = [&] {
         DataFramework::Get<AWSCognitoLambda>()->SyncUserAsync(
             state, sentScores, forceOverride, isLogin,
             {.onResult = onResponse, .onFailure = onFailure}, replacedState);
     };
-    if (!Engine::Guard(send, "while sending the player's state")) endWithError();
+    if (!Engine::Guard(send, "while sending the player's state")) EndWithError();
+}
+
+void CloudSync::Call::EndWithError() {
+    spinner = nullptr;
+    Finish(Result::Error);
 }
 
 // The backend refuses a state if it already has one from a newer version of the game. The player then has to update the game.
@@ -265,39 +275,54 @@ void CloudSync::Call::LookForNewerVersion(const ComposedErrorCode& failure) {
     sync.dialogs->ShowVersionUpdate();
 }
 
-// Ends this sync, and notifies its caller. Only the first call has an effect.
+// Called when this sync of the player's progress with the backend has ended. Tells the rest of the game about the result. An error
+// can follow after the end, for example if a listener throws, so only the first call counts.
 void CloudSync::Call::Finish(Result result, const SyncProgressResult& reply) {
     if (isFinished) return;
     isFinished = true;
-    const auto self = shared_from_this();
-    if (sync.conflictCall == self) {
-        sync.conflictCall = nullptr;
-        sync.isWaitingForInput = false;
-    }
-    timeLimit.Stop();
-    Unblock();   // lets the next sync start
-
+    const auto self = shared_from_this();   // the following lines could otherwise destroy this object
+    LetOthersStart();
     if (result == Result::Success) Engine::Guard([&] { OnSuccess(reply); }, "after a sync");
+
+    // On another device, the player may have reached another city. If they had to choose between that progress and the one on this
+    // device, the map may show the wrong city now.
     const bool isChoiceFinal = hasTakenCloudCopy || result == Result::Success;
     if (isCopyInOtherCity && isChoiceFinal) {
         Engine::Guard([&] { sync.differentMaxWorldProgressLoaded(); }, "while changing to another city");
     }
     NotifyCaller(result);
+
+    // Some changes need a restart. The player has agreed to that, and the action quits the game.
     const std::function<void()> quitGame = std::exchange(quitAction, {});   // the action would keep this object alive
-    if (quitGame) quitGame();   // only set if the player has agreed to quit
+    if (quitGame) quitGame();
     if (hasTakenCloudCopy) sync.serverProgressApplied();
-    if (sync.hasSkippedSync) sync.SyncProgress();
+    if (sync.hasSkippedSync) sync.SyncProgress();   // other changes had to wait for the end of this sync
 }
 
-// The backend has saved the player's state. Applies what it has corrected, except what the player has changed since then.
+// Other syncs have to wait while this one is running, or while the player chooses between their progress and the backend's copy.
+// Ends both.
+void CloudSync::Call::LetOthersStart() {
+    if (sync.conflictCall.get() == this) {
+        sync.conflictCall = nullptr;
+        sync.isWaitingForInput = false;
+    }
+    timeLimit.Stop();
+    Unblock();
+}
+
+// Called when the backend has saved the player's progress and goods. It may have corrected some of them. Applies the corrections,
+// but keeps what the player has changed since the sync started.
 void CloudSync::Call::OnSuccess(const SyncProgressResult& reply) {
-    Extension::GenericEnumerableExtensions::BatchRemove(sync.levelScores, sentScores);   // the backend has these scores now
-    // The backend decides how many the player has of some goods. `countsWhenSent` is needed to keep later changes.
+    // `levelScores` are the scores that the backend doesn't have yet.
+    Extension::GenericEnumerableExtensions::BatchRemove(sync.levelScores, sentScores);
+    // Protected goods are those whose numbers the backend decides.
     userData.GetConsumables().SyncProtectedGoods(reply.protectedGoods, countsWhenSent);
     ProfileSettings& profile = userData.GetSettings().GetProfile();
+    const bool wasNameCorrected = !reply.filteredName.empty();   // other players must not see the original name
     const bool isSameName = profile.GetUserName() == sentName;
-    if (!reply.filteredName.empty() && isSameName) profile.SetUserName(reply.filteredName);
-    if (isConflictResolved) userData.GetSettings().GetClubSettings().RefreshNow();   // the club depends on the chosen state
+    if (wasNameCorrected && isSameName) profile.SetUserName(reply.filteredName);
+    // The player had to choose between two states, which can belong to different clubs.
+    if (isConflictResolved) userData.GetSettings().GetClubSettings().RefreshNow();
     sync.syncSuccess();
 }
 
@@ -317,10 +342,10 @@ void CloudSync::Call::OnResult(const SyncProgressResult& reply) {
     }
 }
 
-// Reads the backend's copy of the player's state, which differs from the state on this device. The player chooses one of them,
-// unless the backend has already decided, or there is no progress on this device yet.
+// Called when the backend has a copy of the player's progress that differs from the progress on this device, for example because
+// they have also played on another device. One of the two must be given up. Usually, the player chooses.
 void CloudSync::Call::Resolve(const SyncProgressResult& reply) {
-    createdAt = reply.createdAt;
+    createdAt = reply.createdAt;   // the creation date of the player's account, which identifies it
     try {
         cloud = std::make_unique<CloudCopy>(reply.userData);
     } catch (...) {
@@ -332,14 +357,17 @@ void CloudSync::Call::Resolve(const SyncProgressResult& reply) {
         .SetServerAbsoluteLevelIndex(cloud->progress.GetCurrentLevelIndex());
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireDifferentProgressReceived(analyticsData);
 
-    if (reply.shouldForceGet || userData.GetProgress().GetMax().IsFirstLevel()) {
-        FollowBackend();
+    const bool hasBackendDecided = reply.shouldForceGet;
+    const bool hasNothingToLose = userData.GetProgress().GetMax().IsFirstLevel();   // the player hasn't won a level on this device
+    if (hasBackendDecided || hasNothingToLose) {
+        FollowBackend();   // takes the backend's copy, or does what the copy says
     } else {
         AskPlayer();
     }
 }
 
-// Returns false if the backend's copy of the player's state must not be used, because it would harm the player.
+// The backend's copy of the player's progress may replace the progress on this device. Returns false if the copy is obviously
+// wrong: no player can have reached its furthest level, or it would delete all progress by mistake.
 bool CloudSync::Call::IsAcceptable(const SyncProgressResult& reply) const {
     if (IsCopyPlausible() && !LosesProgressByMistake(reply)) return true;
     Engine::Log::Error("The backend's copy of the player's state was rejected: its furthest level is {}",
@@ -373,9 +401,12 @@ bool CloudSync::Call::LosesProgressByMistake(const SyncProgressResult& reply) co
     return true;
 }
 
-// Called if the player doesn't have to choose between the two states. Usually takes the backend's copy. But the copy can also
-// contain a command, for example to forget the player. A command ends with ChooseCloud() or ChooseLocal(), because both send a
-// state without the command to the backend. Otherwise the next sync would get the command again.
+// The backend has sent its copy of the player's progress (`cloud`), and the player needn't choose between the copy and the progress
+// on this device. Usually, the copy replaces the progress here.
+//
+// But the copy can also contain a command: to forget the player, to save their progress as a checkpoint, or to load an earlier
+// checkpoint. After each of them, the game sends progress without the command to the backend. Otherwise it would get the command
+// again.
 void CloudSync::Call::FollowBackend() {
     const std::string newCheckpoint = cloud->GetText("createCheckpointGUID");
     const std::string oldCheckpoint = cloud->GetText("loadCheckpointGUID");
@@ -390,18 +421,17 @@ void CloudSync::Call::FollowBackend() {
     }
 }
 
-// Asks whether the game may forget the player on this device. If they agree, the game quits, and the next start is that of a new
-// player.
+// The backend wants this device to forget the player. Asks them whether they agree. If they do, the game quits, and the next start
+// is that of a new player. In both cases, the backend gets an answer, because it would ask again at the next sync otherwise.
 void CloudSync::Call::AskToForgetPlayer() {
     const auto self = shared_from_this();
     sync.dialogs->AskYesNo("clearIdentity_header", Translate("clearIdentity_text"), [self](bool yes) {
-        if (!yes) return self->ChooseLocal();
+        if (!yes) return self->ChooseLocal();   // keeps the player's progress, and sends it to the backend
         self->quitAction = [self] {
             self->sync.ClearIdentityAndStopSyncing();
             Engine::World::Get().Quit();
         };
-        // The backend has asked to forget the player. ChooseCloud() confirms this to the backend, and then runs `quitAction`.
-        self->ChooseCloud();
+        self->ChooseCloud();   // keeps the backend's copy, without the request to forget the player. Then runs `quitAction`.
     });
 }
 
@@ -413,16 +443,16 @@ void CloudSync::Call::CreateCheckpoint(const std::string& guid) {
     sync.dialogs->ShowMessage(Translate("createCheckpoint_header"), Translate("createCheckpoint_text", guid));
 }
 
-// Asks the player whether a checkpoint may replace their state. A checkpoint is a copy of a state that was saved on this device
-// before.
+// A checkpoint is a copy of the player's progress that was saved on this device before. The backend wants the game to go back to
+// one. Asks the player whether they agree.
 void CloudSync::Call::AskToLoadCheckpoint(const std::string& guid) {
     const auto self = shared_from_this();
     sync.dialogs->AskYesNo("loadCheckpoint_header", Translate("loadCheckpoint_text", guid), [self, guid](bool yes) {
-        if (!yes) return self->ChooseLocal();
+        if (!yes) return self->ChooseLocal();   // keeps the player's progress, and sends it to the backend
         if (!EncryptedJsonFileStorage::LoadCheckpoint(self->userData.GetSavedTrees(), guid)) return self->Finish(Result::Error);
-        // Open screens may still show the old state, so the game quits after the sync.
+        // Open screens may still show the old progress, so the game quits after the sync.
         self->quitAction = [] { Engine::World::Get().Quit(); };
-        self->ChooseLocal();   // the loaded checkpoint is the state on this device now
+        self->ChooseLocal();   // the progress on this device is that of the checkpoint now
     });
 }
 
@@ -440,10 +470,12 @@ struct CloudSync::Call::Question {
     bool isAnswered = false;
 };
 
-// Asks the player whether they want to continue with the state on this device, or with the backend's copy.
+// Called when the player has different progress in the backend (`cloud`), usually from another device. Shows both to the player,
+// who chooses the one with which they want to continue.
 void CloudSync::Call::AskPlayer() {
     sync.isWaitingForInput = true;
-    NotifyCaller(Result::Pending);
+    NotifyCaller(Result::Pending);   // the answer can take long, so the code that has started this sync doesn't wait for it
+    // If the dialog disappears without an answer, this object is destroyed, which ends the sync.
     const auto question = std::make_shared<Question>(shared_from_this());
     const auto makeCallback = [question](auto choose) {
         return [question, choose] {
@@ -457,23 +489,25 @@ void CloudSync::Call::AskPlayer() {
                                   .cloud = Describe(cloud->progress, cloud->consumables, cloud->GetText("clubName")),
                                   .onLocal = makeCallback(&Call::ChooseLocal),
                                   .onCloud = makeCallback(&Call::ChooseCloud)},
-                                 isThirdPartyLogin);
+                                 /*atOnce=*/isThirdPartyLogin);   // otherwise, waits until the player isn't busy
 }
 
-// Called when the player has chosen one of the two states. They may have taken a long time, and have continued on another device
-// meanwhile. So asks the backend once more. If its copy is a different one now, the player has to choose again. Otherwise calls
-// `choose`.
+// The player had to choose between their progress on this device and the copy in the backend. Called when they have chosen.
+// `choose` is the function that applies their choice.
+//
+// They may have taken a long time, and have played on another device meanwhile. So first asks the backend whether its copy is still
+// the one that they have seen. If it isn't, they have to choose again.
 void CloudSync::Call::ChooseUnlessCopyChanged(void (Call::*choose)()) {
     sync.isWaitingForInput = false;
     spinner = sync.dialogs->ShowSpinner();
-    TakeSnapshot();
+    TakeSnapshot();   // saves the current progress in `stateSnapshot`
     const auto self = shared_from_this();
     const auto onResult = [self, choose](const SyncProgressResult& reply) {
         self->spinner = nullptr;
-        const bool hasCopy = !reply.success;   // the backend only sends its copy if it refuses the player's state
-        // If the backend has accepted the state, there is no other copy any more. The player's choice still applies then.
-        const bool hasCopyChanged = hasCopy && reply.userData != self->cloud->json;
-        if (hasCopyChanged) return self->Resolve(reply);
+        // The backend only sends its copy if it differs from the progress on this device.
+        const bool hasSentCopy = !reply.success;
+        const bool hasCopyChanged = hasSentCopy && reply.userData != self->cloud->json;
+        if (hasCopyChanged) return self->Resolve(reply);   // asks the player again
         (self.get()->*choose)();
     };
     Send(stateSnapshot, /*forceOverride=*/false, /*isLogin=*/false, onResult);
@@ -492,25 +526,30 @@ ProgressData CloudSync::Call::Describe(UserProgress& progress, const UserConsuma
             .clubName = clubName};
 }
 
-// Keeps the state on this device, and lets it replace the backend's copy.
+// The player's progress on this device differs from the copy in the backend (`cloud`), and one of the two must be given up. Keeps
+// the progress on this device, and lets it replace the copy.
 void CloudSync::Call::ChooseLocal() {
     if (isConflictResolved) return;
-    isConflictResolved = true;
-    sync.isWaitingForInput = false;
-    // Finish() needs this to change the map, which may belong to the city that wasn't chosen.
-    isCopyInOtherCity = cloud->progress.GetMaxWorld() != userData.GetProgress().GetMaxWorld();
+    BeginChoice();
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireClientProgressSelected(analyticsData);
-    GrantMissing(cloud->settings.GetPaidGoods().GetLatest());   // purchases that are only in the backend's copy
+    // The player has paid for these goods on another device, so they don't lose them together with the copy.
+    GrantMissing(cloud->settings.GetPaidGoods().GetLatest());
     SendChoice();
 }
 
-// Replaces the state on this device with the backend's copy. The backend keeps the replaced state as a backup.
-void CloudSync::Call::ChooseCloud() {
-    if (isConflictResolved) return;
+// Called when either the player's progress on this device or the copy in the backend (`cloud`) was chosen.
+void CloudSync::Call::BeginChoice() {
     isConflictResolved = true;
     sync.isWaitingForInput = false;
-    // Finish() needs this to change the map, which may belong to the city that wasn't chosen.
+    // If the two belong to different cities, Finish() makes sure that the map shows the right one.
     isCopyInOtherCity = cloud->progress.GetMaxWorld() != userData.GetProgress().GetMaxWorld();
+}
+
+// The player's progress on this device differs from the copy in the backend, and one of the two must be given up. Continues with
+// the copy. The backend keeps the other progress as a backup.
+void CloudSync::Call::ChooseCloud() {
+    if (isConflictResolved) return;
+    BeginChoice();
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireServerProgressSelected(analyticsData);
     const Json replacedState = stateSnapshot;
     if (!TakeOverCloudCopy()) return Finish(Result::Error);
@@ -530,34 +569,44 @@ void CloudSync::Call::SendChoice(const Json& replacedState) {
     Send(stateSnapshot, /*forceOverride=*/true, /*isLogin=*/false, finish, replacedState);
 }
 
-// Replaces the player's state with the backend's copy, except for goods that were bought on this device. Returns false if the copy
-// can't be used. The player then keeps their state.
+// Replaces the player's progress and goods with the copy in the backend, which usually comes from another device. Goods that the
+// player has bought for money on this device aren't lost. Returns false and changes nothing if the copy can't be read.
 bool CloudSync::Call::TakeOverCloudCopy() {
-    const auto trees = userData.GetSavedTrees();
-    const Json stateBefore = Setting<>::MergeSettingsToJsonDataLocally(trees);
     const auto purchasesBefore = userData.GetSettings().GetPaidGoods().GetLatest();
     sync.isTakingOver = true;   // tells listeners that the player hasn't spent the goods that disappear now
     struct ResetAtEnd {
         bool& flag;
         ~ResetAtEnd() { flag = false; }
     } const resetAtEnd{sync.isTakingOver};
+
+    if (!LoadCloudCopy()) return false;
+    userData.GetSettings().GetSegmentation().SetAccountCreationTimestamp(createdAt);   // the player may have another account now
+    CorrectInvalidCounts(userData.GetConsumables());
+    GrantMissing(purchasesBefore);   // grants the purchases that the copy doesn't have
+    hasTakenCloudCopy = true;
+    return true;
+}
+
+// Loads the backend's copy into the trees of settings that contain the player's progress and goods. If anything in it can't be
+// read, restores them and returns false.
+bool CloudSync::Call::LoadCloudCopy() {
+    const auto trees = userData.GetSavedTrees();
+    const Json stateBefore = Setting<>::MergeSettingsToJsonDataLocally(trees);
     try {
         for (Setting<>* tree : trees) tree->SetFromJsonData(cloud->json);
-        if (cloud->HasFlag("updateByQAJob")) {   // the progress was set for a test, so the player hasn't seen the tutorials
+        const bool wasSetForTest = cloud->HasFlag("updateByQAJob");   // nobody has played up to this level
+        if (wasSetForTest) {
+            // Marks the tutorials of the skipped levels as played. Otherwise they would all start now.
             userData.GetProgress().SetFTUEsToDone(cloud->progress.GetMaxWorld(), cloud->progress.GetMaxLevel());
         }
-        userData.SettleSyncedProgress();
+        userData.SettleSyncedProgress();   // converts data from older versions, and repairs impossible progress
+        return true;
     } catch (...) {
         Engine::Log::WriteException(std::current_exception(),
                                     "while taking over the backend's copy of the player's state");
         for (Setting<>* tree : trees) tree->SetFromJsonDataLocally(stateBefore);
         return false;
     }
-    userData.GetSettings().GetSegmentation().SetAccountCreationTimestamp(createdAt);
-    CorrectInvalidCounts(userData.GetConsumables());
-    GrantMissing(purchasesBefore);   // those that the copy doesn't have
-    hasTakenCloudCopy = true;
-    return true;
 }
 
 // Grants purchases that only exist in the state that wasn't chosen.

@@ -196,10 +196,11 @@ bool EncryptedJsonFileStorage::CreateCheckpoint(const Trees& trees, const std::s
     return true;
 }
 
-// Replaces the player's state, which consists of these `trees`, by a checkpoint. A checkpoint is a copy of the saved game with a
-// name. Returns false if there is no such checkpoint, or if its file is damaged.
+// A checkpoint is a copy of the player's saved game, which is kept in a file of its own. Loads the checkpoint with this `guid` into
+// `trees`, which contain the player's progress, goods and settings. Returns false and changes nothing if the file is missing or
+// damaged.
 bool EncryptedJsonFileStorage::LoadCheckpoint(const Trees& trees, const std::string& guid) {
-    if (!IsGuid(guid)) return false;
+    if (!IsGuid(guid)) return false;   // the GUID becomes part of a path, so it must not contain anything else
     const fs::path path = Files::GetDataFolder() / GetCheckpointName(guid);
     if (LoadFile(trees, path) != LoadResult::Loaded) return false;
     ReportCheckpoint(guid, CheckpointAction::Load);

@@ -53,7 +53,8 @@ constexpr std::pair<ProgressSaveMethod, const char*> methodNames[] = {
     {ProgressSaveMethod::EncryptedJsonFile, "EncryptedJsonFile"},
 };
 
-// Returns where the player's state was saved the last time, or nothing if this is the first start.
+// The player's progress is saved either in the phone's preference store or in a file. Returns which of them was used the last time,
+// or nothing if the player has no progress yet.
 std::optional<ProgressSaveMethod> GetLastUsedMethod() {
     const std::string storedName = Preferences::GetText(lastUsedKey);
     const auto isSameLetter = [](char a, char b) { return std::tolower(a) == std::tolower(b); };
@@ -122,12 +123,14 @@ Changes& UserDataBehaviour::SettingsChanged() { return GetTrees().observedSettin
 Changes& UserDataBehaviour::NonPersistentChanged() { return GetTrees().observedNonPersistent.settingsChanged; }
 
 void UserDataBehaviour::OnCreate() {
+    // OnSettingsChanged() collects all changes that have to be saved.
     for (auto* changed : {&ProgressChanged(), &ConsumablesChanged(), &SettingsChanged()}) {
         changed->Add(this, &UserDataBehaviour::OnSettingsChanged);
     }
-    // Events in analytics are numbered. Continue where the last session has stopped.
+    // The game numbers the events that it reports to analytics. The numbers continue where the last session has stopped. The
+    // publisher's own analytics (VN) has separate numbers.
     eventId = Preferences::GetNumber("currentEventId");
-    eventVNId = Preferences::GetNumber("currentEventVNId");   // VN is the publisher's collector of analytics
+    eventVNId = Preferences::GetNumber("currentEventVNId");
 }
 
 std::int64_t UserDataBehaviour::GetAndIncreaseEventId() {
@@ -142,45 +145,54 @@ std::int64_t UserDataBehaviour::GetAndIncreaseEventVNId() {
 
 // --- Start
 
-// Loads the player's state when the game starts. Other parts of the game can use it from the next frame on.
+// Loads the player's progress, goods and settings when the game starts. Other parts of the game can use them from the next frame
+// on.
 Engine::Routine UserDataBehaviour::Start() {
     TimeLogger::Log("UserDataBehaviour.Load Start");
     Load();
-    AllowPushRequestAtFirstLevel();
+    AllowPushRequestAtFirstLevel();   // the game may ask whether it can send notifications
     StartSession();
     co_await Engine::NextFrame{};
 
-    // From now on, saves the time when the player leaves the game. If this fails, the game still starts.
+    // From now on, the settings save the time when the game moves to the background. Try() logs an error if that fails, so that the
+    // game starts nevertheless.
     Try([this] { GetSettings().AddFocusEvent(); });
     isInitialized = true;
+    // The player may have used a newer version of the game on another device. This version can't handle that progress.
     const bool isFromNewerClient = GetProgress().GetSyncedProgressVersion() > AWSCognitoLambda::progressVersion;
     if (isFromNewerClient) cloudSync->dialogs->ShowVersionUpdate();
     TimeLogger::Log("UserDataBehaviour.Load End");
 }
 
-// Runs after the player's state was loaded. Connects it with the other services, and settles what was left open when the game was
-// closed, such as a level that the player hasn't finished.
+// Called when the game has started and the player's progress was loaded. Connects the progress with other parts of the game, and
+// settles what was left open when the game was closed, such as a level that the player hasn't finished.
 void UserDataBehaviour::StartSession() {
     UserSettings& settings = GetSettings();
-    LogContextHandler::sources.maxLevel = [user = Engine::Handle<UserDataBehaviour>(this)] {
-        return user ? user->GetProgress().GetLevelIndex() : 0;
-    };
+    AddProgressToLog();
     secondsSinceLastShutdown = settings.GetSecondsSinceSessionStop();
     DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged.Add(
         this, &UserDataBehaviour::OnNetworkReachabilityChanged);
     // Unusual data from older versions can make the following steps fail. Try() makes sure that the next steps still run.
-    Try([this] { accountLinks->Start(); });
+    Try([this] { accountLinks->Start(); });   // connects the player's account with their logins, for example with Facebook
     Try([&] { settings.ConvertOldFTUESettings(); });
     for (const auto& event : GetProgress().GetEvents()) Try([&] { event->HandleUnfinishedLevel(); });
     Try([this] { notifications->Register(); });
-    // The device's ID is linked to the player's account below. This repeats it if the backend's copy replaces the player's state.
-    // Does nothing if the ID is already linked.
-    cloudSync->serverProgressApplied.Add(accountLinks.get(), &AccountLinks::LinkDeviceIdOnce);
     if (const auto loader = DataFramework::Find<GameConfigLoader>()) {
         loader->serverConfigurationsLoaded.Add(this, &UserDataBehaviour::OnServerConfigurationsLoaded);
     }
+    // The device's ID has to be linked to the player's account once. If that fails now, the game tries it again when the player's
+    // progress was replaced by the backend's copy.
+    cloudSync->serverProgressApplied.Add(accountLinks.get(), &AccountLinks::LinkDeviceIdOnce);
     Try([this] { accountLinks->LinkDeviceIdOnce(); });
-    Try([&] { settings.SaveSessionStop(); });   // the game may be closed before it moves to the background
+    // The game saves when the player has stopped playing. If it is closed without notice, that is the time of this start.
+    Try([&] { settings.SaveSessionStop(); });
+}
+
+// Adds the player's furthest level to all errors that the game logs.
+void UserDataBehaviour::AddProgressToLog() {
+    LogContextHandler::sources.maxLevel = [user = Engine::Handle<UserDataBehaviour>(this)] {
+        return user ? user->GetProgress().GetLevelIndex() : 0;
+    };
 }
 
 Engine::Routine UserDataBehaviour::LateStart() { co_await Engine::NextFrame{}; }
@@ -278,18 +290,21 @@ ProgressSaveMethod UserDataBehaviour::GetCurrentProgressSaveMethod() {
         gameConfig->GetGameConfiguration()->progressSaveMethod);
 }
 
-// Saves the changes of this frame, either in the preference store or in a file. The configuration decides which of them is used.
+// Runs in each frame. Saves what has changed for the player, for example their lives. The configuration decides where the game
+// saves it: in the phone's preference store or in a file.
 void UserDataBehaviour::OnUpdate() {
-    if (isInitialized) GetConsumables().UpdateHearts();
-    FireChanges();
+    if (isInitialized) GetConsumables().UpdateHearts();   // restores lives
+    FireChanges();   // notifies other parts of the game, and collects the changes that have to be saved
     if (!isInitialized || !canSave) return;
 
-    const bool isFirstFrame = !initialSettingsLoaded;
-    initialSettingsLoaded = true;
+    const bool isFirstFrame = !isFirstFrameOver;
+    isFirstFrameOver = true;
     if (GetCurrentProgressSaveMethod() == ProgressSaveMethod::KeyValueStore) {
-        SaveToPrefs();   // saves each change separately, so it needs all of them
+        SaveToPrefs();
     } else if (isFirstFrame) {
-        SkipChangesFromLoading();   // a file always gets the complete state, so the next save includes them
+        // Loading has changed some data, for example converted it from an older version. That isn't worth a save: each save writes
+        // the complete file, so the next one includes these changes.
+        SkipChangesFromLoading();
     } else {
         SaveToFileIfDue();
     }
@@ -310,16 +325,17 @@ void UserDataBehaviour::SaveToFileIfDue() {
     noEncryptedJsonFileSaveUntil = Clock::GetRealtime() + secondsBetweenFileSaves;
 }
 
-// Tries again if the player's state couldn't be written, for example because the disk is full. Tells the player about it once, even
-// if this attempt succeeds: its result isn't known yet, because the file is written on another thread.
+// If the player's progress couldn't be saved, for example because the disk is full, tries it again every few seconds. Also tells
+// the player about the problem, but only once.
 void UserDataBehaviour::RetryFailedSave() {
     const bool isFile = GetCurrentProgressSaveMethod() == ProgressSaveMethod::EncryptedJsonFile;
     const bool hasFileFailed = isFile && EncryptedJsonFileStorage::HasFailed();
     if (!hasFileFailed && Preferences::AreWritten()) return;
     noRetryUntil = Clock::GetRealtime() + secondsBetweenRetries;
-    if (hasFileFailed) SaveToFile();
+    if (hasFileFailed) SaveToFile();   // on another thread, so its result isn't known yet
     if (!Preferences::AreWritten()) Preferences::Flush();
-    if (!finishedStartup || hasShownSaveError) return;
+    const bool isOnTitleScreen = !finishedStartup;   // the message has to wait until the player is in the game
+    if (isOnTitleScreen || hasShownSaveError) return;
     hasShownSaveError = true;
     const bool isFull = Engine::Files::IsDiskFull();
     cloudSync->dialogs->ShowMessage(Translate(isFull ? "notSaved_header" : "notAllowed_header"),
@@ -399,57 +415,65 @@ void UserDataBehaviour::OnNetworkReachabilityChanged(const NetworkReachabilityCh
     if (e.networkReachability != Engine::NetworkReachability::NotReachable) SyncWithServer();
 }
 
-// Called for each new configuration. It can have other cities than before, so the player may have to change the city.
+// Called when the backend has sent a new configuration. It lists all cities of the game. If the player's city is missing now, they
+// have to continue in another one.
 void UserDataBehaviour::OnServerConfigurationsLoaded() {
-    accountLinks->LinkDeviceIdOnce();
-    // The configuration contains the highest price that the player has ever paid. This saves it. The tier is 0 because there is no
-    // new purchase.
+    accountLinks->LinkDeviceIdOnce();   // the backend responds, so this may work now if it has failed before
+    // The backend has also sent the highest price that the player has ever paid. This call saves it. Tier 0 means that the player
+    // hasn't bought anything now.
     GetSettings().UpdatePayerState(/*tier=*/0);
-    // Sync when the first configuration has arrived, because the player may have played offline before. Also sync if this device
-    // has no progress, because the backend may have some.
+    // The player may have played offline before the first configuration arrived, so send their progress now. If this device has no
+    // progress, the backend may have some from another device.
     const bool isFirstConfiguration = !hasSyncedStart;
     hasSyncedStart = true;
     if (isFirstConfiguration || !HasProgress()) SyncWithServer();
+
     const bool canContinueHere = GetProgress().GetMaxCity() && !IsInLockedCity(*this);
     if (!canContinueHere) MoveToAvailableCity();
+    // While the player's own city is missing, they play in a substitute city. The new configuration may contain their own city
+    // again.
     if (GetProgress().IsInSubstituteCity()) StartRoutine(ReturnToOwnCityWhenFree());
 }
 
-// If the player's own city was missing or too short, they have continued in a substitute city. Returns them if their own city is
-// complete again, but doesn't interrupt a level that they have already chosen.
+// While the player's own city is missing from the game, they play in a substitute city. Called when their own city may be back.
+// Moves them there, but waits until they aren't busy, for example with a level.
 Engine::Routine UserDataBehaviour::ReturnToOwnCityWhenFree() {
     co_await Engine::While{[this] {
-        const bool isOnTitleScreen = !finishedStartup;   // there is nothing to interrupt yet
+        const bool isOnTitleScreen = !finishedStartup;   // the player isn't busy there
         return !isOnTitleScreen && !Attention::IfPlayerIsFree();
     }};
-    if (GetProgress().IsInSubstituteCity()) MoveToAvailableCity();
+    if (GetProgress().IsInSubstituteCity()) MoveToAvailableCity();   // they stay if their own city is still missing
 }
 
-// Makes sure that the player is in a city where they can continue. If their own city isn't available, they play in another one
-// until it is. If necessary, makes the map change to the new city.
+// A new configuration can remove the player's city from the game, or bring it back. Makes sure that the player is in a city where
+// they can continue: in their own one if possible, otherwise in a substitute city.
 void UserDataBehaviour::MoveToAvailableCity() {
     const UserProgress& progress = GetProgress();
     const int cityBefore = progress.GetMaxWorld();
-    const bool wasOwnCityRemoved = !progress.IsInSubstituteCity() && !progress.GetConfiguration().GetCity(cityBefore);
-    // Repair() moves the player if their city isn't available. But if the city was removed, the world map does that when it opens.
+    const bool isInOwnCity = !progress.IsInSubstituteCity();
+    const bool wasOwnCityRemoved = isInOwnCity && !progress.GetConfiguration().GetCity(cityBefore);
+    // Repair() moves the player between their own city and the substitute. But if their own city was removed completely, they are
+    // only moved when the world map opens.
     if (!wasOwnCityRemoved) Repair(AnalyticsProgressRepairData().SetPlacement(AnalyticsProgressRepairData::Placements::OnSync));
 
     const bool wasMoved = progress.GetMaxWorld() != cityBefore;
-    const bool mustMapChange = wasMoved || IsInMissingCity(*this) || IsInLockedCity(*this);
-    if (mustMapChange) cloudSync->differentMaxWorldProgressLoaded();
+    const bool isMapOutdated = wasMoved || IsInMissingCity(*this) || IsInLockedCity(*this);
+    if (isMapOutdated) cloudSync->differentMaxWorldProgressLoaded();   // makes the map show a city where the player can play
 }
 
 // --- Other operations
 
 void UserDataBehaviour::Reset() { GetProgress().Reset(); }
 
-// Called when a tournament starts, and resets the scores that count for it.
+// Called when a new tournament starts. Players get points for their results in all levels, and start again without points.
 void UserDataBehaviour::WipeLeaderboardProgress(TournamentTypes type) {
     UserProgress& progress = GetProgress();
+    // The levels of the Lantern Festival (EOC) are reset for each festival. The results of earlier festivals only exist as sums,
+    // such as PreviousEOCsBlueStars. These have to be reset, too.
     switch (type) {
         case TournamentTypes::UserBlueStar:
             for (WorldSetting* world : progress.GetAllWorlds()) world->ResetBlueStars();
-            progress.SetPreviousEOCsBlueStars(0);   // from earlier Lantern Festivals ("EOC")
+            progress.SetPreviousEOCsBlueStars(0);
             break;
         case TournamentTypes::UserFirstWins:
             for (WorldSetting* world : progress.GetAllWorlds()) world->ResetFirstWins();
@@ -460,8 +484,8 @@ void UserDataBehaviour::WipeLeaderboardProgress(TournamentTypes type) {
     SyncWithServer();
 }
 
-// Adds the results of this Lantern Festival to the sums of all earlier festivals. The sums aren't saved, and no screen shows them
-// yet.
+// The Lantern Festival (EOC) is a tournament with its own levels. When a new festival starts, their results are reset. Before that,
+// adds them to the sums of all earlier festivals. Nothing uses these sums yet.
 void UserDataBehaviour::AddUpFestivalResults() {
     UserProgress& progress = GetProgress();
     int stars = progress.GetPreviousEOCsBlueStars(), firstWins = progress.GetPreviousEOCsFirstWins();
@@ -473,18 +497,19 @@ void UserDataBehaviour::AddUpFestivalResults() {
     progress.SetPreviousEOCsFirstWins(firstWins);
 }
 
-// The Lantern Festival (EOC) is a tournament with its own levels, for players who have finished all cities. Resets these levels
-// when a new festival starts.
+// The Lantern Festival (EOC) is a tournament with its own levels, for players who have finished all cities. Called when a new
+// festival starts. Resets the player's results in these levels.
 void UserDataBehaviour::StartNewFestival() {
     UserProgress& progress = GetProgress();
     EOCWorldSetting& festival = progress.GetEOCWorld();
     const int newTournamentId = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserEOC).GetConfiguredId();
-    const bool hasAlreadyStarted = festival.GetEnteredTournamentId().GetValue() == newTournamentId;   // perhaps on another device
-    if (hasAlreadyStarted) return;
+    // The player may have joined the new festival on another device. Then they keep the results from there.
+    const bool hasAlreadyJoined = festival.GetEnteredTournamentId().GetValue() == newTournamentId;
+    if (hasAlreadyJoined) return;
 
     AddUpFestivalResults();
     festival.Reset();
-    // If there is a new city by now, the player continues there, and not at the festival.
+    // The map may show the festival. But if a new city was released since the last one, the player continues there.
     const bool isAtFestival = GetNonPersistent().GetSelectedWorldId() == WorldLevelIndex::endOfContentWorld;
     if (isAtFestival) GetNonPersistent().SetSelectedWorldId(progress.GetCurrentWorld().GetWorldId());
 }

@@ -94,6 +94,7 @@ private:
 
     void Load();
     void StartSession();
+    void AddProgressToLog();
     bool LoadFrom(ProgressSaveMethod method);
     bool HasProgress();
     bool TryLoadFrom(ProgressSaveMethod fallback);
@@ -122,7 +123,7 @@ private:
     bool isInitialized = false;
     bool canSave = true;
     bool finishedStartup = false;
-    bool initialSettingsLoaded = false;        // true after the first frame in which saving is possible
+    bool isFirstFrameOver = false;             // true after the first frame in which saving is possible
     bool hasSyncedStart = false;               // true after the sync that follows the first configuration
 
     SettingTexts settingChanges;               // not saved yet

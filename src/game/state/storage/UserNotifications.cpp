@@ -121,19 +121,32 @@ UserNotifications::Notifications UserNotifications::GetMicroChallenge() {
     return notifications;
 }
 
-// In the streak event, the player climbs a lighthouse. While the event is running, reminds the player before it ends, unless they
-// have reached the top. If it isn't running, announces the next one.
+// In the streak event, the player climbs a lighthouse by winning levels. Returns the notification that the phone shows about this
+// event while the game is closed: a reminder before the running event ends, or the start of the next event.
 UserNotifications::Notifications UserNotifications::GetStreakEvent() {
-    UserProgress& progress = userData.GetProgress();
-    StreakEventSetting& setting = progress.GetEvent<StreakEventSetting>();
-    if (const StreakEvent* event = setting.IsActive() ? setting.GetCurrentConfig() : nullptr) {
-        const UtcTime date = ToTime(setting.GetEndTimestamp(*event)) - std::chrono::minutes(event->endNotificationMinutes);
-        if (event->endNotificationMinutes <= 0 || date <= Clock::GetUtc() || setting.IsEventCompleted()) return {};
-        return {Make("streak_event_notification_endTitle", "streak_event_notification_endMessage", date)};
-    }
+    StreakEventSetting& setting = userData.GetProgress().GetEvent<StreakEventSetting>();
+    const StreakEvent* runningEvent = setting.IsActive() ? setting.GetCurrentConfig() : nullptr;
+    return runningEvent ? GetStreakEventEnd(*runningEvent) : GetStreakEventStart();
+}
+
+// Reminds the player to go on climbing the lighthouse before this event ends.
+UserNotifications::Notifications UserNotifications::GetStreakEventEnd(const StreakEvent& event) {
+    StreakEventSetting& setting = userData.GetProgress().GetEvent<StreakEventSetting>();
+    const UtcTime date = ToTime(setting.GetEndTimestamp(event)) - std::chrono::minutes(event.endNotificationMinutes);
+    const bool hasReminder = event.endNotificationMinutes > 0;
+    const bool isTooLate = date <= Clock::GetUtc();
+    const bool hasReachedTop = setting.IsEventCompleted();
+    if (!hasReminder || isTooLate || hasReachedTop) return {};
+    return {Make("streak_event_notification_endTitle", "streak_event_notification_endMessage", date)};
+}
+
+// Announces the next streak event in which the player can take part.
+UserNotifications::Notifications UserNotifications::GetStreakEventStart() {
+    const int furthestLevel = userData.GetProgress().GetCurrentLevelIndex();
     for (const CorvexEvent* next : DataFramework::Get<IRunningEvents>()->GetFutureEvents()) {
         const auto* event = dynamic_cast<const StreakEvent*>(next);
-        if (!event || event->minLevel > progress.GetCurrentLevelIndex() || !event->FitsSegmentation()) continue;
+        if (!event || event->minLevel > furthestLevel) continue;
+        if (!event->FitsSegmentation()) continue;   // some events are only for certain groups of players
         return {Make("streak_event_notification_startTitle", "streak_event_notification_startMessage",
                      ToTime(event->GetStartTimestamp()))};
     }

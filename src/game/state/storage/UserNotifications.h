@@ -5,6 +5,7 @@
 namespace Corvex {
 
 class UserDataBehaviour;
+struct StreakEvent;
 namespace LNS {
 struct LocalNotification;
 }
@@ -25,6 +26,8 @@ private:
     Notifications GetDailyGift();
     Notifications GetMicroChallenge();
     Notifications GetStreakEvent();
+    Notifications GetStreakEventStart();
+    Notifications GetStreakEventEnd(const StreakEvent& event);
 
     UserDataBehaviour& userData;
 };
