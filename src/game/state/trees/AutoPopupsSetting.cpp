@@ -33,12 +33,14 @@ AutoPopupsSetting::AutoPopupsSetting(UserSettings& userSettings) : userSettings(
     AddSyncedSetting(autoPopups);
 }
 
-// Returns what is saved about a popup that opens by itself, for example when the player saw it. The configuration has a schedule
-// for each popup. Each time the schedule starts again, the saved data is reset.
+// Some popups open by themselves on certain dates, for example each Monday. Returns what the game remembers about such a popup, for
+// example that the player has already seen it. This is forgotten when the popup's next date comes.
 AutoPopupSetting& AutoPopupsSetting::GetState(const AutoPopup& autoPopup) {
     AutoPopupSetting& setting = autoPopups[autoPopup.id];
-    const std::string& lastShownRun = setting.GetCurrentConfigurableSubId();
-    if (!lastShownRun.empty() && lastShownRun != autoPopup.GetSubId()) setting.Reset();
+    // A sub-ID stands for one of the dates, for example "news_2024030110". It is empty if the popup was never shown.
+    const std::string& lastShown = setting.GetCurrentConfigurableSubId();
+    const bool wasShownOnEarlierDate = !lastShown.empty() && lastShown != autoPopup.GetSubId();
+    if (wasShownOnEarlierDate) setting.Reset();
     if (!setting.IsAssigned()) setting.Assign(autoPopup);   // saves the popup's ID
     return setting;
 }

@@ -14,6 +14,21 @@
 
 namespace Corvex {
 
+namespace {
+
+// Random gifts only contain goods that the player already knows. Returns the goods whose tutorials come before their furthest
+// level.
+std::vector<GoodType> FindKnownGoods(WorldLevelIndex furthestLevel) {
+    std::vector<GoodType> knownGoods;
+    for (const GoodType type : Bundle::Randomizer::GetGoodsSelection()) {
+        const WorldLevelIndex tutorialLevel = FTUEManager::GetInstance()->GetGoodFtueIndex(type);
+        if (tutorialLevel < furthestLevel) knownGoods.push_back(type);
+    }
+    return knownGoods;
+}
+
+}  // namespace
+
 // Some bundles contain all souvenirs that the player still needs for their city, or for its next closed gate. Finds out which ones
 // these are, and adds them.
 void BundleContents::FillCollectables(Bundle& bundle, UserProgress& progress) {
@@ -34,20 +49,14 @@ void BundleContents::FillCollectables(Bundle& bundle, UserProgress& progress) {
     }
 }
 
-// Fills a gift with random goods, if it is configured to have some. The player only gets goods whose tutorials they have passed. If
-// the gift also contains souvenirs (`souvenirCount`), it has fewer other goods. In all gifts, reduces goods of which the player
-// already has plenty.
+// Called before the player gets a gift. Some gifts contain random goods, such as boosters. Chooses these goods, and adds them to
+// the gift (`bundle`). If the gift also contains souvenirs, it gets fewer other goods.
 void BundleContents::RandomizeGoods(Bundle& bundle, UserDataBehaviour& player, int souvenirCount) {
     GameConfigurationWrapper& configuration = player.GetProgress().GetConfiguration();
-    const WorldLevelIndex furthestLevel = player.GetProgress().GetMax();
-    std::vector<GoodType> knownGoods;
-    for (const GoodType type : Bundle::Randomizer::GetGoodsSelection()) {
-        const WorldLevelIndex tutorialLevel = FTUEManager::GetInstance()->GetGoodFtueIndex(type);
-        if (tutorialLevel < furthestLevel) knownGoods.push_back(type);
-    }
-    const bool isRandom = bundle.Randomize(knownGoods, configuration, souvenirCount);
-    if (isRandom) AddGoldForPiggyBank(bundle, player);   // only gifts with random goods also fill the piggy bank
-    Rebalance(bundle, player);
+    const std::vector<GoodType> knownGoods = FindKnownGoods(player.GetProgress().GetMax());
+    const bool hasRandomGoods = bundle.Randomize(knownGoods, configuration, souvenirCount);   // false if this gift has fixed goods
+    if (hasRandomGoods) AddGoldForPiggyBank(bundle, player);
+    Rebalance(bundle, player);   // reduces goods of which the player already has plenty
 }
 
 // Reduces goods that the player already has plenty of.

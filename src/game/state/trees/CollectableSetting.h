@@ -9,13 +9,15 @@ class CollectableSetting : public IndexedSetting {
 public:
     CollectableSetting() { AddSyncedSettings(amount, claimed); }
 
-    PROPERTY(int, Amount, amount)
+    // PROPERTY declares GetAmount() and SetAmount(), which read and change the saved value `amount`.
+    PROPERTY(int, Amount, amount)      // how many copies of the souvenir the player has
     PROPERTY(bool, Claimed, claimed)   // true if the souvenir is complete
 
-    // Adds copies of the souvenir. The souvenir is complete with `requiredAmount` copies, and never has more.
-    void IncreaseAmount(int value, int requiredAmount) {
-        SetAmount(GetAmount() + value);
-        SetClaimed(GetClaimed() || GetAmount() >= requiredAmount);
+    // Gives the player some copies of the souvenir. With `requiredAmount` copies, the souvenir is complete.
+    void IncreaseAmount(int newCopies, int requiredAmount) {
+        SetAmount(GetAmount() + newCopies);
+        if (GetAmount() >= requiredAmount) SetClaimed(true);
+        // Surplus copies are lost. And a complete souvenir stays complete, even if a new version of the game requires more copies.
         if (GetClaimed()) SetAmount(requiredAmount);
     }
 

@@ -19,9 +19,11 @@ constexpr int gateLimit = 3;
 constexpr int lastLevelBeforeFirstGate = 19;   // index in the first city
 constexpr int souvenirsPerWinAtFirstGate = 4;
 
-// On the way to the first gate of the game, each win gives certain souvenirs, which are listed in the configuration. It has several
-// such lists. Each player keeps the one that was chosen for them at random. `chosenIndex` is saved, and is -1 before that.
-const std::vector<IntArray>& ChooseFixedList(Setting<int>& chosenIndex) {
+// Players collect souvenirs by winning levels. In the first levels of the game, the souvenirs aren't random: a list says which of
+// them the player gets for each win. There are several lists, so that not all players get the same. Returns this player's list.
+//
+// `chosenIndex` is saved, so that each player keeps their list. It is -1 before a list is chosen.
+const std::vector<IntArray>& GetSouvenirsPerWin(Setting<int>& chosenIndex) {
     const auto& lists = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().parisFirstGateFixedHitLists;
     const int listCount = static_cast<int>(lists.size());
     const bool isChosen = 0 <= chosenIndex.GetValue() && chosenIndex.GetValue() < listCount;
@@ -90,18 +92,19 @@ std::vector<int> CollectionSetting::ChooseSouvenirs(const City& city, int worldI
     return GenericEnumerableExtensions::Shuffle(chosen);
 }
 
-// The first gate of the game has its own rules. On the way there, each new level gives fixed souvenirs, and repeated levels give
-// random ones. But one souvenir is held back, so that the gate is still closed when the player reaches it. From then on, each win
-// gives four random souvenirs.
+// Players collect souvenirs by winning levels, and need all souvenirs of a gate to open it. Chooses the souvenirs for a win while
+// the first gate of the game is closed. `levelSouvenirs` are those that this level can give.
+//
+// Players should see the closed gate once. So there is one souvenir that they only get after they have reached it.
 std::vector<int> CollectionSetting::ChooseForFirstGate(const City& city, const std::vector<int>& levelSouvenirs,
                                                        bool isFurthestLevel) {
     const bool hasReachedGate = world.GetLevels()[lastLevelBeforeFirstGate].GetMaxScore() > 0;
     if (hasReachedGate) return DrawSouvenirs(city, levelSouvenirs, souvenirsPerWinAtFirstGate);
-    if (isFurthestLevel) return TakeFixedSouvenirs(city, levelSouvenirs);
+    if (isFurthestLevel) return TakeFixedSouvenirs(city, levelSouvenirs);   // without the souvenir that they only get at the gate
     // The player has repeated a level.
-    std::vector<int> allowed = levelSouvenirs;
-    std::erase(allowed, GetHeldBackSouvenir());
-    return DrawSouvenirs(city, allowed, TakeSouvenirCount(city, /*gateIndex=*/0));
+    std::vector<int> allowedSouvenirs = levelSouvenirs;
+    std::erase(allowedSouvenirs, GetSouvenirForReachingGate());
+    return DrawSouvenirs(city, allowedSouvenirs, TakeSouvenirCount(city, /*gateIndex=*/0));
 }
 
 // Chooses up to `count` random souvenirs from those that the player still needs.
@@ -119,8 +122,8 @@ int CollectionSetting::CountMissing(const City& city, int souvenir) {
     return std::max(0, city.GetRequiredAmountForCollectable(souvenir) - collectables[souvenir].GetAmount());
 }
 
-// Returns a souvenir that players only get when they have reached the first gate of the game.
-int CollectionSetting::GetHeldBackSouvenir() {
+// Returns a souvenir that players only get after they have reached the first gate of the game. Without it, the gate stays closed.
+int CollectionSetting::GetSouvenirForReachingGate() {
     return DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().parisFirstGateSkippedSouvenirIndex;
 }
 
@@ -141,20 +144,23 @@ int CollectionSetting::TakeSouvenirCount(const City& city, int gateIndex) {
     return hitList.at(TakeNextPosition(gateListPos, static_cast<int>(hitList.size())));
 }
 
-// Returns the souvenirs for a new level on the way to the first gate of the game. For each win, a fixed list says which of the
-// level's souvenirs the player gets, for example the first and the third.
+// Players collect souvenirs by winning levels, and need them to open gates. Before the first gate of the game, the souvenirs aren't
+// random. A list says for each win which souvenirs of the level the player gets, for example the first and the third. Returns the
+// souvenirs for the next win in the list.
 std::vector<int> CollectionSetting::TakeFixedSouvenirs(const City& city, const std::vector<int>& levelSouvenirs) {
-    const auto& wins = ChooseFixedList(fixedHitList);
-    // Only as many entries are used as the gate's normal list has. After that, the fixed list starts again.
+    const auto& wins = GetSouvenirsPerWin(fixedHitList);
+    // The gate also has a list for random souvenirs, with one entry for each win. If that is shorter, the list above starts again
+    // as early.
     const std::size_t usedLength = std::min(wins.size(), city.GetHitListForGate(0).size());
     const int win = TakeNextPosition(fixedHitListPos, static_cast<int>(usedLength));
 
     std::vector<int> souvenirs;
     for (const int place : wins.at(win).array) {
-        if (place >= std::ssize(levelSouvenirs)) continue;
+        if (place >= std::ssize(levelSouvenirs)) continue;   // this level has fewer souvenirs
         const int souvenir = levelSouvenirs[place];
-        // The player only gets one of the souvenirs when they have reached the gate, so that the gate is still closed then.
-        if (souvenir != GetHeldBackSouvenir() && CountMissing(city, souvenir) > 0) souvenirs.push_back(souvenir);
+        const bool isOnlyForReachingGate = souvenir == GetSouvenirForReachingGate();   // keeps the gate closed until then
+        const bool isNeeded = CountMissing(city, souvenir) > 0;
+        if (isNeeded && !isOnlyForReachingGate) souvenirs.push_back(souvenir);
     }
     return souvenirs;
 }

@@ -48,7 +48,7 @@ private:
     std::vector<int> ChooseForFirstGate(const City& city, const std::vector<int>& levelSouvenirs, bool isFurthestLevel);
     std::vector<int> DrawSouvenirs(const City& city, const std::vector<int>& levelSouvenirs, int count);
     int CountMissing(const City& city, int souvenir);
-    static int GetHeldBackSouvenir();
+    static int GetSouvenirForReachingGate();
     int TakeSouvenirCount(const City& city, int gateIndex);
     std::vector<int> TakeFixedSouvenirs(const City& city, const std::vector<int>& levelSouvenirs);
     static int TakeNextPosition(Setting<int>& position, int length);

@@ -24,14 +24,17 @@ bool EOCWorldSetting::GetUnlocked() {
     return isShown && (!GetUserProgress().GetMaxCity() || IsPreviousCityFinished());
 }
 
-// Returns true if the player can go to the Lantern Festival. When a new city is released after the last one, players who have been
-// to the festival before can still go there until they win the city's first level.
+// Players who have finished all cities can go to the Lantern Festival (EOC). When a new city is released, they have to finish it
+// first. But those who know the festival can still go there until they have won the city's first level. Returns true if the player
+// can go.
 bool EOCWorldSetting::CanBeVisited() {
-    if (GetUnlocked()) return true;
-    const City* lastCity = GetPreviousCity();   // the festival comes after all cities, even after a new one
-    const bool isBeforeNewCity = lastCity && GetUserProgress().GetMax() == WorldLevelIndex{lastCity->cityId, 0};
+    if (GetUnlocked()) return true;   // the player has no other city to play in
+    const City* newestCity = GetPreviousCity();   // the festival comes after all cities
+    const bool isAtStartOfNewestCity = newestCity && GetUserProgress().GetMax() == WorldLevelIndex{newestCity->cityId, 0};
     const bool isShown = DataFramework::Get<GameConfigBehaviour>()->GetUI().eocTournaments.show;
-    return isBeforeNewCity && isShown && GetUserProgress().GetPlayedFTUEs().contains(GetFTUEName<EOCFTUE>());
+    // The festival starts with a tutorial. So players who have seen the tutorial have been there before.
+    const bool hasBeenThere = GetUserProgress().GetPlayedFTUEs().contains(GetFTUEName<EOCFTUE>());
+    return isAtStartOfNewestCity && isShown && hasBeenThere;
 }
 
 // The Lantern Festival has one tournament in each week since the last city was released. Returns how many there were, even if the

@@ -53,11 +53,12 @@ bool UserConsumables::HasRoomForUnlimitedHearts(int minutes) const {
     return GetUnlimitedHeartsSecondsLeft() + minutes * 60.0 <= Deadline::Seconds(maxUnlimitedTime).count();
 }
 
-// Some goods can be used without a limit until a certain time. If the player sets the device's clock back, moves these end times
-// back, too, so that the remaining time stays the same. If the clock is corrected later, moves them forward again.
+// Some goods last for a limited time, for example unlimited lives until 15:00. Players could set the phone's clock back to get more
+// time. So if the clock is set back by two hours, the lives end two hours earlier, too. If the clock is corrected later, undoes
+// that.
 void UserConsumables::UpdateUnlimitedTimes() {
-    // `lastClockTime` is saved when the player gets such a good, when a level starts, and after each correction. If the clock shows
-    // an earlier time now, it was set back.
+    // The game sometimes saves the time that the clock shows, for example when a level starts. Compare the clock with that time.
+    // The player may have played on another phone, whose clock differs by some minutes.
     const double secondsPassed = lastClockTime.GetSecondsSince();
     const bool isClockUnchanged = std::abs(secondsPassed) <= clockTolerance;
     const bool isClockImpossible = Clock::GetUtc() < Extension::earliestNow;   // the game didn't exist then
@@ -67,52 +68,57 @@ void UserConsumables::UpdateUnlimitedTimes() {
     if (isClockSetBack) {
         MoveUnlimitedTimesBack(-secondsPassed);
     } else if (wasClockSetBackBefore) {
-        // If much time has passed, the clock was corrected, or the game was closed for a while. That looks the same, so the player
-        // gets their time back in both cases.
+        // If the clock shows a much later time, it was corrected, or the game was closed for a while. That looks the same, so the
+        // player gets their time back in both cases.
         RestoreUnlimitedTimes(secondsPassed);
     } else {
         return;
     }
-    lastClockTime.SetDate(Clock::GetUtc());
+    lastClockTime.SetDate(Clock::GetUtc());   // the next check starts from here
 }
 
-// Called when the device's clock was set back by `seconds`. For example, a good ends at 15:00, and the clock goes back from 14:00
-// to 12:00. One hour was left, so the good now ends at 13:00.
+// Some goods last for a limited time, for example unlimited lives until 15:00. Called when the phone's clock was set back. Moves
+// the end of these goods back, too, so that the player doesn't get more time.
+//
+// For example, the clock was set back from 14:00 to 12:00. One hour of the unlimited lives was left, so they now end at 13:00.
 void UserConsumables::MoveUnlimitedTimesBack(double seconds) {
-    Goods movedBackBy = unlimitedSetBack.GetParsedValue();
+    Goods movedBackBy = unlimitedSetBack.GetParsedValue();   // in seconds for each good
     for (auto& [type, end] : times) {
         const double secondsLeftNow = -end.GetSecondsSince();
         const double secondsLeftBefore = secondsLeftNow - seconds;
-        if (secondsLeftBefore <= 0) continue;   // the good had already expired
+        const bool hadExpired = secondsLeftBefore <= 0;
+        if (hadExpired) continue;
         end.SetSecondsLeft(secondsLeftBefore);
         movedBackBy[type] += static_cast<int>(seconds);
     }
     unlimitedSetBack.SetParsedValue(movedBackBy);   // lets RestoreUnlimitedTimes() undo this when the clock is corrected
 }
 
-// Called after the device's clock was set back, which has also moved the end times of unlimited goods back. `secondsPassed` is how
-// far the clock has moved forward since then. If that is about as much as it was set back, the clock was corrected, so moves the
-// end times forward again.
+// Some goods last for a limited time, for example unlimited lives until 15:00. If the phone's clock is set back, they end earlier,
+// so that the player doesn't get more time. Called when the clock has moved forward again by `secondsPassed`. If it shows the right
+// time now, gives the goods their old end.
 void UserConsumables::RestoreUnlimitedTimes(double secondsPassed) {
-    Goods movedBackBy = unlimitedSetBack.GetParsedValue();
+    Goods movedBackBy = unlimitedSetBack.GetParsedValue();   // in seconds for each good
     for (auto& [type, end] : times) {
         const int movedBack = movedBackBy.contains(type) ? movedBackBy[type] : 0;
         if (!IsClockCorrected(secondsPassed, movedBack)) continue;
-        const double secondsLeft = -end.GetSecondsSince();
-        if (secondsLeft + movedBack > 0) end.SetSecondsLeft(secondsLeft + movedBack);
+        const double secondsLeft = movedBack - end.GetSecondsSince();
+        if (secondsLeft > 0) end.SetSecondsLeft(secondsLeft);
         movedBackBy.erase(type);   // otherwise, the next clock change would extend goods that are granted later
     }
     unlimitedSetBack.SetParsedValue(movedBackBy);
 }
 
-// Returns true if the clock has jumped forward by about as many seconds as it was set back before (`movedBack`).
+// The phone's clock was set back by `movedBack` seconds. Since then, it has moved forward by `secondsPassed`. Returns true if that
+// is about as much, so that the clock shows the right time again.
 bool UserConsumables::IsClockCorrected(double secondsPassed, int movedBack) {
     if (movedBack <= 0) return false;   // the clock wasn't set back
-    const int tolerance = std::min(movedBack / 10, clockTolerance);   // 10 %, but at most 10 minutes
-    // Up to 10 minutes can pass between two checks, even if nobody changes the clock. So the result must be false for 10 minutes.
-    // For example, if the clock was set back by 11 minutes, it is only true for more than 10.5 minutes.
-    const int maxTolerance = (movedBack - clockTolerance) / 2;
-    return secondsPassed > movedBack - std::min(tolerance, maxTolerance);
+    // 90 % are enough, but at most 10 minutes may be missing. For example, after two hours back, 1:50 hours forward are enough.
+    const int almostAll = movedBack - std::min(movedBack / 10, clockTolerance);
+    // A clock also moves forward by itself, by up to 10 minutes between two checks. So after 11 minutes back, 10 minutes forward
+    // don't mean that somebody has corrected it. The limit is in the middle between the two, at 10.5 minutes.
+    const int middle = movedBack - (movedBack - clockTolerance) / 2;
+    return secondsPassed > std::max(almostAll, middle);
 }
 
 // Called in each frame. Lives are called hearts in the code.
@@ -130,36 +136,42 @@ void UserConsumables::TakeHeartOfUnfinishedLevel() {
     SettleHeartLoss();
 }
 
-// Restores the player's lives one by one, after a certain time each. If the player was away, this can be several lives at once.
+// Called in each frame. Players who have lost lives (hearts) get them back one by one, after a certain time each. If the game was
+// closed for a while, several lives can be due at once.
 void UserConsumables::RestoreHearts() {
-    // If the clock was set back, the wait for the next life starts again.
-    if (lastHeartAt.GetSecondsSince() < 0) SetLastHeartAt(Clock::GetUtc());
-    // The cast rounds numbers such as 0.9999999999 up to 1.
-    const double restored = std::floor(static_cast<float>(lastHeartAt.GetSecondsSince() / GetHeartRespawnSeconds()));
-    const bool isValid = restored <= std::numeric_limits<int>::max();   // false if a life takes no time
-    if (!(restored >= 1 && isValid) || HasMaxHearts()) return;
-    AddHearts(ItemReceivedReason::UpdateHearts, static_cast<int>(restored));
+    const bool isClockSetBack = lastHeartAt.GetSecondsSince() < 0;
+    if (isClockSetBack) SetLastHeartAt(Clock::GetUtc());   // starts the wait for the next life again
+
+    // The cast to `float` rounds numbers such as 0.9999999999 up to 1.
+    const double dueHearts = std::floor(static_cast<float>(lastHeartAt.GetSecondsSince() / GetHeartRespawnSeconds()));
+    const bool isAnyDue = dueHearts >= 1;
+    const bool isInfinite = dueHearts > std::numeric_limits<int>::max();   // the configured time for a life is 0
+    if (!isAnyDue || isInfinite || HasMaxHearts()) return;
+
+    AddHearts(ItemReceivedReason::UpdateHearts, static_cast<int>(dueHearts));
     if (HasMaxHearts()) {
         SetLastHeartAt(Clock::GetUtc());
-    } else {   // the wait for the next life has begun when the last one was due, which may be a while ago
-        const auto totalWait = std::chrono::milliseconds(std::llround(restored * GetHeartRespawnSeconds() * 1000));
-        SetLastHeartAt(GetLastHeartAt() + totalWait);
+    } else {
+        // The wait for the next life has begun when the last one was due. That can be a while ago.
+        const auto waitForDueHearts = std::chrono::milliseconds(std::llround(dueHearts * GetHeartRespawnSeconds() * 1000));
+        SetLastHeartAt(GetLastHeartAt() + waitForDueHearts);
     }
 }
 
-// Puts one of the player's lives at stake, unless they have unlimited lives. This is saved, so that they also lose it if they close
-// the game during the level.
+// Called when a level starts. Players who lose the level lose one of their lives (hearts), unless they have unlimited lives. Saves
+// this now, so that they also lose the life if they close the game during the level.
 void UserConsumables::HandleLevelStart(bool hasUnlimitedHearts) {
+    // Some goods last for a limited time (`times`). Players could set the phone's clock back during the level to get more time. The
+    // game notices this by comparing the clock with the time that is saved here.
     const auto isRunning = [](const auto& time) { return time.second.GetSecondsLeft(maxUnlimitedTime) > 0; };
-    // `times` are the end times of goods without a limit. If the player changes the device's clock during the level,
-    // UpdateUnlimitedTimes() notices it by the time that is saved here.
-    if (std::ranges::any_of(times, isRunning)) lastClockTime.SetDate(Clock::GetUtc());
+    const bool hasGoodWithTimeLimit = std::ranges::any_of(times, isRunning);
+    if (hasGoodWithTimeLimit) lastClockTime.SetDate(Clock::GetUtc());
+
     if (!hasUnlimitedHearts) {
-        isHeartFromLastSession = false;   // otherwise, UpdateHearts() would already take the life now
+        isHeartFromLastSession = false;   // if it were true, the player would lose the life at once, as after closing the game
         SetTempHeartToRemove(true);
     }
-    // The player may lose a life in this level, so the wait for a new one starts now. HandleLevelQuit() starts the wait again when
-    // they lose, but isn't called if they close the game.
+    // Lost lives come back after some time. If the player loses their first life by closing the game, this time starts now.
     if (HasMaxHearts()) SetLastHeartAt(Clock::GetUtc());
     goodsOnHold.clear();   // in a level, the player can use all goods, even if the map hasn't shown them yet
 }

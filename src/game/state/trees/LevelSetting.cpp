@@ -30,37 +30,42 @@ LevelSetting::LevelSetting(WorldSetting& world) : world(world) {
     AddSyncedSettings(winCount, starCount, tournamentScores);
 }
 
-// Returns true if the player can play this level. They have reached it before, or have just opened the gate or finished the city
-// directly before it.
+// Returns true if the player can play this level. Usually, these are all levels up to the furthest one that they have reached.
 bool LevelSetting::GetUnlocked() {
     const bool isReached = world.GetUserProgress().GetMax() >= WorldLevelIndex{world.GetWorldId(), GetIndex()};
-    if (isReached) return true;   // even if there is now a closed gate before this level
+    if (isReached) return true;
+    // The player may have just opened the way to this level, so that it isn't their furthest one yet.
     const bool isFirstOfCity = GetIndex() == 0;
-    return isFirstOfCity ? CanEnterCity() : IsBehindOpenGate();
+    return isFirstOfCity ? CanEnterCity() : HasPassedGateBefore();
 }
 
-// Returns true if there is an open gate directly before this level, and the player has won the level before the gate.
-bool LevelSetting::IsBehindOpenGate() {
+// Players have to open gates to continue in a city. Returns true if there is a gate directly before this level, and the player can
+// pass it.
+bool LevelSetting::HasPassedGateBefore() {
     const auto* city = world.GetCity();
     const int gate = city ? FindGateBefore(*city, GetIndex()) : -1;
     if (gate == -1) return false;
     const bool isGateOpen = world.GetCollection().GetGateClaimed(gate);
-    return isGateOpen && world.GetLevels()[GetIndex() - 1].GetMaxScore() > 0;
+    // Players who have all its souvenirs can open a gate before they reach it. Then they still have to win the level before it.
+    const bool hasWonLevelBefore = world.GetLevels()[GetIndex() - 1].GetMaxScore() > 0;
+    return isGateOpen && hasWonLevelBefore;
 }
 
-// Called for the first level of a city that the player hasn't reached yet. Returns true if they can already play it.
+// Called for the first level of a city that the player hasn't reached yet. Returns true if they can play it nevertheless.
 bool LevelSetting::CanEnterCity() {
     const UserProgress& progress = world.GetUserProgress();
-    // If the player's city was removed from the game, they continue in the next one. GetMaxCity() returns that city then.
+    // If the player's own city was removed from the game, they continue in the next one. GetMaxCity() returns the city in which
+    // they play.
     const auto* city = world.GetCity();
-    if (city && city == progress.GetMaxCity()) return true;
+    const bool replacesRemovedCity = city && city == progress.GetMaxCity();
+    if (replacesRemovedCity) return true;
     const bool isNextCity = world.GetWorldId() == progress.GetMaxWorld() + 1;
     return isNextCity && IsUnlockedByOpenGates();
 }
 
-// Called for the first level of the city after the player's own. Returns true if all gates of the player's city are open, unless
-// the configuration turns this rule off. Usually, players are moved to the next city as soon as it is unlocked. So each call is
-// logged as an error, whatever the result is.
+// Players reach the next city when they have opened all gates of their own city. Usually, the game saves that at once, and doesn't
+// need this function. It is only called for the first level of the next city if that wasn't saved. So it always logs an error. Then
+// it returns true if all gates are open, so that the player can continue.
 bool LevelSetting::IsUnlockedByOpenGates() {
     const auto* city = world.GetCity();
     Logger::Log(Logger::LogCode::NewCityFirstLevelLockedError,
@@ -83,10 +88,11 @@ void LevelSetting::SetStarCount(int count) {
     starCount.SetValue(count);
 }
 
-// Saves the result of a won level, and counts it for the tournaments. Levels of tile set events have no results.
+// Called when the player has won this level. Saves the result, and counts it for the tournaments. `absLevelNumber` is the level's
+// number among the levels of all cities.
 void LevelSetting::Won(int score, int stars, int absLevelNumber, bool isTileSetMode) {
     Assert::IsTrue(score > 0, "Score < 0 is invalid.");   // 0 is invalid, too
-    if (isTileSetMode) return;
+    if (isTileSetMode) return;   // the level belongs to a tile set event, whose levels have no saved results
 
     const bool isFirstWin = GetWinCount() == 0;
     SetMaxScore(std::max(GetMaxScore(), score));
@@ -95,21 +101,22 @@ void LevelSetting::Won(int score, int stars, int absLevelNumber, bool isTileSetM
     SetWinCount(GetWinCount() + 1);
 
     const auto& ui = DataFramework::Get<GameConfigBehaviour>()->GetUI();
-    // The tournament starts after `minLevel`.
-    if (absLevelNumber > ui.blueStarTournaments.minLevel) CountStars(TournamentTypes::UserBlueStar, stars);
-    if (world.GetWorldId() == WorldLevelIndex::endOfContentWorld) {
+    const bool hasBlueStars = absLevelNumber > ui.blueStarTournaments.minLevel;
+    if (hasBlueStars) CountStars(TournamentTypes::UserBlueStar, stars);
+    // The Lantern Festival has levels of its own, and is a tournament, too.
+    const bool isFestivalLevel = world.GetWorldId() == WorldLevelIndex::endOfContentWorld;
+    if (isFestivalLevel) {
         const bool hasNeverLost = GetLoses() == 0;
         CountStars(TournamentTypes::UserEOC, hasNeverLost ? stars * 2 : stars);
     }
-
     if (isFirstWin) SaveAttempts();
 }
 
-// In one of the tournaments, players get points for their first win in each level. The fewer attempts they needed, the more points
-// they get. Saves the number of attempts, from which the points are calculated later.
+// Called when the player has won this level for the first time. One of the tournaments gives points for that, and more points if
+// the player needed fewer attempts. Saves the number of attempts, from which the points are calculated when they are shown.
 void LevelSetting::SaveAttempts() {
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserFirstWins);
-    if (!tournament.CanParticipate()) return;
+    if (!tournament.CanParticipate()) return;   // the tournament isn't running, or the player isn't far enough in the game
     const int attempts = GetLoses() + 1;
     GetTournamentScore(TournamentTypes::UserFirstWins).SetId(tournament.GetConfiguredId());
     GetTournamentScore(TournamentTypes::UserFirstWins).SetScore(attempts);

@@ -47,55 +47,65 @@ void PaidGoods::Add(const Purchase& purchase) {
     granted.SetFromList(transactionIds);
 }
 
-// Saves that the player's purchases were granted at this place, which is a device with an account. Each purchase can only be
-// granted at a few places, so that players can't pass it on to their friends. `otherPurchases` come from a saved state that was
-// given up. It may know other places of the same purchases, which must count, too.
+// The player can have the same purchases on several phones. But each purchase is only granted on a few of them, so that players
+// can't pass it on to all their friends. So the game saves for each purchase where it was granted. A `place` is a phone with an
+// account.
+//
+// Adds this place to all purchases of the player. `otherPurchases` come from a saved game that they have given up. It can contain
+// the same purchases with other places. These count, too, so adds them as well.
 void PaidGoods::NotePlace(const std::string& place, const std::vector<Purchase>& otherPurchases) {
     auto purchases = GetLatest();
     for (Purchase& purchase : purchases) {
-        const auto other = std::ranges::find(otherPurchases, purchase.transactionId, &Purchase::transactionId);
-        if (other != otherPurchases.end()) purchase.places.insert(other->places.begin(), other->places.end());
+        const auto samePurchase = std::ranges::find(otherPurchases, purchase.transactionId, &Purchase::transactionId);
+        if (samePurchase != otherPurchases.end()) {
+            purchase.places.insert(samePurchase->places.begin(), samePurchase->places.end());
+        }
         purchase.places.insert(place);
     }
     latest.SetParsedValue(purchases);
 }
 
-// Called when the player had two saved states, for example on two devices, and has chosen one of them. Grants purchases that are
-// only in the other state (`otherPurchases`). Otherwise they would be lost, because the store delivers nothing twice.
+// Called when the player had two saved games, for example on two phones, and has chosen one of them. They may have bought something
+// for money in the other one. The store delivers nothing twice, so grants these purchases here. Otherwise they would be lost.
 void PaidGoods::GrantMissing(const std::vector<Purchase>& otherPurchases, std::int64_t account, UserConsumables& consumables,
                              UserSettings& settings) {
-    const std::string place = GetPlace(account);
+    const std::string place = GetPlace(account);   // identifies this phone with the player's account
     for (const Purchase& purchase : otherPurchases) {
-        // A place is a device with an account. Their number is limited, so that players can't pass their purchases on to their
-        // friends.
+        if (Has(purchase.transactionId)) continue;
+        // The number of places is limited, so that players can't pass a purchase on to all their friends.
         const bool hasTooManyPlaces = purchase.places.size() >= maxPlaces && !purchase.places.contains(place);
-        if (!Has(purchase.transactionId) && !hasTooManyPlaces) Grant(purchase, consumables, settings);
+        if (!hasTooManyPlaces) Grant(purchase, consumables, settings);
     }
-    NotePlace(place, otherPurchases);   // ignores purchases that weren't granted
+    NotePlace(place, otherPurchases);   // saves that the player's purchases were granted here
 }
 
-// Grants a purchase that was made in another saved state of the player.
+// The player has bought something for money in another saved game, for example on another phone. Gives them the same goods in this
+// one.
 void PaidGoods::Grant(const Purchase& purchase, UserConsumables& consumables, UserSettings& settings) {
     GameConfigurationWrapper& configuration = consumables.GetProgress().GetConfiguration();
-    Add(purchase);
+    Add(purchase);   // remembers the purchase, so that it isn't granted again
     Bundle goods = purchase.goods;
     UserConsumables::Goods debits;
     const bool isPiggyBank = goods.productId == configuration.ui.piggyBank.productId;
-    if (isPiggyBank) {   // empties the piggy bank, and gives the player at least what it contained
-        const int savedGold = consumables.GetPiggyBankGold();
-        debits[GoodType::PiggyGold] = savedGold;
-        goods.Set(GoodType::Gold, std::max(goods[GoodType::Gold], savedGold));
+    if (isPiggyBank) {
+        // The player gets the gold that the piggy bank contained when they bought it, or what it contains here if that is more.
+        // After that, it is empty.
+        const int goldInBank = consumables.GetPiggyBankGold();
+        debits[GoodType::PiggyGold] = goldInBank;
+        goods.Set(GoodType::Gold, std::max(goods[GoodType::Gold], goldInBank));
     }
     const bool isFromOffer = purchase.offerId != -1;
-    if (isFromOffer) {   // counts the purchase in the offer's saved state
+    if (isFromOffer) {
+        // Each offer can only be bought a few times, so it has to count this purchase.
         OfferSetting& offer = settings.GetOffers().GetState(purchase.offerId, purchase.offerVariantId);
         offer.PurchaseBundle(goods);
     }
     UserConsumables::AnalyticsItemReceivedData reason(ItemAction::BuyWithIAP, ItemReceivedReason::PurchaseOffline,
                                                       ItemReceivedReasonGroup::Purchase);
     reason.SetProductId(goods.productId).SetTransactionId(purchase.transactionId).SetIsOfflineRecovery(true);
-    // `ignoreLimits` also grants goods of which the player already has the maximum.
+    // The player has paid for these goods, so they get all of them, even if they already have the maximum.
     consumables.UpdateVirtualGoods(std::move(reason), &goods, debits, /*ignoreLimits=*/true);
+    // The price determines which offers the player sees in the future.
     const Product* product = configuration.GetProductById(goods.productId);
     settings.UpdatePayerState(product ? product->price.tier : 0, goods.id, goods.productId);
 }

@@ -17,13 +17,15 @@ public:
     PROPERTY(std::string, BundleId, bundleId)
     const std::vector<std::string>& GetBonusBundleIds() const { return bonusBundleIds.GetList(); }
     void SetBonusBundleIds(const std::vector<std::string>& ids) { bonusBundleIds.SetFromList(ids); }
-    PROPERTY(std::string, ProductId, productId)
+    // The player has ordered something in the phone's store, and the game remembers the details until the payment arrives. Each
+    // PROPERTY declares two functions for one detail, such as GetProductId() and SetProductId().
+    PROPERTY(std::string, ProductId, productId)                 // the product's ID in the game
     PROPERTY(std::string, OriginalSku, originalSku)             // the product's ID in the store
     PROPERTY(double, GoldFactor, goldFactor)                    // multiplies the gold that the player gets from the piggy bank
     PROPERTY(std::string, Placement, placement)                 // where the player has tapped the product, for analytics
-    PROPERTY(int, OfferNumericId, offerNumericId)               // -1 if the purchase isn't part of an offer
-    PROPERTY(int, OfferVariantId, offerVariantId)
-    PROPERTY(int, OfferType, offerType)                         // a Corvex::OfferType
+    PROPERTY(int, OfferNumericId, offerNumericId)               // the offer that contains the product, or -1
+    PROPERTY(int, OfferVariantId, offerVariantId)               // distinguishes offers with the same OfferNumericId
+    PROPERTY(int, OfferType, offerType)                         // a number of the enum Corvex::OfferType
     PROPERTY(int, GoldValue, goldValue)                         // if not 0, replaces the gold in the bundle
     PROPERTY(std::string, PurchaseFlowUUID, purchaseFlowUUID)   // connects all reports about this purchase
     // All goods that the player was promised when they ordered. They get exactly these, even if the configuration changes.

@@ -23,23 +23,19 @@ bool IsPossible(WorldLevelIndex place) {
 
 }  // namespace
 
-// Makes all results consistent with the player's furthest level. They can differ if the configuration has changed, or because of
-// data from older versions and other devices. Returns what was changed, for analytics.
+// Corrects contradictions in the player's progress. For example, a gate is closed although the player has reached the levels behind
+// it. Such faults can come from an older version of the game, or from another phone. Called when the progress was loaded, and when
+// the backend has changed the cities of the game. Returns what was corrected, for analytics.
 ProgressRepairData UserProgress::Repair() {
     ProgressRepairData data;
     data.progressBefore = TakeSnapshot();
 
-    RepairPlace(data);
+    RepairPlace(data);   // comes first, because everything else has to fit the player's furthest level
 
     std::vector<int> worldsRepaired;
     for (const City* city : GetConfiguration().GetCities(/*releasedContentOnly=*/true)) {
-        if (city->cityId > GetMaxWorld()) continue;
-        // An A/B test can make the player's city shorter for a while. Its gates are at different levels then. So don't change
-        // anything in this city, whether the player is still there, or has moved to another city and will return.
-        const bool isFurthestCity = city->cityId == GetMaxWorld();
-        const bool isTooShort = isFurthestCity && GetMaxLevel() >= city->levelCount;
-        const bool willPlayerReturn = IsInSubstituteCity() && city->cityId == GetReturnPlace().worldIndex;
-        if (isTooShort || willPlayerReturn) continue;
+        const bool isReached = city->cityId <= GetMaxWorld();
+        if (!isReached || IsTemporarilyShortened(*city)) continue;
         const int countBefore = data.CountRepairs();
         RepairGates(*city, data);
         RepairLevels(*city, data);
@@ -51,34 +47,47 @@ ProgressRepairData UserProgress::Repair() {
     return data;
 }
 
+// For an A/B test, the player's city can have fewer levels for a while. Its gates are at other levels then, so the player's results
+// don't fit them. Returns true for such a city, whose results must stay as they are until all levels are back.
+bool UserProgress::IsTemporarilyShortened(const City& city) const {
+    const bool isFurthestCity = city.cityId == GetMaxWorld();
+    const bool isFurthestLevelMissing = isFurthestCity && GetMaxLevel() >= city.levelCount;
+    // The player may have continued in another city meanwhile. They return when the levels are back.
+    const bool willPlayerReturn = IsInSubstituteCity() && city.cityId == GetReturnPlace().worldIndex;
+    return isFurthestLevelMissing || willPlayerReturn;
+}
+
 void UserProgress::SetReturnPlace(WorldLevelIndex place) {
     ownWorld.SetValue(place.worldIndex);
     ownLevel.SetValue(place.levelIndex);
 }
 
-// While the player's own city is missing from the configuration, or too short, they play in a later one. Called when their own city
-// is back. Returns them to the level that they had reached there, and resets all later cities.
+// While the player's own city is missing from the game, they play in a later one. Called when their own city is back. Moves them to
+// the level that they had reached there. They will reach the later cities again, so their results there are deleted.
 void UserProgress::ReturnToOwnCity() {
-    const WorldLevelIndex ownPlace = GetReturnPlace();
-    // Levels that they have started in the later city no longer count.
+    const WorldLevelIndex ownPlace = GetReturnPlace();   // the level in their own city
+    // Computed before the results are deleted. Levels that they have started in later cities don't count any more.
     const WorldLevelIndex furthestStarted = std::min(GetFurthestStarted(), ownPlace);
     for (WorldSetting& world : worlds) {
-        if (world.GetWorldId() <= ownPlace.worldIndex) continue;
+        const bool isLaterCity = world.GetWorldId() > ownPlace.worldIndex;
+        if (!isLaterCity) continue;
         for (LevelSetting& level : world.GetLevels()) level.Reset();
-        world.GetCollection().Reset();
+        world.GetCollection().Reset();   // souvenirs and gates
     }
     SetMaxWorld(ownPlace.worldIndex);
     SetMaxLevel(ownPlace.levelIndex);
     maxEngagedWorld.SetValue(furthestStarted.worldIndex);
     maxEngagedIndex.SetValue(furthestStarted.levelIndex);
-    SetReturnPlace({});
+    SetReturnPlace({});   // they are back in their own city
 }
 
-// Resets saved levels that can't exist: the level to which the player returns when their own city is available again, and the
-// furthest level that they have ever started.
+// The game saves certain levels of the player as a city and an index in this city. Because of a fault, these can be numbers that no
+// level can have, such as a negative index. Resets them.
 void UserProgress::ResetImpossiblePlaces() {
+    // While the player's own city is missing, they play in another one. This is the level to which they return.
     if (!IsPossible(GetReturnPlace())) SetReturnPlace({});
-    // The number of this level is also saved. After the reset, GetFurthestStarted() finds the level by its number.
+    // `maxEngagedLevel` also contains the furthest level that they have ever started, but as its number in the whole game. Without
+    // the city and the index, GetFurthestStarted() uses this number.
     if (!IsPossible(GetFurthestStarted())) {
         maxEngagedWorld.Reset();
         maxEngagedIndex.Reset();
@@ -91,34 +100,33 @@ bool UserProgress::CanReturnToOwnCity() const {
     return ownCity && GetReturnPlace().levelIndex < ownCity->levelCount;
 }
 
-// Returns the level at which the player continues if their city has fewer levels now, because of an A/B test. For example, level 25
-// of a city that now has 20 levels becomes level 5 of the next city. Remembers the original level, so that they can return. Returns
-// `place` itself if it still exists.
+// `place` is the player's furthest level. Their city can have fewer levels for a while, because of an A/B test. If `place` no
+// longer exists, returns the level of a later city at which they continue. For example, level 25 of a city with only 20 levels
+// becomes level 5 of the next city. Remembers `place`, so that the player can return when it is back.
 WorldLevelIndex UserProgress::LeaveShortenedCity(WorldLevelIndex place) {
     const City* city = GetConfiguration().GetCity(place.worldIndex);
-    const bool isBeyondCity = city && city->levelCount > 0 && place.levelIndex >= city->levelCount &&
-                              GetConfiguration().GetNextCity(place.worldIndex);
-    if (!isBeyondCity) return place;
+    const bool isMissing = city && city->levelCount > 0 && place.levelIndex >= city->levelCount;
+    if (!isMissing || !GetConfiguration().GetNextCity(place.worldIndex)) return place;
     if (!IsInSubstituteCity()) SetReturnPlace(place);
     return GetConfiguration().GetWorldLevelIndex(city->startLevelIndex + place.levelIndex);
 }
 
-// Corrects the player's furthest level, GetMax(). It must exist, and can't be before the furthest one that they have ever started.
-// Each step uses what the steps before it have repaired.
+// Corrects the player's furthest level. It can be wrong because of a fault, or because the cities of the game have changed.
 void UserProgress::RepairPlace(ProgressRepairData& data) {
     ResetImpossiblePlaces();
-    if (CanReturnToOwnCity()) {
+    if (CanReturnToOwnCity()) {   // the player's own city was missing, and is back now
         ReturnToOwnCity();
         data.maxProgressRepaired = true;
     }
 
     WorldLevelIndex furthest = GetMax();
+    const WorldLevelIndex furthestStarted = GetFurthestStarted();
     const WorldLevelIndex firstLevel;
-    const bool hasLeftFirstLevel = GetFurthestStarted() > firstLevel;
-    const bool isTooEarly = hasLeftFirstLevel && furthest < GetFurthestStarted();
-    if (!IsPossible(furthest) || isTooEarly) furthest = GetFurthestStarted();
-    // If the city has fewer levels now, the player continues in the next one.
-    furthest = LeaveShortenedCity(furthest);
+    const bool hasPassedFirstLevel = furthestStarted > firstLevel;   // false if no other level was ever started
+    // The player can't have started a level that they haven't reached.
+    const bool isTooEarly = hasPassedFirstLevel && furthest < furthestStarted;
+    if (!IsPossible(furthest) || isTooEarly) furthest = furthestStarted;
+    furthest = LeaveShortenedCity(furthest);   // a level in the next city if this one doesn't exist any more
 
     if (furthest == GetMax()) return;
     SetMaxWorld(furthest.worldIndex);
@@ -126,16 +134,17 @@ void UserProgress::RepairPlace(ProgressRepairData& data) {
     data.maxProgressRepaired = true;
 }
 
-// Corrects the gates and souvenirs of a city, so that they fit the player's furthest level.
+// In a city, players win levels to get souvenirs, and need these souvenirs to open gates. Corrects the gates and souvenirs if they
+// don't fit the player's furthest level.
 void UserProgress::RepairGates(const City& city, ProgressRepairData& data) {
     int previousGateLevel = 0;
     for (int gate = 0; gate < city.GetGateCount(); ++gate) {
         const int gateLevel = city.GetLevelIndexForGate(gate);   // the last level before the gate
-        const bool hasPassedGate = WorldLevelIndex{city.cityId, gateLevel} < GetMax();
-        if (hasPassedGate) {
-            RepairPassedGate(city, gate, data);
+        const bool isBehindPlayer = WorldLevelIndex{city.cityId, gateLevel} < GetMax();
+        if (isBehindPlayer) {
+            RepairPassedGate(city, gate, data);   // opens the gate, and adds all its souvenirs
         } else {
-            // The gate is still ahead. Only levels that the player has won give souvenirs for it.
+            // The player still needs souvenirs for this gate. They only get those of the levels that they have already won.
             GrantMissedSouvenirs(city, gate, /*beginLevel=*/previousGateLevel, /*endLevel=*/gateLevel);
         }
         previousGateLevel = gateLevel;
@@ -156,41 +165,51 @@ void UserProgress::RepairPassedGate(const City& city, int gate, ProgressRepairDa
     }
 }
 
-// Repairs a saved game without any souvenirs for a gate that the player hasn't passed yet. If they have won levels before this
-// gate, gives them the souvenirs for these levels: from `beginLevel` up to, but not including, `endLevel`.
+// Players win levels to get souvenirs, and need these souvenirs to open the next gate. A faulty saved game can have won levels, but
+// no souvenirs for this gate. Then gives the player what they would have got for the won levels before it.
+//
+// These levels start with `beginLevel`, and end before `endLevel`.
 void UserProgress::GrantMissedSouvenirs(const City& city, int gate, int beginLevel, int endLevel) {
     CollectionSetting& collection = GetWorld(city.cityId).GetCollection();
-    if (collection.GetGateClaimed(gate) || collection.GetGateCollectables(city, gate) != 0) return;
-    const ProgressStruct firstWin{.newLevelUnlocked = true};   // the souvenirs are the same as for the first win in each level
-    for (int level = beginLevel; level < std::min(endLevel, GetMaxLevel()); ++level) {
+    const bool hasSouvenirs = collection.GetGateClaimed(gate) || collection.GetGateCollectables(city, gate) != 0;
+    if (hasSouvenirs) return;   // nothing is missing
+    const ProgressStruct firstWin{.newLevelUnlocked = true};   // repeated levels can give other souvenirs
+    const int endOfWonLevels = std::min(endLevel, GetMaxLevel());
+    for (int level = beginLevel; level < endOfWonLevels; ++level) {
         for (const int souvenir : collection.ChooseSouvenirs(city, city.cityId, level, gate, firstWin)) {
             collection.IncreaseCollectableAmount(souvenir, 1, city);
         }
     }
 }
 
-// Gives results to levels that the player must have won, and resets levels that they can't have reached.
+// Corrects the player's results in the levels of a city if they don't fit their furthest level. `data` counts the corrections.
 void UserProgress::RepairLevels(const City& city, ProgressRepairData& data) {
     for (int index = 0; index < city.levelCount; ++index) {
         LevelSetting& level = GetWorld(city.cityId).GetLevels()[index];
         const WorldLevelIndex place{city.cityId, index};
         if (place < GetMax()) {
-            if (level.GetMaxScore() < 1) {
-                level.SetMaxScore(repairedScore);
-                ++data.maxScoresRepaired;
-            }
-            if (level.GetStarCount() < 1) {
-                level.SetStarCount(repairedStars);
-                ++data.starCountsRepaired;
-            }
-            if (level.GetWinCount() < 1) {
-                level.SetWinCount(repairedWins);
-                ++data.winCountsRepaired;
-            }
+            RepairWonLevel(level, data);
         } else if (place > GetMax() && level.IsModified()) {
-            level.Reset();
+            level.Reset();   // the player can't have won this level yet
             ++data.levelAfterMaxProgressRepaired;
         }
+    }
+}
+
+// The player must have won this level, because they have reached a later one. If parts of the result are missing, adds typical
+// values.
+void UserProgress::RepairWonLevel(LevelSetting& level, ProgressRepairData& data) {
+    if (level.GetMaxScore() < 1) {
+        level.SetMaxScore(repairedScore);
+        ++data.maxScoresRepaired;
+    }
+    if (level.GetStarCount() < 1) {
+        level.SetStarCount(repairedStars);
+        ++data.starCountsRepaired;
+    }
+    if (level.GetWinCount() < 1) {
+        level.SetWinCount(repairedWins);
+        ++data.winCountsRepaired;
     }
 }
 

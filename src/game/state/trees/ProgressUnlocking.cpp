@@ -48,36 +48,39 @@ ProgressStruct UserProgress::UnlockBehindGate() {
     return {.newLevelUnlocked = true};
 }
 
-// Called when the player has won a level. If this was their furthest level, unlocks the next one. If there is a closed gate after
-// the level, unlocks nothing. Returns what has changed.
+// Called when the player has won a level. If this was their furthest level, unlocks the next one. But if there is a closed gate
+// after the level, the player has to open the gate first. Returns what has changed, so that the map can show it.
 ProgressStruct UserProgress::UnlockNextLevelOrWorldByLevelWon(int worldIndex, int levelIndex) {
     const WorldLevelIndex wonLevel = {worldIndex, levelIndex};
-    // If the player's own city is missing from the configuration, they play in a later city. After a win there, they stay in the
-    // later city.
-    if (IsInSubstituteCity()) UpdateReturnPlace(wonLevel);
+    if (IsInSubstituteCity()) UpdateReturnPlace(wonLevel);   // the player's own city is missing from the game at the moment
     const bool wasFurthestLevel = GetMax() <= wonLevel;
     if (!wasFurthestLevel) return {};
-    if (worldIndex > GetMaxWorld()) {
+    const bool isNewCity = worldIndex > GetMaxWorld();   // the first win in a city that the player has just entered
+    if (isNewCity) {
         SetMaxWorld(worldIndex);
         SetMaxLevel(levelIndex);
     }
-    ProgressStruct progress = UnlockBehindGate();   // empty if there is no gate after the level
-    const bool isAtGate = progress.HasLevelProgress() || progress.closedGateReached;
-    if (!isAtGate) {
-        SetMaxLevel(GetMaxLevel() + 1);
-        progress.newLevelUnlocked = true;
-    }
-    return progress;
+    // If there is a gate after the level, this function does everything: it returns what is behind the gate, or that the gate is
+    // closed.
+    const ProgressStruct progressAtGate = UnlockBehindGate();
+    const bool isAtGate = progressAtGate.HasLevelProgress() || progressAtGate.closedGateReached;
+    if (isAtGate) return progressAtGate;
+
+    SetMaxLevel(GetMaxLevel() + 1);
+    return {.newLevelUnlocked = true};
 }
 
-// Called when the player has won a level while their own city is missing from the configuration. They play in a later city, and the
-// level to which they return is saved. But after a win in the later city, they stay there.
+// While the player's own city is missing from the game, they play in another one, and the level to which they return is saved.
+// Called when they have won a level during this time. If it belongs to a later city, they have got further than before, and stay
+// there.
 void UserProgress::UpdateReturnPlace(WorldLevelIndex wonLevel) {
     if (wonLevel < GetReturnPlace()) return;
-    // The player may have started the saved level before their city disappeared. If they have won it now, they return to the next
+    // The player may have started the saved level before their city disappeared, and have won it now. Then they return to the next
     // level.
     const bool isSavedLevel = wonLevel == GetReturnPlace();
-    SetReturnPlace(isSavedLevel ? WorldLevelIndex{wonLevel.worldIndex, wonLevel.levelIndex + 1} : WorldLevelIndex());
+    const WorldLevelIndex nextLevel = {wonLevel.worldIndex, wonLevel.levelIndex + 1};
+    const WorldLevelIndex noReturn;   // the first level of the game means that the player stays
+    SetReturnPlace(isSavedLevel ? nextLevel : noReturn);
 }
 
 // Lets the player continue at the first level of this city. If they leave their own city because it is missing, remembers where
@@ -89,15 +92,17 @@ void UserProgress::ContinueInCity(int worldId) {
     SetMaxLevel(0);
 }
 
-// Returns true if the player has won their furthest level, and has to open the gate after it to continue. Players who have finished
-// all cities are at the Lantern Festival (`eocWorld`), which has no gates.
+// In each city, some levels have a gate after them, which the player has to open with souvenirs. Returns true if the player is
+// waiting at such a gate: they have won the level before it, but haven't opened it yet.
 bool UserProgress::IsClosedGateReached() {
     WorldSetting& world = GetWorld(GetMaxWorld());
     const City* city = world.GetCity();
-    if (!city || eocWorld.GetUnlocked()) return false;
+    const bool isAtFestival = eocWorld.GetUnlocked();   // the Lantern Festival comes after all cities, and has no gates
+    if (!city || isAtFestival) return false;
     const int gate = FindGateAfter(*city, GetMaxLevel());
-    return gate != -1 && !world.GetCollection().GetGateClaimed(gate) &&
-           world.GetLevels()[GetMaxLevel()].GetWinCount() > 0;
+    if (gate == -1) return false;   // there is no gate after the player's furthest level
+    const bool isClosed = !world.GetCollection().GetGateClaimed(gate);
+    return isClosed && world.GetLevels()[GetMaxLevel()].GetWinCount() > 0;
 }
 
 bool UserProgress::IsFinalGateReached() {
@@ -121,26 +126,26 @@ void UserProgress::UnlockProgressUpToMaxLevel() {
     }
 }
 
-// Opens the gates of a city that the player must have passed, and gives them the souvenirs that these gates need. The player's
-// furthest level counts as won, so a gate directly after it is also opened. `isPassed` is true if the player is in a later city.
+// Called when the player has got to a later level without playing, for example by the debug menu. In each city, players have to
+// open gates with souvenirs. Opens the gates that are behind the player now, and gives them the souvenirs that these gates need.
+//
+// `isPassed` is true if the player is already in a later city.
 void UserProgress::UnlockGates(WorldSetting& world, const City& city, bool isPassed) {
     CollectionSetting& collection = world.GetCollection();
-    const int wonLevels = GetMaxLevel() + 1;
-    int firstSouvenir = 0, previousGateLevel = 0;
-    // The saved data has three gates for each city. If the city has fewer, the others are treated like gates without souvenirs. The
-    // loop ends early if a gate already is at the end of the city.
-    for (int gate = 0; gate < StandardCity::gates && previousGateLevel < city.levelCount; ++gate) {
-        const int gateLevel = GetGateLevelOrUsual(city, gate);
-        const int souvenirCount = gate < city.GetGateCount() ? city.gates[gate].usedCollectablesAmount : 0;
-        if (isPassed || wonLevels >= gateLevel) {
-            if (gate == 0) collection.SetFirstGateClaimed(true);
-            if (gate == 1) collection.SetSecondGateClaimed(true);
-            const bool leadsToNextCity = gate == 2 || gateLevel >= city.levelCount;
-            if (isPassed && leadsToNextCity) collection.SetNextWorldClaimed(true);
-            for (int i = 0; i < souvenirCount; ++i) collection.ClaimCollectable(firstSouvenir + i, city);
-        }
-        firstSouvenir += souvenirCount;
-        previousGateLevel = gateLevel;
+    const int wonLevels = GetMaxLevel() + 1;   // in the player's city, where the furthest level counts as won, too
+    int gateLevel = 0;
+    // The game saves for each city whether three gates are open. In shorter cities, the last gates don't exist.
+    for (int gate = 0; gate < StandardCity::gates && gateLevel < city.levelCount; ++gate) {
+        gateLevel = GetGateLevelOrUsual(city, gate);   // the number of the level before the gate
+        const bool isGateBehindPlayer = isPassed || wonLevels >= gateLevel;
+        if (!isGateBehindPlayer) continue;
+
+        if (gate == 0) collection.SetFirstGateClaimed(true);
+        if (gate == 1) collection.SetSecondGateClaimed(true);
+        const bool leadsToNextCity = gate == 2 || gateLevel >= city.levelCount;
+        if (isPassed && leadsToNextCity) collection.SetNextWorldClaimed(true);
+        if (gate >= city.GetGateCount()) continue;   // a gate that doesn't exist needs no souvenirs
+        for (const int souvenir : city.CalculateCollectableIndicesForGate(gate)) collection.ClaimCollectable(souvenir, city);
     }
 }
 

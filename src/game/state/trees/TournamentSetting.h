@@ -14,9 +14,11 @@ public:
                     oldScore, lastSeenRank, lastLeaderboardId, startPopupPending, endPopupPending);
     }
 
+    // A new tournament starts again and again, for example each week. Each one has a number, its ID, and later ones have higher
+    // IDs. PROPERTY declares GetLastStartedSeen() and SetLastStartedSeen(), and so on.
     PROPERTY(int, LastStartedSeen, lastStartedSeen)   // the latest tournament whose start was announced to the player, or -1
     PROPERTY(int, LastEndedSeen, lastEndedSeen)       // the latest tournament whose end was announced, or -1
-    PROPERTY(int, CurrentLeague, currentLeague)
+    PROPERTY(int, CurrentLeague, currentLeague)       // players compete with others of the same league
     PROPERTY(int, CurrentId, currentId)               // -1 if the player has never been in a tournament of this type
     PROPERTY(int, LastParticipatedId, lastParticipatedId)         // the latest tournament during which the player has won a level
     PROPERTY(int, LastLeagueStartedSeen, lastLeagueStartedSeen)   // the player's league in the tournament LastStartedSeen
@@ -24,13 +26,14 @@ public:
     PROPERTY(int, LastSeenRank, lastSeenRank)         // at the Lantern Festival, or -1
     PROPERTY(std::string, LastLeaderboardId, lastLeaderboardId)   // the leaderboard of the tournament LastStartedSeen
 
-    // Used if the device's clock was set back, so that an earlier tournament (`id`) is the current one again. Its start and its end
-    // will be announced to the player once more.
+    // If the player sets the device's clock back, an earlier tournament (`id`) can be running again. Makes it the current one. Its
+    // start and its end will be announced to the player once more.
     void GoBackTo(int id) {
-        GetEndPopupPending().SetValue(false);
+        GetEndPopupPending().SetValue(false);   // the popup would be about the later tournament
         SetCurrentId(id);
-        SetLastStartedSeen(std::min(GetLastStartedSeen(), id - 1));
-        SetLastEndedSeen(std::min(GetLastEndedSeen(), id - 1));
+        const int tournamentBefore = id - 1;
+        SetLastStartedSeen(std::min(GetLastStartedSeen(), tournamentBefore));
+        SetLastEndedSeen(std::min(GetLastEndedSeen(), tournamentBefore));
     }
     // True if the popup about the tournament's start or end still has to be shown.
     Setting<bool>& GetStartPopupPending() { return startPopupPending; }

@@ -30,12 +30,16 @@ int CountAll(const std::map<GoodType, Setting<int>>& counts, GoodKind::Group gro
 
 }  // namespace
 
+// Lists what the game saves about the player's goods, for example how much gold and how many lives (hearts) they have. Values in
+// AddSettings() are only saved on this phone. Values in AddSyncedSettings() are also sent to the backend, so that the player has
+// them on other phones, too.
+//
+// Don't change the order or the names of these values, because existing saved games contain them.
 UserConsumables::UserConsumables(UserProgress& progress) : progress(progress) {
-    // Don't rename these settings, because the players' saved data contains their names. AddSettings() is for settings that are
-    // never sent to the backend.
     SetName("consumables");
     for (const GoodKind& kind : GoodKind::GetAll()) {
-        if (!kind.savedAs.empty()) AddSettingOf(kind);
+        const bool hasOwnSetting = !kind.savedAs.empty();   // false for lives, which are saved below
+        if (hasOwnSetting) AddSettingOf(kind);
     }
     AddSettings(hearts, hasFirstAdditionalHeart, tempHeartToRemove, tempStormToRemove);
     AddSyncedSetting(lastHeartAt);
@@ -139,12 +143,13 @@ int UserConsumables::GetHiddenAmount(GoodType good) const {
     return held != goodsOnHold.end() ? held->second.GetCount() : 0;
 }
 
-// Goods on hold belong to the player, but the counters on the screen don't show them yet. Returns how many there are now. Usually,
-// it is an error to release more goods than were put on hold. `mayBeNegative` turns this check off.
-int UserConsumables::IncreaseGoodOnHoldBy(GoodType good, int value, bool mayBeNegative) {
+// When the player gets a reward, it belongs to them at once. But the counters on the screen only show it when its animation has
+// arrived there. Until then, it is on hold. Puts more of a good on hold, or less if `change` is negative. Returns how many are on
+// hold now.
+int UserConsumables::IncreaseGoodOnHoldBy(GoodType good, int change, bool mayBeNegative) {
     CommandLibrary::PendingAmount& held = goodsOnHold[good];
-    held.Add(value);
-    if (!mayBeNegative) Assert::IsTrue(held.GetCount() >= 0);
+    held.Add(change);
+    if (!mayBeNegative) Assert::IsTrue(held.GetCount() >= 0);   // otherwise, more goods were shown than were put on hold
     return held.GetCount();
 }
 

@@ -164,7 +164,8 @@ private:
     void MoveUnlimitedTimesBack(double seconds);
     void RestoreUnlimitedTimes(double secondsPassed);
     static bool IsClockCorrected(double secondsPassed, int movedBack);
-    int IncreaseGoodOnHoldBy(GoodType good, int value, bool mayBeNegative);
+    void AddDogChallenge(AnalyticsItemReceivedData& record) const;
+    int IncreaseGoodOnHoldBy(GoodType good, int change, bool mayBeNegative);
     void AddHearts(AnalyticsDataDispatching::ItemReceivedReason reason, int count);
 
     UserProgress& progress;

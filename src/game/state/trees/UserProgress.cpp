@@ -59,8 +59,10 @@ Events Make(UserProgress& progress) {
     return events;
 }
 
-// Creates the settings of all events. Events are activated, notified about levels, and reported in this order. Saved data is
-// found by name, so you can insert a new event anywhere. Also add it to CorvexEvent.cpp.
+// The game has events that only run for some time, for example the city pass (BattlePass). Creates an object for each of them,
+// which saves how far the player is in this event. When something happens in the game, the events react to it in this order.
+//
+// To add an event, insert it anywhere: saved games find it by its name. Also add it to CorvexEvent.cpp.
 Events MakeEvents(UserProgress& progress) {
     return Make<BattlePassSetting, LuckyStreakSetting, ComebackSetting, DogChallengeSetting, ThemeSetting, LuckyWheelSetting,
                 WelcomeWeekSetting, BoosterSaleSetting, PiggySaleSetting, PLBAdsSetting, DifficultyParamsSetting, SurveySetting,
@@ -70,15 +72,17 @@ Events MakeEvents(UserProgress& progress) {
 
 }  // namespace
 
+// Lists what the game saves about the player's progress, for example their furthest level and the tutorials that they have played.
+// Values in AddSettings() are only saved on this phone. Values in AddSyncedSettings() are also sent to the backend, so that the
+// player has them on other phones, too.
+//
+// Don't change the order or the names of these values, because existing saved games contain them.
 UserProgress::UserProgress()
     : tileSetEvent(std::make_unique<TileSetEventSetting>()),
       onboardingPhase2(std::make_unique<OnboardingPhase2ABTestSetting>(*this)), events(MakeEvents(*this)),
       lateGifts(std::make_unique<LateGifts>()), endedRuns(std::make_unique<EndedRuns>()) {
-    // The names of these settings and their order are part of the saved data. AddSyncedSetting() can give a setting another name in
-    // the data for the backend. For example, `worlds` is saved as "world" on this device. AddSettings() is for settings that are
-    // never sent to the backend.
     AddSyncedSettings(maxWorld, maxLevel, tileSetsLevelReached);
-    AddSyncedSetting(worlds, "worlds");
+    AddSyncedSetting(worlds, "worlds");   // some values have another name in the data for the backend, such as this one
     AddSyncedSettings(eocWorld, boughtPictures, boughtFrames, playedFTUEs, oneTimePopupsSeen, tileSets, *tileSetEvent,
                       dailyChallenges);
     AddSettings(nextChallengeAt, nextTileSetEventsAt);
@@ -128,21 +132,24 @@ void UserProgress::RenumberCity(int by) {
 // If the player's own city is missing, they can start levels in a later city. `place` is limited to the furthest unlocked level.
 // Otherwise Repair() would unlock the later city, and the player couldn't return to their own city.
 void UserProgress::SetMaxEngagedLevel(int level, WorldLevelIndex place) {
-    RaiseEngaged(level, std::min(place, GetMax()));
+    RaiseFurthestStarted(level, std::min(place, GetMax()));
 }
 
 // For the debug menu. The player is at this level after the next start.
 void UserProgress::SetMaxEngagedLevel(int level) {
-    RaiseEngaged(level, GetConfiguration().GetWorldLevelIndex(level - 1));
+    RaiseFurthestStarted(level, GetConfiguration().GetWorldLevelIndex(level - 1));
 }
 
-// Saves the furthest level that the player has ever started. `level` is its number among all levels of the game, and `place` its
-// city and index. Both are saved, because the number may stand for another level after the cities have changed.
-void UserProgress::RaiseEngaged(int level, WorldLevelIndex place) {
-    place = std::max(place, GetFurthestStarted());
-    maxEngagedLevel.SetValue(std::max(level, GetMaxEngagedLevel()));
-    maxEngagedWorld.SetValue(place.worldIndex);
-    maxEngagedIndex.SetValue(place.levelIndex);
+// The game saves the furthest level that the player has ever started. Called when they start a level. Changes nothing if they have
+// started a later one before.
+//
+// `levelNumber` counts the levels of all cities. `place` is the same level as a city and an index. Both are saved, because the
+// number stands for another level if the cities of the game change.
+void UserProgress::RaiseFurthestStarted(int levelNumber, WorldLevelIndex place) {
+    const WorldLevelIndex furthestPlace = std::max(place, GetFurthestStarted());   // depends on the old number, so read it first
+    maxEngagedLevel.SetValue(std::max(levelNumber, GetMaxEngagedLevel()));
+    maxEngagedWorld.SetValue(furthestPlace.worldIndex);
+    maxEngagedIndex.SetValue(furthestPlace.levelIndex);
 }
 
 // Older versions only saved the level's number, so the position has to be calculated. The first level is always {0, 0},
@@ -182,10 +189,12 @@ int UserProgress::GetCollectablesCount() {
     return count;
 }
 
-// Returns the player's points for a tournament in all levels. Adding them up takes some time, so callers that can do with an old
-// result set `fromCache`. The ID suffices as the cache's key, because tournaments of different types never have the same ID.
+// Players get points for a tournament by winning levels. Returns the sum of all levels. `eventId` identifies the tournament.
+//
+// There can be hundreds of levels. So callers that need the points often set `fromCache`, and may get the result of an earlier
+// call.
 int UserProgress::GetTournamentScore(TournamentTypes type, int eventId, bool fromCache) {
-    const auto cached = cachedTournamentScores.find(eventId);
+    const auto cached = cachedTournamentScores.find(eventId);   // tournaments of different types never have the same ID
     if (fromCache && cached != cachedTournamentScores.end()) return cached->second;
     int score = 0;
     for (auto* world : GetAllWorlds()) score += world->GetWorldTournamentScore(type, eventId);
@@ -263,20 +272,24 @@ void UserProgress::HandleLevelQuit(LeaveLevelType leaveType, const LevelContext&
     for (const auto& event : events) Engine::Guard([&] { event->HandleLevelQuit(leaveType, context, level); }, event->GetName());
 }
 
-// Returns true if the level shows how many matches are possible. A tutorial introduces this display at a certain level.
+// In a level, a counter can show the player how many matches are possible. A tutorial introduces it at a certain level. Returns
+// true if this level shows the counter.
 bool UserProgress::IsPossibleMatchActive(const LevelData& level) const {
     const FTUEManager& tutorials = *FTUEManager::GetInstance();
     const WorldLevelIndex index = level.worldLevelIndex;
     const bool hasPlayedTutorial = HasPlayed("PossibleMatchFTUE");
-    // Levels of tile set events have no place among the other levels, so only the tutorial itself counts.
-    if (level.levelContext == typeid(TileSetLevelContext)) return hasPlayedTutorial;
+    // The levels of this event can come at any time, so it doesn't matter which levels the player has reached.
+    const bool isTileSetEvent = level.levelContext == typeid(TileSetLevelContext);
+    if (isTileSetEvent) return hasPlayedTutorial;
 
     const bool isTutorialLevel = tutorials.IsLevelOf<PossibleMatchFTUE>(index);
     const bool isAfterTutorial = tutorials.IsAfterLevelOf<PossibleMatchFTUE>(index);
-    const bool isFestivalLevel = level.levelContext == typeid(EOCLevelContext);   // these levels come after all cities
-    if (!isTutorialLevel && !isAfterTutorial && !isFestivalLevel) return false;
+    const bool isFestivalLevel = level.levelContext == typeid(EOCLevelContext);   // the Lantern Festival comes after all cities
+    const bool isBeforeTutorial = !isTutorialLevel && !isAfterTutorial && !isFestivalLevel;
+    if (isBeforeTutorial) return false;
 
-    // Players who have missed the tutorial see the display without an introduction, but not while they learn something else.
+    // Players can have missed the tutorial. They see the counter nevertheless, but not while another tutorial explains something
+    // else.
     const bool hasOtherTutorial = !isTutorialLevel && tutorials.IsLevelOfAnyTutorial(index);
     return hasPlayedTutorial || !hasOtherTutorial;
 }

@@ -179,8 +179,9 @@ private:
     // The level to which the player returns when their own city is available again, or the first level if they are in their own
     // city.
     WorldLevelIndex GetReturnPlace() const { return {ownWorld.GetValue(), ownLevel.GetValue()}; }
-    void RaiseEngaged(int level, WorldLevelIndex place);
+    void RaiseFurthestStarted(int levelNumber, WorldLevelIndex place);
     void SetReturnPlace(WorldLevelIndex place);
+    bool IsTemporarilyShortened(const ContentContainer::City& city) const;
     void ResetImpossiblePlaces();
     bool CanReturnToOwnCity() const;
     void ReturnToOwnCity();
@@ -190,6 +191,7 @@ private:
     void RepairPassedGate(const ContentContainer::City& city, int gate, ProgressRepairData& data);
     void GrantMissedSouvenirs(const ContentContainer::City& city, int gate, int beginLevel, int endLevel);
     void RepairLevels(const ContentContainer::City& city, ProgressRepairData& data);
+    static void RepairWonLevel(LevelSetting& level, ProgressRepairData& data);
     std::optional<ProgressRepairData::ProgressSnapshopt> TakeSnapshot();
 
     Setting<int> maxWorld{"maxWorld", 0};

@@ -162,43 +162,46 @@ void UserSettings::SetHandledTransaction(const std::string& transId) {
     handledOnlineTransactions.SetFromList(handled);
 }
 
-// Called after a purchase, and with tier 0 when a new configuration has arrived. A tier is a price, rounded up to whole dollars.
-// Updates the highest tier that the player has ever paid. It is saved on this device, and the backend also sends it with each
-// configuration. Either of them may be out of date.
+// Called when the player has bought something for money. `tier` is the price in whole dollars, rounded up. The game saves the
+// highest price that the player has ever paid, because it determines which offers they see.
+//
+// Also called with tier 0 when the backend has sent a new configuration. That contains the highest price, too, which may come from
+// another phone of the player.
 void UserSettings::UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId,
                                     bool hasPiggyGold) {
-    const bool isWithdrawn = !productId.empty() && !progress.GetConfiguration().GetProductById(productId);
-    // If the product was removed from the configuration, its price is unknown. Assume at least the price of the last purchase.
-    if (isWithdrawn) tier = std::max({tier, segmentation->GetLastTier(), 1});
-    int& configuredTier = progress.GetConfiguration().ui.shopPopup.tier;
-    const int highestTier = std::max({tier, configuredTier, GetShopTier()});
-    configuredTier = highestTier;   // changes the configuration in memory, where offers read it
+    // The product may have been removed from the game after the player has ordered it. Then its price is unknown. Assume that it
+    // cost as much as the player's last purchase, and at least one dollar.
+    const bool isPriceUnknown = !productId.empty() && !progress.GetConfiguration().GetProductById(productId);
+    if (isPriceUnknown) tier = std::max({tier, segmentation->GetLastTier(), 1});
+
+    int& tierFromBackend = progress.GetConfiguration().ui.shopPopup.tier;
+    const int highestTier = std::max({tier, tierFromBackend, GetShopTier()});
+    tierFromBackend = highestTier;   // offers read the value there, and must not wait for the next configuration
     if (tier > 0) madePurchaseThisSession = true;
     SetShopTier(highestTier);
-    SetIsPayer(GetIsPayer() || highestTier > 0);
+    if (highestTier > 0) SetIsPayer(true);
     segmentation->UpdatePayerState(tier, bundleId, productId, hasPiggyGold);
 }
 
-// Offers can contain more gold if the player's last purchase was some time ago. Returns the factor for the gold. The configuration
-// has a list of factors. Each of them applies up to a certain number of days.
+// Offers can contain more gold if the player hasn't bought anything for some days. Returns the factor by which the gold is
+// multiplied. For example, the configuration can say that it is 1.5 for up to 7 days, and 2 for up to 30 days.
 double UserSettings::CalculateGoldFactor() const {
-    const auto& factorsByDays = progress.GetConfiguration().offersExtraGoldSinceLastPurchase;
-    const int fullDaysSincePurchase = static_cast<int>(segmentation->GetDaysSinceLastPurchase());
-    const auto entry = factorsByDays.lower_bound(fullDaysSincePurchase);
-    if (entry == factorsByDays.end()) return 1;
+    const auto& factorsByMaxDays = progress.GetConfiguration().offersExtraGoldSinceLastPurchase;
+    const int daysSincePurchase = static_cast<int>(segmentation->GetDaysSinceLastPurchase());
+    const auto entry = factorsByMaxDays.lower_bound(daysSincePurchase);   // the first one whose days haven't passed yet
+    if (entry == factorsByMaxDays.end()) return 1;
     const auto& [maxDays, factor] = *entry;
-    const bool isFirstDay = maxDays == 0;   // offers never contain more gold on the first day after a purchase
-    return isFirstDay ? 1 : factor;
+    const bool isDayOfPurchase = maxDays == 0;   // offers never contain more gold on this day, whatever the configuration says
+    return isDayOfPurchase ? 1 : factor;
 }
 
-// Players who buy something see no more ads, either forever, or for the number of days in `removeAdsDays`. In the second case, the
-// backend decides when the ads come back, and sends that date. Returns true if the date has passed.
+// Players who buy something for money see no more ads, either forever or for some days. Returns true if these days have passed.
 bool UserSettings::SeesAdsAgain() const {
-    if (madePurchaseThisSession) return false;
+    if (madePurchaseThisSession) return false;   // the days have just started again, but the backend may not know that yet
     const auto configuration = DataFramework::Get<GameConfigBehaviour>();
     const bool areRemovedForever = !configuration->GetConfigValue(&ConfigurationDelta::removeAdsDays);
     if (areRemovedForever) return false;
-    const auto restoreAt = configuration->GetAdsConfiguration().GetRestoreAdsTimeStamp();
+    const auto restoreAt = configuration->GetAdsConfiguration().GetRestoreAdsTimeStamp();   // comes from the backend
     return restoreAt && *restoreAt <= Clock::GetUnixMilliseconds();
 }
 
@@ -206,39 +209,49 @@ void UserSettings::HandleLevelQuit(LeaveLevelType leaveType) {
     if (leaveType == LeaveLevelType::Win) segmentation->CountWonLevel();
 }
 
-// The game saves a list of the tutorials that the player has played. Older versions didn't have this list. If it is empty, creates
-// it from what these versions have saved. Returns false if that isn't necessary.
+// The game remembers which tutorials (FTUEs) the player has played, so that they don't start again. Older versions saved this
+// differently. Called after the player's progress was loaded. Converts what an older version has saved. Returns false if that isn't
+// necessary.
 bool UserSettings::ConvertOldFTUESettings() {
-    AddMissingUndoTutorial(progress);   // some lists lack it; an empty list stays empty
-    auto played = progress.GetPlayedFTUEs();
-    if (!played.empty()) return false;
-    // Older versions had a flag for each of these tutorials.
-    for (std::size_t i = 0; i < std::size(oldFlagNames); ++i) {
-        if (oldFlagNames[i].tutorial && oldFlags[i].GetValue()) played.insert(oldFlagNames[i].tutorial);
-    }
-    // There were no flags for the following ones. The player must have played them if they have passed their levels.
-    // The next two can only start in the first city. So it doesn't matter that GetMaxLevel() is 0 again when a later city begins.
-    if (progress.GetMaxLevel() > 0) played.insert({"StartGameFTUE", "FirstLvlFTUE"});
-    for (auto& [tutorial, isPast] : tutorialsByLevel) {
-        const WorldLevelIndex max = progress.GetMax();
-        if (!max.IsFirstLevel() && (FTUEManager::GetInstance()->*isPast)(max)) played.insert(tutorial);
-    }
-    progress.SetPlayedFTUEs(played);
-    AddMissingUndoTutorial(progress);   // the new list may lack it, too
+    AddMissingUndoTutorial(progress);   // corrects a mistake of older versions, but leaves an empty list empty
+    if (!progress.GetPlayedFTUEs().empty()) return false;
+    progress.SetPlayedFTUEs(FindTutorialsPlayedInOldVersion());
+    AddMissingUndoTutorial(progress);   // the new list can have the same mistake
     return true;
 }
 
-// Returns how long ago the game was moved to the background. If the device's clock was set back since then, returns 0 or a negative
-// number. Callers treat both the same.
+// Returns the names of the tutorials that the player has played in an older version of the game. That version saved a flag for some
+// tutorials. The player must have played the others if they have passed the levels to which these belong.
+std::set<std::string> UserSettings::FindTutorialsPlayedInOldVersion() const {
+    std::set<std::string> played;
+    for (std::size_t i = 0; i < std::size(oldFlagNames); ++i) {
+        const char* tutorial = oldFlagNames[i].tutorial;   // null if the flag has another meaning
+        if (tutorial && oldFlags[i].GetValue()) played.insert(tutorial);
+    }
+    // These two belong to the first level of the game. In later cities, GetMaxLevel() can be 0 again. That doesn't matter, because
+    // these tutorials never start there.
+    if (progress.GetMaxLevel() > 0) played.insert({"StartGameFTUE", "FirstLvlFTUE"});
+    const WorldLevelIndex furthestLevel = progress.GetMax();
+    if (furthestLevel.IsFirstLevel()) return played;
+    for (auto& [tutorial, isPast] : tutorialsByLevel) {
+        if ((FTUEManager::GetInstance()->*isPast)(furthestLevel)) played.insert(tutorial);
+    }
+    return played;
+}
+
+// Returns how long ago the player has stopped playing, which is when the game was last moved to the background. If the phone's
+// clock was set back since then, returns 0 or a negative number. Callers treat both the same.
 double UserSettings::GetSecondsSinceSessionStop() {
-    if (!focusLostTimeAt.IsModified()) return 0;
+    if (!focusLostTimeAt.IsModified()) return 0;   // the player has just started the game for the first time
     const double seconds = focusLostTimeAt.GetSecondsSince();
     const bool isClockSetBack = seconds < 0;
-    if (!isClockSetBack || didLogTimeErrorThisSession) return seconds;   // the log only needs one message
-    didLogTimeErrorThisSession = true;
-    LogClockSetBack(/*savedDate=*/focusLostTimeAt.GetDate());
-    SaveSessionStop();   // from now on, counts from the current time
-    return 0;
+    if (isClockSetBack && !didLogTimeErrorThisSession) {
+        didLogTimeErrorThisSession = true;   // one message in the log is enough
+        LogClockSetBack(/*savedDate=*/focusLostTimeAt.GetDate());
+        SaveSessionStop();   // replaces the wrong time by the current one
+        return 0;
+    }
+    return seconds;
 }
 
 void UserSettings::AddFocusEvent() {

@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -35,6 +36,8 @@ public:
 
     UserProgress& GetProgress() const { return progress; }
 
+    // The player's preferences. PROPERTY declares GetSoundEnabled() and SetSoundEnabled(), which read and change the saved value
+    // `soundEnabled`, and so on.
     PROPERTY(bool, SoundEnabled, soundEnabled)
     PROPERTY(bool, MusicEnabled, musicEnabled)
     PROPERTY(bool, NotificationsEnabled, notificationsEnabled)
@@ -63,12 +66,16 @@ public:
     PROPERTY(int, LastAcknowledgedSummary, lastAcknowledgedSummary)
     IdfaSetting& GetIdfa() { return idfa; }
 
-    // Logins, and data for the backend
-    PROPERTY(bool, GooglePlayLoginTried, googlePlayLoginTried)   // only kept because saved games contain it
-    PROPERTY(bool, AutoLoginTried, autoLoginTried)               // at the platform's games service
-    PROPERTY(bool, ThirdPartyLoggedIn, thirdPartyLoggedIn)       // at the games service, when this was last tried
-    PROPERTY(bool, RequiresOrbixLinking, requiresOrbixLinking)   // true until the device's ID (Orbix) is linked to the account
-    PROPERTY(std::string, ProgressSyncDate, progressSyncDate)    // only kept because saved games contain it
+    // Logins, and data for the backend. PROPERTY declares GetAutoLoginTried() and SetAutoLoginTried(), which read and change a
+    // saved value.
+    PROPERTY(bool, GooglePlayLoginTried, googlePlayLoginTried)   // nothing reads it, but saved games contain it
+    // When the game starts, it logs the player in to the phone's games service. These two say whether it has ever tried that, and
+    // whether the last attempt was successful.
+    PROPERTY(bool, AutoLoginTried, autoLoginTried)
+    PROPERTY(bool, ThirdPartyLoggedIn, thirdPartyLoggedIn)
+    // The backend recognizes the phone by an ID that is called Orbix. True until this ID is connected with the player's account.
+    PROPERTY(bool, RequiresOrbixLinking, requiresOrbixLinking)
+    PROPERTY(std::string, ProgressSyncDate, progressSyncDate)    // nothing reads it, but saved games contain it
     PROPERTY(bool, UpdateRequired, updateRequired)               // true if this version of the game is too old for the backend
     ProfileSettings& GetProfile() { return profile; }
 
@@ -137,6 +144,7 @@ private:
     static constexpr WorldLevelIndex noLevel = {-1, -1};
 
     void AddSettingsOfOlderVersions();
+    std::set<std::string> FindTutorialsPlayedInOldVersion() const;
     void OnApplicationFocus(const FocusEventArgs& e);
 
     UserProgress& progress;

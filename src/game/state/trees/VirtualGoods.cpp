@@ -60,6 +60,7 @@ private:
     void GrantTileSets(const Bundle& bundle);
     void UnlockTileSet(int id);
     int GrantCollectables(Bundle& bundle);
+    static void EndOffersForGate();
     void Report(const std::string& item, int amount, int goldValue,
                 VirtualGoodsAction action = VirtualGoodsAction::Credit);
 
@@ -71,8 +72,12 @@ private:
     bool ignoreLimits;
 };
 
-// Takes `debits` from the player, and grants the contents of `bundle`. `ignoreLimits` also grants goods of which the
-// player already has the maximum. Returns the report for analytics, which has already been sent if `reportNow` is set.
+// Called whenever the player gets or loses something, such as gold or boosters. First takes `debits` from them, usually the price.
+// Then gives them what is in `bundle`. If the bundle stands for all souvenirs that they still need, also writes into it which ones
+// these are.
+//
+// With `ignoreLimits`, they get everything, even if they already have the maximum. Returns a report for analytics. If `reportNow`
+// is false, the caller adds more to the report, and sends it.
 UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, Bundle* bundle,
                                                                 const Goods& debits, bool ignoreLimits,
                                                                 bool reportNow) {
@@ -81,20 +86,23 @@ UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemRec
     const int debitValue = update.ApplyGoods(debits, VirtualGoodsAction::Debit);
     const int creditValue = bundle ? update.Grant(*bundle) : 0;
     record->SetTotalCreditValue(creditValue).SetTotalDebitValue(debitValue);
-
-    // Analytics expects the state of the dog challenge in each report about goods.
-    DogChallengeSetting& dog = progress.GetEvent<DogChallengeSetting>();
-    const DogChallenge* challenge = dog.GetCurrentConfig();
-    // Start and end are swapped, because analytics expects them this way.
-    record->SetDogStartTimestamp(challenge ? dog.GetEndTimestamp(*challenge) : 0)
-        .SetDogEndTimestamp(challenge ? dog.GetStartedTimestamp().GetValue() : 0)
-        .SetDogAbsLevel(progress.GetConfiguration().GetAbsoluteLevelIndex(dog.GetLevel()) + 1);
-
+    AddDogChallenge(*record);   // analytics expects this event in each report about goods
     if (reportNow) DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireItemReceived(record);
     return record;
 }
 
-// Grants and takes goods that don't belong to a bundle in the configuration.
+// Adds to a report how far the player is in the dog challenge, an event on the map.
+void UserConsumables::AddDogChallenge(AnalyticsItemReceivedData& record) const {
+    DogChallengeSetting& dog = progress.GetEvent<DogChallengeSetting>();
+    const DogChallenge* challenge = dog.GetCurrentConfig();   // null if the event isn't running
+    // Start and end are swapped, because analytics expects them this way.
+    record.SetDogStartTimestamp(challenge ? dog.GetEndTimestamp(*challenge) : 0)
+        .SetDogEndTimestamp(challenge ? dog.GetStartedTimestamp().GetValue() : 0)
+        .SetDogAbsLevel(progress.GetConfiguration().GetAbsoluteLevelIndex(dog.GetLevel()) + 1);
+}
+
+// Like the function above, for goods that aren't listed as a bundle in the configuration. `immediateGoods` are only mentioned in
+// the report, because the player uses them at once in the current level.
 UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemReceivedData trackingData,
                                                                 const Goods& goods,
                                                                 const std::set<ImmediateGoodType>& immediateGoods,
@@ -131,35 +139,37 @@ int UserConsumables::Update::ApplyGoods(const Goods& goods, VirtualGoodsAction a
     return totalValue;
 }
 
-// Adds an amount of one good, or subtracts it if `sign` is -1. Returns the amount, which is positive in both cases, or 0 if the
-// player already has the maximum.
+// Gives the player an amount of one good, for example 100 gold. If `sign` is -1, takes it from them instead. Returns the amount
+// that was given or taken. It is 0 if the player already has the maximum.
 int UserConsumables::Update::ApplyGood(GoodType type, int amount, int sign) {
     const int change = amount * sign;
-    ApplyEffect(type, amount, sign);   // for example, refills the player's lives
-    if (type == GoodType::Heart) {
+    ApplyEffect(type, amount, sign);   // some goods also do something at once, for example refill the player's lives
+    if (type == GoodType::Heart) {     // lives
         consumables.SetHearts(consumables.GetHearts() + change);
     } else if (type == GoodType::PiggyGold) {
         consumables.SetPiggyBankGold(consumables.GetPiggyBankGold() + change);
     } else if (const auto time = consumables.times.find(type); time != consumables.times.end()) {
-        ChangeEndTime(time->second, /*minutes=*/change);
+        ChangeEndTime(time->second, /*minutes=*/change);   // a good that lasts for a limited time
     } else if (Setting<int>* count = consumables.GetGoodSetting(type)) {
         const bool isLimited = sign > 0 && !ignoreLimits;
-        const int cap = isLimited ? configuration.GetAmountCap(type) : 0;   // 0 if there is no limit
-        if (cap > 0 && count->GetValue() >= cap) return 0;
-        count->SetValue(count->GetValue() + change);   // the last credit may exceed the cap
+        const int maximum = isLimited ? configuration.GetAmountCap(type) : 0;   // 0 if there is no limit
+        const bool hasMaximum = maximum > 0 && count->GetValue() >= maximum;
+        if (hasMaximum) return 0;
+        count->SetValue(count->GetValue() + change);   // can exceed the maximum, so that the player gets the complete amount
     }
     return amount;
 }
 
-// Some goods have an effect as soon as the player gets them. For example, an additional life also refills all others. This function
-// only handles the effect. ApplyGood() also changes how many the player has. `sign` is 1 if they get the goods, and -1 if they lose
-// them.
+// Some goods do something as soon as the player gets them. For example, an additional life also refills all others. This function
+// does only that. ApplyGood() saves how many of the goods the player has. `sign` is 1 if they get the goods, and -1 if they are
+// taken from them.
 void UserConsumables::Update::ApplyEffect(GoodType type, int amount, int sign) {
     const int change = amount * sign;
     switch (type) {
         case GoodType::ExtraHeart: {
-            const bool isSingle = amount == 1;   // other amounts are errors in the configuration, and only refill the lives
-            if (isSingle) consumables.SetHasFirstAdditionalHeart(true);   // raises the maximum number of lives by one
+            // Players can only get one additional life, and keep it forever. Other amounts are errors in the configuration.
+            const bool isValid = amount == 1;
+            if (isValid) consumables.SetHasFirstAdditionalHeart(true);   // raises the maximum number of lives by one
             if (amount >= 1) FillOrRemoveHearts(sign);
             break;
         }
@@ -190,27 +200,30 @@ void UserConsumables::Update::ChangeGoldenSpins(int change) {
     if (change >= 1 && wheel.GetCurrentConfig()) wheel.EnableGoldenSpin(bundleId);
 }
 
-// Some goods can be used without a limit until a certain time. Moves this time by some minutes.
+// Some goods last for a limited time, for example unlimited lives until 15:00 (`end`). Called when the player gets more of them.
+// Adds these minutes to the time that is left. If `minutes` is negative, the goods end earlier.
 void UserConsumables::Update::ChangeEndTime(SettingTimestamp& end, int minutes) {
-    // If the player has changed the device's clock to get more time, corrects the end times first. The next check compares the
-    // clock with the time that is saved here.
+    // The player may have set the phone's clock back to get more time. Correct that before the new end is calculated from the
+    // clock.
     consumables.UpdateUnlimitedTimes();
-    consumables.lastClockTime.SetDate(Engine::Clock::GetUtc());
-    const double seconds = end.GetSecondsLeft(maxUnlimitedTime) + minutes * 60.0;
-    // A longer time than this maximum would count as expired.
-    end.SetSecondsLeft(std::min(seconds, Deadline::Seconds(maxUnlimitedTime).count()));
+    consumables.lastClockTime.SetDate(Engine::Clock::GetUtc());   // the next check for that starts from here
+
+    const double secondsLeft = end.GetSecondsLeft(maxUnlimitedTime) + minutes * 60.0;
+    const double maxSeconds = Deadline::Seconds(maxUnlimitedTime).count();   // an end that is further away counts as an error
+    end.SetSecondsLeft(std::min(secondsLeft, maxSeconds));
 }
 
-// Grants the contents of a bundle, and returns the value of what it has granted, in gold. Doesn't grant immediate goods, which the
-// caller uses at once in the current level. If the bundle stands for all souvenirs that the player still needs, GrantCollectables()
-// adds them to it.
+// Gives the player everything that is in a bundle, for example gold, boosters and souvenirs. Returns the value of these things in
+// gold, for analytics. If the bundle stands for all souvenirs that the player still needs, also writes into it which ones these
+// are.
 int UserConsumables::Update::Grant(Bundle& bundle) {
     if (!bundle.id.empty()) {
-        LogContextHandler::SetLastBundleIdObtained(bundle.id);
+        LogContextHandler::SetLastBundleIdObtained(bundle.id);   // later errors in the log will mention this bundle
         record.SetBundleId(bundle.id);
     }
     int value = ApplyGoods(bundle.goods, VirtualGoodsAction::Credit);
-    for (const ImmediateGoodType good : bundle.immediateGoods) {   // only reported here
+    // The player uses these goods at once in the current level, which is up to the caller. They are only reported here.
+    for (const ImmediateGoodType good : bundle.immediateGoods) {
         record.Set(StringExtensions::ToCamelCase(Engine::ToName(good)), AnalyticsDataEntry(true));
     }
     value += GrantProfileItems(bundle.pictureIds, ProfileSelectionContentType::Picture);
@@ -269,11 +282,11 @@ void UserConsumables::Update::UnlockTileSet(int id) {
     progress.GetTileSetEvent().SetNewTileSetUnlocked(true);
 }
 
-// Grants souvenirs of cities, except those that are already complete. If the player can open the next gate now, offers for this
-// gate end. Returns the souvenirs' value in gold.
+// Gives the player the souvenirs in a bundle. They need souvenirs to open the gates of a city. Returns the value of the souvenirs
+// in gold, for analytics.
 int UserConsumables::Update::GrantCollectables(Bundle& bundle) {
     int value = 0;
-    BundleContents::FillCollectables(bundle, progress);
+    BundleContents::FillCollectables(bundle, progress);   // some bundles contain all souvenirs that the player still needs
     for (auto& [worldId, granted] : bundle.collectables) {
         const auto* city = configuration.GetCity(worldId);
         ASSERT_PRESENT(city);
@@ -289,15 +302,18 @@ int UserConsumables::Update::GrantCollectables(Bundle& bundle) {
             value += goldValue;
         }
 
-        const int gate = collection.GetCurrentGateIndex(*city);
+        const int gate = collection.GetCurrentGateIndex(*city);   // the next closed gate
         Assert::IsTrue(gate != -1, "gateIndex is -1 in " + city->cityName);
-        if (gate != -1 && collection.GateClaimable(*city, gate)) {
-            // This must not throw. The caller hasn't saved the purchase yet, and would grant it again.
-            Engine::Guard([] { DataFramework::Get<ITriggers>()->EndItems(ItemEndReason::GateUnlocked); },
-                          "while ending offers after a gate was unlocked");
-        }
+        if (gate != -1 && collection.GateClaimable(*city, gate)) EndOffersForGate();
     }
     return value;
+}
+
+// Called when the player has all souvenirs for the next gate. Ends offers that sell souvenirs for this gate.
+void UserConsumables::Update::EndOffersForGate() {
+    // This must not throw. The caller hasn't saved the purchase yet, and would grant it again.
+    Engine::Guard([] { DataFramework::Get<ITriggers>()->EndItems(ItemEndReason::GateUnlocked); },
+                  "while ending offers after a gate was unlocked");
 }
 
 // Adds a change to the report for analytics, such as "goldCredit" and "goldCreditValue".

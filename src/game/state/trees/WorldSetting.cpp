@@ -22,14 +22,16 @@ const WorldSetting::City* WorldSetting::GetPreviousCity() const {
     return userProgress.GetConfiguration().GetPreviousCity(GetWorldId());
 }
 
-// Returns true if the player can play in this city. These are all cities up to the furthest one that they have reached, and the
-// next one if they have finished that.
+// Returns true if the player can play in this city. They can play in all cities up to their furthest one, and in the next one if
+// they have finished that.
 bool WorldSetting::GetUnlocked() {
     const City* city = GetCity();
     const bool isUnreleased = city && Clock::GetUnixMilliseconds() < city->releaseTimestamp;
     if (isUnreleased) return false;
-    if (GetWorldId() <= userProgress.GetMaxWorld()) return true;
-    // The configuration may no longer have the player's furthest city. Then it isn't known whether they have finished it.
+    const bool isReached = GetWorldId() <= userProgress.GetMaxWorld();
+    if (isReached) return true;
+    // If the player's furthest city was removed from the game, IsPreviousCityFinished() would look at an earlier city, which they
+    // have finished. That must not unlock this one.
     const bool isFurthestCityMissing = !userProgress.GetMaxCity();
     return !isFurthestCityMissing && IsPreviousCityFinished();
 }
@@ -104,34 +106,38 @@ int WorldSetting::GetWorldStarCount() {
     return count;
 }
 
-// Returns the player's points for a tournament in the levels of this city. One tournament counts blue stars. The other gives points
-// for the first win in each level, which depend on the number of attempts. Returns 0 for the Lantern Festival's own tournament.
+// Players get points for tournaments by winning levels. Returns the points from the levels of this city. `eventId` identifies the
+// tournament, because levels can also have results of an earlier one.
 int WorldSetting::GetWorldTournamentScore(TournamentTypes type, int eventId) {
     const auto& firstWins = DataFramework::Get<GameConfigBehaviour>()->GetUI().firstWinsTournaments;
-    int sum = 0;
+    int points = 0;
     for (auto& level : levels) {
         if (!level.HasTournamentScore(type)) continue;
-        const TournametScoreSetting& score = level.GetTournamentScore(type);
-        if (score.GetId() != eventId || score.GetScore() < 1) continue;
-        if (type == TournamentTypes::UserBlueStar) sum += score.GetScore();
+        const TournametScoreSetting& result = level.GetTournamentScore(type);
+        if (result.GetId() != eventId || result.GetScore() < 1) continue;
+        if (type == TournamentTypes::UserBlueStar) points += result.GetScore();   // each star is a point
         if (type == TournamentTypes::UserFirstWins) {
-            const int attempts = score.GetScore();   // for this tournament, the game saves how often the player has tried the level
-            sum += firstWins.GetPoints(attempts);
+            // In this tournament, the first win in a level gives more points if the player needed fewer attempts. The result is
+            // their number.
+            const int attempts = result.GetScore();
+            points += firstWins.GetPoints(attempts);
         }
     }
-    return sum;
+    return points;
 }
 
-// Called when a new tournament starts. Resets the scores of old tournaments. Keeps those of the new one, which may come from
-// another device, and those of the last one, which can become current again if the player travels across the date line.
+// Players get points for tournaments by winning levels, and each level saves its result with the tournament's ID. Called when a new
+// tournament starts. Sets the results of earlier tournaments to 0 points.
 void WorldSetting::ResetScores(TournamentTypes type) {
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(type);
     const int newId = tournament.GetConfiguredId();
     const int lastId = tournament.GetIdOfSavedScores();   // the caller only updates this one after this function
     for (auto& level : levels) {
-        // Levels that never had a score also get one, with 0 points.
-        const int scoreId = level.HasTournamentScore(type) ? level.GetTournamentScore(type).GetId() : -1;
-        if (scoreId >= 0 && (scoreId == newId || scoreId == lastId)) continue;
+        const int savedId = level.HasTournamentScore(type) ? level.GetTournamentScore(type).GetId() : -1;
+        const bool hasResult = savedId >= 0;
+        const bool isOfNewTournament = savedId == newId;     // the player has already won the level on another phone
+        const bool isOfLastTournament = savedId == lastId;   // it can be running again if the player travels across the date line
+        if (hasResult && (isOfNewTournament || isOfLastTournament)) continue;
         level.GetTournamentScore(type).SetScore(0);
         level.GetTournamentScore(type).SetId(newId);
     }
