@@ -136,9 +136,9 @@ void AccountLinks::SendLogin(ISocialLogin& login, bool isPlayerWaiting, bool has
 void AccountLinks::OnLinked(bool isPlayerWaiting, bool hasPlayerReturned) {
     retryDelay = minRetryDelay;                       // the backend responds again, so the next error is retried soon
     userData.GetSettings().SetProgressSyncDate("");   // only kept because saved games contain this date
-    accountMayHaveChanged();
-    // When the game starts, several services may log the player in at the same time. Then the first login that is accepted starts a
-    // sync, and OnSynced() counts the other logins, which need none.
+    accountMayHaveChanged();   // an event
+    // When the game starts, several services may log the player in at the same time. One sync is enough for all of them. The game
+    // counts the logins that need none, because they were still in progress when the first sync ended.
     const bool isAlreadySynced = isPlayerWaiting && loginsCoveredByFirstSync > 0;
     if (isAlreadySynced) return StopWaiting();
     const CloudSync::Callback onSynced = [this](CloudSync::Result synced) { OnSynced(synced); };

@@ -159,15 +159,15 @@ CloudSync::~CloudSync() { dialogs = nullptr; }   // closes open dialogs first, w
 // copy can differ. Then the player usually chooses one of the two.
 //
 // If another sync is running, this one starts later. But with `force`, it starts at once. For example, the player may have another
-// account after a login, which the running sync doesn't know. With `forceOverride`, the backend's copy is replaced without a
-// choice.
+// account after a login, which the running sync doesn't know. `isThirdPartyLogin` is true if they have just logged in to an earlier
+// account, and expect to choose now. With `forceOverride`, the progress replaces the backend's copy without a choice.
 void CloudSync::SyncProgress(Callback callback, bool force, bool isThirdPartyLogin, bool forceOverride) {
     if (!canSync) {   // the player was forgotten on this device, so there is nothing to send any more
         hasSkippedSync = false;
         if (callback) callback(Result::Error);
         return;
     }
-    const bool isConflictOpen = conflictCall != nullptr;   // the two states differ, and none of them is chosen yet
+    const bool isConflictOpen = conflictCall != nullptr;   // the progress differs from the copy, and neither is chosen yet
     const bool mustWait = running && !force;
     if (isConflictOpen || mustWait) {
         hasSkippedSync = true;   // another sync starts when the running one has ended
@@ -244,8 +244,8 @@ void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, 
     const int loginsBefore = logins.GetSentLoginCount();
     const auto onResponse = [=, &logins](const SyncProgressResult& reply) {
         const bool isRefused = !reply.success;
-        // The player may have another account since then. The backend has compared the state with the copy of the old account, so
-        // ask it again. But don't repeat this with `forceOverride`, because that would replace the copy of the new account.
+        // If the player has logged in since the state was sent, they may have another account. The refusal was about the old one,
+        // so ask the backend again. But don't do that with `forceOverride`, which would replace the copy of the new account.
         const bool hasLoggedInSince = logins.GetSentLoginCount() != loginsBefore;
         if (isRefused && hasLoggedInSince && !forceOverride) {
             self->TakeSnapshot();
@@ -405,8 +405,7 @@ bool CloudSync::Call::LosesProgressByMistake(const SyncProgressResult& reply) co
 // on this device. Usually, the copy replaces the progress here.
 //
 // But the copy can also contain a command: to forget the player, to save their progress as a checkpoint, or to load an earlier
-// checkpoint. After each of them, the game sends progress without the command to the backend. Otherwise it would get the command
-// again.
+// checkpoint. After each of them, the game sends progress without the command to the backend. Otherwise the command would return.
 void CloudSync::Call::FollowBackend() {
     const std::string newCheckpoint = cloud->GetText("createCheckpointGUID");
     const std::string oldCheckpoint = cloud->GetText("loadCheckpointGUID");
@@ -529,7 +528,7 @@ ProgressData CloudSync::Call::Describe(UserProgress& progress, const UserConsuma
 // The player's progress on this device differs from the copy in the backend (`cloud`), and one of the two must be given up. Keeps
 // the progress on this device, and lets it replace the copy.
 void CloudSync::Call::ChooseLocal() {
-    if (isConflictResolved) return;
+    if (isConflictResolved) return;   // one of the two was already chosen
     BeginChoice();
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireClientProgressSelected(analyticsData);
     // The player has paid for these goods on another device, so they don't lose them together with the copy.

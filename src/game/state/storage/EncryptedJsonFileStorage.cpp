@@ -196,9 +196,8 @@ bool EncryptedJsonFileStorage::CreateCheckpoint(const Trees& trees, const std::s
     return true;
 }
 
-// A checkpoint is a copy of the player's saved game, which is kept in a file of its own. Loads the checkpoint with this `guid` into
-// `trees`, which contain the player's progress, goods and settings. Returns false and changes nothing if the file is missing or
-// damaged.
+// A checkpoint is a copy of the player's saved game in a file of its own. Loads the checkpoint with this `guid` into `trees`, which
+// contain the player's progress, goods and settings. Returns false and changes nothing if the file is missing or damaged.
 bool EncryptedJsonFileStorage::LoadCheckpoint(const Trees& trees, const std::string& guid) {
     if (!IsGuid(guid)) return false;   // the GUID becomes part of a path, so it must not contain anything else
     const fs::path path = Files::GetDataFolder() / GetCheckpointName(guid);

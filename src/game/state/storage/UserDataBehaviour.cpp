@@ -145,8 +145,7 @@ std::int64_t UserDataBehaviour::GetAndIncreaseEventVNId() {
 
 // --- Start
 
-// Loads the player's progress, goods and settings when the game starts. Other parts of the game can use them from the next frame
-// on.
+// Loads the player's progress, goods and settings when the game starts. From the next frame on, everything can use them.
 Engine::Routine UserDataBehaviour::Start() {
     TimeLogger::Log("UserDataBehaviour.Load Start");
     Load();
@@ -430,8 +429,7 @@ void UserDataBehaviour::OnServerConfigurationsLoaded() {
 
     const bool canContinueHere = GetProgress().GetMaxCity() && !IsInLockedCity(*this);
     if (!canContinueHere) MoveToAvailableCity();
-    // While the player's own city is missing, they play in a substitute city. The new configuration may contain their own city
-    // again.
+    // While the player's own city is missing, they play in a substitute city. But their own city may be back now.
     if (GetProgress().IsInSubstituteCity()) StartRoutine(ReturnToOwnCityWhenFree());
 }
 

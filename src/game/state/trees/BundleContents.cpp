@@ -16,8 +16,7 @@ namespace Corvex {
 
 namespace {
 
-// Random gifts only contain goods that the player already knows. Returns the goods whose tutorials come before their furthest
-// level.
+// Random gifts only contain goods that the player already knows. These are the goods whose tutorials they have passed.
 std::vector<GoodType> FindKnownGoods(WorldLevelIndex furthestLevel) {
     std::vector<GoodType> knownGoods;
     for (const GoodType type : Bundle::Randomizer::GetGoodsSelection()) {

@@ -149,8 +149,7 @@ int CollectionSetting::TakeSouvenirCount(const City& city, int gateIndex) {
 // souvenirs for the next win in the list.
 std::vector<int> CollectionSetting::TakeFixedSouvenirs(const City& city, const std::vector<int>& levelSouvenirs) {
     const auto& wins = GetSouvenirsPerWin(fixedHitList);
-    // The gate also has a list for random souvenirs, with one entry for each win. If that is shorter, the list above starts again
-    // as early.
+    // After the last win, the list starts again. The gate also has a list for random souvenirs. If that is shorter, starts earlier.
     const std::size_t usedLength = std::min(wins.size(), city.GetHitListForGate(0).size());
     const int win = TakeNextPosition(fixedHitListPos, static_cast<int>(usedLength));
 

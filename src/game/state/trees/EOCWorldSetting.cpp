@@ -24,9 +24,8 @@ bool EOCWorldSetting::GetUnlocked() {
     return isShown && (!GetUserProgress().GetMaxCity() || IsPreviousCityFinished());
 }
 
-// Players who have finished all cities can go to the Lantern Festival (EOC). When a new city is released, they have to finish it
-// first. But those who know the festival can still go there until they have won the city's first level. Returns true if the player
-// can go.
+// Returns true if the player can go to the Lantern Festival (EOC). It is for players who have finished all cities. When a new city
+// is released, they have to finish that first. But if they know the festival, it stays open until they win the city's first level.
 bool EOCWorldSetting::CanBeVisited() {
     if (GetUnlocked()) return true;   // the player has no other city to play in
     const City* newestCity = GetPreviousCity();   // the festival comes after all cities

@@ -54,8 +54,7 @@ bool UserConsumables::HasRoomForUnlimitedHearts(int minutes) const {
 }
 
 // Some goods last for a limited time, for example unlimited lives until 15:00. Players could set the phone's clock back to get more
-// time. So if the clock is set back by two hours, the lives end two hours earlier, too. If the clock is corrected later, undoes
-// that.
+// time. So if the clock is set back by two hours, the lives end two hours earlier, too. When the clock is corrected, undoes that.
 void UserConsumables::UpdateUnlimitedTimes() {
     // The game sometimes saves the time that the clock shows, for example when a level starts. Compare the clock with that time.
     // The player may have played on another phone, whose clock differs by some minutes.
@@ -150,7 +149,7 @@ void UserConsumables::RestoreHearts() {
 
     AddHearts(ItemReceivedReason::UpdateHearts, static_cast<int>(dueHearts));
     if (HasMaxHearts()) {
-        SetLastHeartAt(Clock::GetUtc());
+        SetLastHeartAt(Clock::GetUtc());   // the player isn't waiting for another life
     } else {
         // The wait for the next life has begun when the last one was due. That can be a while ago.
         const auto waitForDueHearts = std::chrono::milliseconds(std::llround(dueHearts * GetHeartRespawnSeconds() * 1000));

@@ -36,12 +36,11 @@ bool LevelSetting::GetUnlocked() {
     if (isReached) return true;
     // The player may have just opened the way to this level, so that it isn't their furthest one yet.
     const bool isFirstOfCity = GetIndex() == 0;
-    return isFirstOfCity ? CanEnterCity() : HasPassedGateBefore();
+    return isFirstOfCity ? CanEnterCity() : CanPassGateBefore();
 }
 
-// Players have to open gates to continue in a city. Returns true if there is a gate directly before this level, and the player can
-// pass it.
-bool LevelSetting::HasPassedGateBefore() {
+// Players have to open gates to continue in a city. Returns true if there is a gate before this level, and the player can pass it.
+bool LevelSetting::CanPassGateBefore() {
     const auto* city = world.GetCity();
     const int gate = city ? FindGateBefore(*city, GetIndex()) : -1;
     if (gate == -1) return false;
@@ -63,9 +62,9 @@ bool LevelSetting::CanEnterCity() {
     return isNextCity && IsUnlockedByOpenGates();
 }
 
-// Players reach the next city when they have opened all gates of their own city. Usually, the game saves that at once, and doesn't
-// need this function. It is only called for the first level of the next city if that wasn't saved. So it always logs an error. Then
-// it returns true if all gates are open, so that the player can continue.
+// Players reach the next city when they have opened all gates of their own city, and the game saves that at once. This function is
+// only called if it wasn't saved, which should never happen. So it always logs an error. Then it returns true if all gates are
+// open, so that the player can play the first level of the next city. The configuration can turn this off.
 bool LevelSetting::IsUnlockedByOpenGates() {
     const auto* city = world.GetCity();
     Logger::Log(Logger::LogCode::NewCityFirstLevelLockedError,

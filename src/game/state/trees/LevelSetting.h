@@ -35,7 +35,7 @@ public:
     bool IsModifiedLocally() const override { return GetMaxScore() > 0 && IndexedSetting::IsModifiedLocally(); }
 
 private:
-    bool HasPassedGateBefore();
+    bool CanPassGateBefore();
     bool CanEnterCity();
     bool IsUnlockedByOpenGates();
     void SaveAttempts();

@@ -47,9 +47,8 @@ void PaidGoods::Add(const Purchase& purchase) {
     granted.SetFromList(transactionIds);
 }
 
-// The player can have the same purchases on several phones. But each purchase is only granted on a few of them, so that players
-// can't pass it on to all their friends. So the game saves for each purchase where it was granted. A `place` is a phone with an
-// account.
+// Players can have the same purchase on several phones. But each purchase is only granted on a few phones, so that players can't
+// pass it on to all their friends. So the game saves where it was granted. A `place` is a phone with an account.
 //
 // Adds this place to all purchases of the player. `otherPurchases` come from a saved game that they have given up. It can contain
 // the same purchases with other places. These count, too, so adds them as well.
@@ -79,8 +78,7 @@ void PaidGoods::GrantMissing(const std::vector<Purchase>& otherPurchases, std::i
     NotePlace(place, otherPurchases);   // saves that the player's purchases were granted here
 }
 
-// The player has bought something for money in another saved game, for example on another phone. Gives them the same goods in this
-// one.
+// The player has bought something for money in another saved game, for example on another phone. Gives them the same goods here.
 void PaidGoods::Grant(const Purchase& purchase, UserConsumables& consumables, UserSettings& settings) {
     GameConfigurationWrapper& configuration = consumables.GetProgress().GetConfiguration();
     Add(purchase);   // remembers the purchase, so that it isn't granted again

@@ -196,8 +196,7 @@ void UserProgress::RepairLevels(const City& city, ProgressRepairData& data) {
     }
 }
 
-// The player must have won this level, because they have reached a later one. If parts of the result are missing, adds typical
-// values.
+// The player must have won this level, because they have reached a later one. Adds typical values for missing parts of the result.
 void UserProgress::RepairWonLevel(LevelSetting& level, ProgressRepairData& data) {
     if (level.GetMaxScore() < 1) {
         level.SetMaxScore(repairedScore);

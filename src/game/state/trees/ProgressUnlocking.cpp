@@ -60,8 +60,7 @@ ProgressStruct UserProgress::UnlockNextLevelOrWorldByLevelWon(int worldIndex, in
         SetMaxWorld(worldIndex);
         SetMaxLevel(levelIndex);
     }
-    // If there is a gate after the level, this function does everything: it returns what is behind the gate, or that the gate is
-    // closed.
+    // If there is a gate after the level, unlocks what is behind it, unless the gate is closed. Without a gate, changes nothing.
     const ProgressStruct progressAtGate = UnlockBehindGate();
     const bool isAtGate = progressAtGate.HasLevelProgress() || progressAtGate.closedGateReached;
     if (isAtGate) return progressAtGate;
@@ -71,12 +70,10 @@ ProgressStruct UserProgress::UnlockNextLevelOrWorldByLevelWon(int worldIndex, in
 }
 
 // While the player's own city is missing from the game, they play in another one, and the level to which they return is saved.
-// Called when they have won a level during this time. If it belongs to a later city, they have got further than before, and stay
-// there.
+// Called when they have won a level during this time. If they have got further than before, they stay in the other city.
 void UserProgress::UpdateReturnPlace(WorldLevelIndex wonLevel) {
     if (wonLevel < GetReturnPlace()) return;
-    // The player may have started the saved level before their city disappeared, and have won it now. Then they return to the next
-    // level.
+    // The player may have started the saved level before their city disappeared, and have won it now. Then return to the next one.
     const bool isSavedLevel = wonLevel == GetReturnPlace();
     const WorldLevelIndex nextLevel = {wonLevel.worldIndex, wonLevel.levelIndex + 1};
     const WorldLevelIndex noReturn;   // the first level of the game means that the player stays

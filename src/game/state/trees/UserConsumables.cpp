@@ -34,7 +34,7 @@ int CountAll(const std::map<GoodType, Setting<int>>& counts, GoodKind::Group gro
 // AddSettings() are only saved on this phone. Values in AddSyncedSettings() are also sent to the backend, so that the player has
 // them on other phones, too.
 //
-// Don't change the order or the names of these values, because existing saved games contain them.
+// Don't rename these values, because existing saved games contain their names.
 UserConsumables::UserConsumables(UserProgress& progress) : progress(progress) {
     SetName("consumables");
     for (const GoodKind& kind : GoodKind::GetAll()) {
@@ -144,8 +144,7 @@ int UserConsumables::GetHiddenAmount(GoodType good) const {
 }
 
 // When the player gets a reward, it belongs to them at once. But the counters on the screen only show it when its animation has
-// arrived there. Until then, it is on hold. Puts more of a good on hold, or less if `change` is negative. Returns how many are on
-// hold now.
+// arrived there. Until then, it is on hold. Changes how many of a good are on hold, and returns the new number.
 int UserConsumables::IncreaseGoodOnHoldBy(GoodType good, int change, bool mayBeNegative) {
     CommandLibrary::PendingAmount& held = goodsOnHold[good];
     held.Add(change);

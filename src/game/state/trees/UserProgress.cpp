@@ -191,8 +191,7 @@ int UserProgress::GetCollectablesCount() {
 
 // Players get points for a tournament by winning levels. Returns the sum of all levels. `eventId` identifies the tournament.
 //
-// There can be hundreds of levels. So callers that need the points often set `fromCache`, and may get the result of an earlier
-// call.
+// There can be hundreds of levels. So callers that need the points often can set `fromCache`, which returns the last result.
 int UserProgress::GetTournamentScore(TournamentTypes type, int eventId, bool fromCache) {
     const auto cached = cachedTournamentScores.find(eventId);   // tournaments of different types never have the same ID
     if (fromCache && cached != cachedTournamentScores.end()) return cached->second;
@@ -288,8 +287,7 @@ bool UserProgress::IsPossibleMatchActive(const LevelData& level) const {
     const bool isBeforeTutorial = !isTutorialLevel && !isAfterTutorial && !isFestivalLevel;
     if (isBeforeTutorial) return false;
 
-    // Players can have missed the tutorial. They see the counter nevertheless, but not while another tutorial explains something
-    // else.
+    // Players who have missed the tutorial see the counter nevertheless, but not while another tutorial explains something.
     const bool hasOtherTutorial = !isTutorialLevel && tutorials.IsLevelOfAnyTutorial(index);
     return hasPlayedTutorial || !hasOtherTutorial;
 }

@@ -177,7 +177,7 @@ void UserSettings::UpdatePayerState(int tier, const std::string& bundleId, const
     int& tierFromBackend = progress.GetConfiguration().ui.shopPopup.tier;
     const int highestTier = std::max({tier, tierFromBackend, GetShopTier()});
     tierFromBackend = highestTier;   // offers read the value there, and must not wait for the next configuration
-    if (tier > 0) madePurchaseThisSession = true;
+    if (tier > 0) madePurchaseThisSession = true;   // hides ads until the next start
     SetShopTier(highestTier);
     if (highestTier > 0) SetIsPayer(true);
     segmentation->UpdatePayerState(tier, bundleId, productId, hasPiggyGold);
@@ -209,9 +209,9 @@ void UserSettings::HandleLevelQuit(LeaveLevelType leaveType) {
     if (leaveType == LeaveLevelType::Win) segmentation->CountWonLevel();
 }
 
-// The game remembers which tutorials (FTUEs) the player has played, so that they don't start again. Older versions saved this
-// differently. Called after the player's progress was loaded. Converts what an older version has saved. Returns false if that isn't
-// necessary.
+// The game saves a list of the tutorials (FTUEs) that the player has played, so that they don't start again. Older versions had no
+// such list. Called after the player's progress was loaded. If the list is empty, fills it from what an older version has saved.
+// Returns false if that wasn't necessary.
 bool UserSettings::ConvertOldFTUESettings() {
     AddMissingUndoTutorial(progress);   // corrects a mistake of older versions, but leaves an empty list empty
     if (!progress.GetPlayedFTUEs().empty()) return false;

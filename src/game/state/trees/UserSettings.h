@@ -66,8 +66,8 @@ public:
     PROPERTY(int, LastAcknowledgedSummary, lastAcknowledgedSummary)
     IdfaSetting& GetIdfa() { return idfa; }
 
-    // Logins, and data for the backend. PROPERTY declares GetAutoLoginTried() and SetAutoLoginTried(), which read and change a
-    // saved value.
+    // Logins, and data for the backend. PROPERTY declares functions that read and change a saved value, such as GetUpdateRequired()
+    // and SetUpdateRequired().
     PROPERTY(bool, GooglePlayLoginTried, googlePlayLoginTried)   // nothing reads it, but saved games contain it
     // When the game starts, it logs the player in to the phone's games service. These two say whether it has ever tried that, and
     // whether the last attempt was successful.

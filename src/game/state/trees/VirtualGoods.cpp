@@ -73,8 +73,7 @@ private:
 };
 
 // Called whenever the player gets or loses something, such as gold or boosters. First takes `debits` from them, usually the price.
-// Then gives them what is in `bundle`. If the bundle stands for all souvenirs that they still need, also writes into it which ones
-// these are.
+// Then gives them what is in `bundle`. If it stands for all souvenirs that they still need, also adds these souvenirs to it.
 //
 // With `ignoreLimits`, they get everything, even if they already have the maximum. Returns a report for analytics. If `reportNow`
 // is false, the caller adds more to the report, and sends it.
@@ -144,7 +143,7 @@ int UserConsumables::Update::ApplyGoods(const Goods& goods, VirtualGoodsAction a
 int UserConsumables::Update::ApplyGood(GoodType type, int amount, int sign) {
     const int change = amount * sign;
     ApplyEffect(type, amount, sign);   // some goods also do something at once, for example refill the player's lives
-    if (type == GoodType::Heart) {     // lives
+    if (type == GoodType::Heart) {   // lives
         consumables.SetHearts(consumables.GetHearts() + change);
     } else if (type == GoodType::PiggyGold) {
         consumables.SetPiggyBankGold(consumables.GetPiggyBankGold() + change);
@@ -203,8 +202,7 @@ void UserConsumables::Update::ChangeGoldenSpins(int change) {
 // Some goods last for a limited time, for example unlimited lives until 15:00 (`end`). Called when the player gets more of them.
 // Adds these minutes to the time that is left. If `minutes` is negative, the goods end earlier.
 void UserConsumables::Update::ChangeEndTime(SettingTimestamp& end, int minutes) {
-    // The player may have set the phone's clock back to get more time. Correct that before the new end is calculated from the
-    // clock.
+    // The player may have set the phone's clock back to get more time. Correct that before calculating the new end.
     consumables.UpdateUnlimitedTimes();
     consumables.lastClockTime.SetDate(Engine::Clock::GetUtc());   // the next check for that starts from here
 
@@ -214,8 +212,7 @@ void UserConsumables::Update::ChangeEndTime(SettingTimestamp& end, int minutes) 
 }
 
 // Gives the player everything that is in a bundle, for example gold, boosters and souvenirs. Returns the value of these things in
-// gold, for analytics. If the bundle stands for all souvenirs that the player still needs, also writes into it which ones these
-// are.
+// gold, for analytics. If the bundle stands for all souvenirs that the player still needs, also adds these souvenirs to it.
 int UserConsumables::Update::Grant(Bundle& bundle) {
     if (!bundle.id.empty()) {
         LogContextHandler::SetLastBundleIdObtained(bundle.id);   // later errors in the log will mention this bundle

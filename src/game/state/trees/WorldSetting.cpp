@@ -117,8 +117,7 @@ int WorldSetting::GetWorldTournamentScore(TournamentTypes type, int eventId) {
         if (result.GetId() != eventId || result.GetScore() < 1) continue;
         if (type == TournamentTypes::UserBlueStar) points += result.GetScore();   // each star is a point
         if (type == TournamentTypes::UserFirstWins) {
-            // In this tournament, the first win in a level gives more points if the player needed fewer attempts. The result is
-            // their number.
+            // The first win in a level gives more points if the player needed fewer attempts. The result is this number.
             const int attempts = result.GetScore();
             points += firstWins.GetPoints(attempts);
         }
