@@ -69,7 +69,7 @@ private:
     double retryDelay = minRetryDelay;
     int loginsInProgress = 0;             // only counts logins that the player has to wait for
     CommandLibrary::Token spinner;
-    int loginsCoveredByFirstSync = 0;     // logins in progress that need no sync of their own, see OnSynced()
+    int loginsCoveredByFirstSync = 0;     // logins in progress that need no sync of their own, see EndWaitForSync()
     int sentLoginCount = 0;
     bool isFirstSyncOver = false;         // the first sync after a login for which the player had to wait
     bool isLinkingDeviceId = false;

@@ -183,7 +183,7 @@ void UserDataBehaviour::StartSession() {
     // progress was replaced by the backend's copy.
     cloudSync->serverProgressApplied.Add(accountLinks.get(), &AccountLinks::LinkDeviceIdOnce);
     Try([this] { accountLinks->LinkDeviceIdOnce(); });
-    // The game saves when the player has stopped playing. If it is closed without notice, that is the time of this start.
+    // The game saves the time at which the player stops playing. It may be closed without notice, so saves the current time first.
     Try([&] { settings.SaveSessionStop(); });
 }
 
@@ -463,7 +463,7 @@ void UserDataBehaviour::MoveToAvailableCity() {
 
 void UserDataBehaviour::Reset() { GetProgress().Reset(); }
 
-// Called when a new tournament starts. Players get points for their results in all levels, and start again without points.
+// Called when a new tournament starts. Players get points for their results in the levels, and start again without points.
 void UserDataBehaviour::WipeLeaderboardProgress(TournamentTypes type) {
     UserProgress& progress = GetProgress();
     // The levels of the Lantern Festival (EOC) are reset for each festival. The results of earlier festivals only exist as sums,

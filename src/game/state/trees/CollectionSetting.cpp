@@ -157,9 +157,9 @@ std::vector<int> CollectionSetting::TakeFixedSouvenirs(const City& city, const s
     for (const int place : wins.at(win).array) {
         if (place >= std::ssize(levelSouvenirs)) continue;   // this level has fewer souvenirs
         const int souvenir = levelSouvenirs[place];
-        const bool isOnlyForReachingGate = souvenir == GetSouvenirForReachingGate();   // keeps the gate closed until then
-        const bool isNeeded = CountMissing(city, souvenir) > 0;
-        if (isNeeded && !isOnlyForReachingGate) souvenirs.push_back(souvenir);
+        const bool isOnlyForReachingGate = souvenir == GetSouvenirForReachingGate();
+        if (isOnlyForReachingGate) continue;   // keeps the gate closed until the player has reached it
+        if (CountMissing(city, souvenir) > 0) souvenirs.push_back(souvenir);
     }
     return souvenirs;
 }

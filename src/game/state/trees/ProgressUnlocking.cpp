@@ -94,8 +94,9 @@ void UserProgress::ContinueInCity(int worldId) {
 bool UserProgress::IsClosedGateReached() {
     WorldSetting& world = GetWorld(GetMaxWorld());
     const City* city = world.GetCity();
-    const bool isAtFestival = eocWorld.GetUnlocked();   // the Lantern Festival comes after all cities, and has no gates
-    if (!city || isAtFestival) return false;
+    if (!city) return false;   // the player's city is missing from the game at the moment
+    const bool isAtFestival = eocWorld.GetUnlocked();
+    if (isAtFestival) return false;   // the Lantern Festival comes after all cities, and has no gates
     const int gate = FindGateAfter(*city, GetMaxLevel());
     if (gate == -1) return false;   // there is no gate after the player's furthest level
     const bool isClosed = !world.GetCollection().GetGateClaimed(gate);

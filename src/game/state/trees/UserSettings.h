@@ -70,7 +70,7 @@ public:
     // and SetUpdateRequired().
     PROPERTY(bool, GooglePlayLoginTried, googlePlayLoginTried)   // nothing reads it, but saved games contain it
     // When the game starts, it logs the player in to the phone's games service. These two say whether it has ever tried that, and
-    // whether the last attempt was successful.
+    // whether the player was logged in there the last time.
     PROPERTY(bool, AutoLoginTried, autoLoginTried)
     PROPERTY(bool, ThirdPartyLoggedIn, thirdPartyLoggedIn)
     // The backend recognizes the phone by an ID that is called Orbix. True until this ID is connected with the player's account.

@@ -93,7 +93,7 @@ UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemRec
 // Adds to a report how far the player is in the dog challenge, an event on the map.
 void UserConsumables::AddDogChallenge(AnalyticsItemReceivedData& record) const {
     DogChallengeSetting& dog = progress.GetEvent<DogChallengeSetting>();
-    const DogChallenge* challenge = dog.GetCurrentConfig();   // null if the event isn't running
+    const DogChallenge* challenge = dog.GetCurrentConfig();   // null if there is no such event now
     // Start and end are swapped, because analytics expects them this way.
     record.SetDogStartTimestamp(challenge ? dog.GetEndTimestamp(*challenge) : 0)
         .SetDogEndTimestamp(challenge ? dog.GetStartedTimestamp().GetValue() : 0)
