@@ -109,15 +109,17 @@ void GameController::OnEnable() {
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(this, BackButtonListener::GameController);
 }
 
-// Releases the pictures of the tiles and of the interface, because no level is being played any more. The scene can prevent that,
-// so that they needn't be loaded again.
+// Called when the screen of the levels closes. Frees the memory of the tiles' pictures and of the interface's pictures.
 void GameController::OnDisable() {
-    const bool hasPlayed = tileSetData != nullptr;   // each level brings its set of tiles
-    if (hasPlayed && !scene.blockSceneClearing) {
+    const bool arePicturesLoaded = tileSetData != nullptr;    // they are loaded for the first level
+    const bool mustKeepPictures = scene.blockSceneClearing;   // an option in the scene file
+    if (arePicturesLoaded && !mustKeepPictures) {
         if (view) view->ClearTileSet();
         if (gameUI) gameUI->ClearAssets();
     }
-    if (DataFramework::IsNull()) return;   // the game is quitting
+    const bool isGameQuitting = DataFramework::IsNull();
+    if (isGameQuitting) return;
+    // The phone's back button doesn't ask any more whether the player wants to quit the level.
     DataFramework::Get<GoogleBackButtonManager>()->RemoveListener(BackButtonListener::GameController);
 }
 
@@ -146,19 +148,18 @@ void GameController::SetTileSet(std::shared_ptr<const TileSetData> tileSet) {
 
 void GameController::ClearTileSet() { view->ClearTileSet(); }
 
-// Starts a level. First chooses the seed of the board, which decides how difficult the level is for this player.
+// Starts a level. The type of `context` tells whether the level belongs to a city, to an event, or to a test.
 void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_ptr<LevelContext> context) {
-    // The type of the context tells whether the level belongs to a city, to an event, or to a test.
     const LevelContext& contextOfLevel = *context;
     level->levelContext = typeid(contextOfLevel);
+    // The board is built from random numbers. So their seed decides how difficult the level is.
     SeedChoice choice = SeedChoice::Choose(*level, *context);
-    choice.ConsiderBoostersAndGold(*level, *context);   // they change the player's chance to win, which may need another seed
+    choice.ConsiderBoostersAndGold(*level, *context);   // may replace the seed, because they change the player's chance to win
     choice.LogDecision();
     StartLevel(std::move(level), std::move(context), choice);
 }
 
-// Prepares the interface, the camera and the board, and then lets LevelStart show them. The last level may have used the same
-// objects, so everything returns to its initial state.
+// Builds the board of a level, and lets LevelStart show it. `choice` contains the seed of the board, and why it was chosen.
 void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_ptr<LevelContext> context,
                                 const SeedChoice& choice) {
     TimeLogger::LogStart("GameController.StartLevel Start");
@@ -166,43 +167,49 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     levelContext = std::move(context);
     boardSeed = choice.seed;
     currentAbsLevel = currentLevel->absoluteLevelNumber;
-    scene.matchEffectTemplate->UpdateTileWatermarkSkin();   // the picture of fireflies, which are also called watermarks
-    CreateParts();
-    zoomableCamera.Restore();
-    scene.bannerSpace->Begin(currentAbsLevel);
-    scene.wonParticles->SetActive(false);
-    inputBlockAfterLevel = nullptr;
-    waitingForBoosterPurchase = false;
-
-    const auto& boosts = levelContext->boosts;
-    gameUI->SetActive(true);
-    gameUI->ResetGameUI(*currentLevel, boosts);
-    // Levels without an undo button have a button for the highlight instead. This power-up shows free tiles.
-    powerUpManager->ShowUndoOrHighlight(/*showUndo=*/UndoAvailability::IsUndoAvailableOrLocked(*currentLevel));
-    powerUpManager->Reset();
-    powerUpManager->InitPowerUps(*currentLevel);
+    ResetScene();
+    ResetInterface();
 
     const BoardOptions options = {
         .seed = boardSeed.seed,
         .isSeedModifiable = choice.isModifiable,   // for analytics
         .createSolvableConfiguration = !boardSeed.solvabilityNotGuaranteed,
-        .boosters = boosts,
-        .watermarkCount = levelContext->fireflyCount,
+        .boosters = levelContext->boosts,
+        .watermarkCount = levelContext->fireflyCount,   // the board calls fireflies watermarks
     };
     model = std::make_shared<GameModel>(*currentLevel, options);
-    view->ClearView(/*fade=*/true);
+    view->ClearView(/*fade=*/true);   // removes the tiles of the last level
     moves->UpdatePossibleMatches();
+    levelTracking->LevelStarted(*this, choice);   // reports the start to analytics
 
-    levelTracking->LevelStarted(*this, choice);
-
-    // InitGoals() only displays the remaining time if time isn't frozen. Afterwards, time stays frozen until the player's
-    // first tap.
+    // In levels with a time limit, the remaining time is one of the goals. It is only displayed while time isn't frozen.
     UnfreezeTime();
     InitGoals();
     FreezeTime();
-    hasTimeStarted = false;
+    hasTimeStarted = false;   // time starts with the player's first tap
     levelStart->Begin();
     GetPlayer().CountUpRoundInSession();
+}
+
+// Called before a level starts. Removes everything that the last level has left behind, except for its tiles.
+void GameController::ResetScene() {
+    scene.matchEffectTemplate->UpdateTileWatermarkSkin();   // the picture of the fireflies on tiles, which depends on the event
+    CreateParts();   // new objects that run the level, so that they know nothing about the last one
+    zoomableCamera.Restore();
+    scene.bannerSpace->Begin(currentAbsLevel);   // finds out whether this level may show a banner ad
+    scene.wonParticles->SetActive(false);
+    inputBlockAfterLevel = nullptr;   // the player can tap tiles again
+    waitingForBoosterPurchase = false;
+}
+
+// Called before a level starts. Prepares the score, the goals and the power-ups around the board.
+void GameController::ResetInterface() {
+    gameUI->SetActive(true);
+    gameUI->ResetGameUI(*currentLevel, levelContext->boosts);
+    // Levels without an undo button have a button for the flashlight instead, which highlights all free tiles.
+    powerUpManager->ShowUndoOrHighlight(/*showUndo=*/UndoAvailability::IsUndoAvailableOrLocked(*currentLevel));
+    powerUpManager->Reset();
+    powerUpManager->InitPowerUps(*currentLevel);
 }
 
 // Shows the goals of this level, and how much is left of each.
@@ -244,30 +251,47 @@ void GameController::OnUpdate() {
     if (!GetBlockInput()) hints->UpdateWobble(static_cast<float>(deltaTime));
 }
 
-// Makes the player's move: selects or deselects the tile, matches it with the selected one, starts its effect if it is a special
-// tile, or throws a dart at it. Returns false if the tap has no effect, for example because a tutorial doesn't allow it.
-bool GameController::OnTileClicked(TileView& tile) {
+namespace {
+
+// Some tutorials only let the player tap certain tiles, or don't let them deselect a tile.
+bool DoesTutorialAllowTap(const TileView& tile) {
     const auto* tutorials = FTUEManager::GetInstance();
+    if (!tutorials->AllowTileClick(tile.GetBounds().position)) return false;
+    const bool wouldDeselect = tile.IsSelected();
+    return !wouldDeselect || !tutorials->GetBlockDeselectTiles();
+}
+
+// A hint highlights matching tiles until the player makes a match. If they undo this match, the same tiles must be highlighted
+// again. So this stores the highlighted tiles with the match. `tapResult` tells whether the player's tap has made one.
+void RememberHint(const TapResult& tapResult, const TileList& highlightedTiles) {
+    const auto* match = std::get_if<MatchTileResult>(&tapResult);
+    if (!match || highlightedTiles.empty()) return;
+    match->matchResult->updateBoardResult.tilesHighlightedBefore = highlightedTiles;
+}
+
+}  // namespace
+
+// Called when the player taps a tile. The tap can select or deselect the tile, match it with the selected one, or start the effect
+// of a special tile, such as a bomb. Returns false if the tap has no effect.
+bool GameController::OnTileClicked(TileView& tile) {
+    if (!DoesTutorialAllowTap(tile)) return false;
     const TilePosition position = tile.GetBounds().position;
-    if (!tutorials->AllowTileClick(position) || (tutorials->GetBlockDeselectTiles() && tile.IsSelected())) return false;
-    StepFTUE(FTUEGameState::Selection);
-    UnfreezeTime();   // the level's time starts with the player's first tap
-    if (!model->HasTile(position)) return false;
-    if (dart->IsOn()) return dart->ThrowAt(tile);
+    StepFTUE(FTUEGameState::Selection);             // the running tutorial may be waiting for this tap
+    UnfreezeTime();                                 // the level's time starts with the player's first tap
+    if (!model->HasTile(position)) return false;    // the tile is already leaving the board
+    if (dart->IsOn()) return dart->ThrowAt(tile);   // the player has tapped the dart's button before
     if (tile.IsBlocked()) {
         ShakeBlockedTile(tile);
         return false;
     }
 
     Enqueue(Commands::PlayAudio(SoundEffectType::TileSelected, /*pitch=*/1, /*index=*/0, tapVolume));
-    const TileRef tapped = (*model)[position];
+    const TileRef tapped = (*model)[position];   // SelectTileAt() may remove it from the model
     const TapResult result = model->SelectTileAt(position);
-    if (const auto* match = std::get_if<MatchTileResult>(&result); match && !hints->GetCurrentTiles().empty()) {
-        // The match ends the current hint. If the player undoes the match, the same tiles are highlighted again.
-        match->matchResult->updateBoardResult.tilesHighlightedBefore = hints->GetCurrentTiles();
-    }
-    moves->PlayTileResult(result);
-    if (tapped->Is<MatchableTileModel>()) tile.ShowClickEffect();
+    RememberHint(result, hints->GetCurrentTiles());
+    moves->PlayTileResult(result);   // shows what the tap has changed in the model
+    const bool isSpecialTile = !tapped->Is<MatchableTileModel>();   // special tiles have effects of their own
+    if (!isSpecialTile) tile.ShowClickEffect();
     CheckGameState();
     return true;
 }
@@ -277,8 +301,8 @@ bool GameController::OnTileClicked(TileView& tile) {
 void GameController::ShakeBlockedTile(TileView& tile) const {
     const TileModel& blocked = *tile.GetTileModel();
     if (model->IsTileCompletelyCovered(blocked.GetBounds().position)) return;   // the player can't even see this tile
-    const bool canShake = tile.ShowShake();   // some kinds of tiles never move
-    if (!canShake) return;
+    const bool hasBegunToShake = tile.ShowShake();
+    if (!hasBegunToShake) return;   // blocks are a kind of tile that never moves
     for (const auto& blocking : blocked.GetNeighborsBlockingThisTile()) {
         if (const auto blockingView = FindTileView(*blocking)) blockingView->ShowSmallShake();
     }
@@ -313,12 +337,15 @@ void GameController::Enqueue(CommandLibrary::CommandList commands) {
     for (auto& command : commands) queue.Enqueue(Commands::Try(std::move(command), [this] { RebuildBoard(); }));
 }
 
-// Called if showing a move has failed. Rebuilds the tiles on the screen from the model, so that the player can go on.
+// Called if an error has interrupted the animation of a move. The tiles on the screen may then differ from those that are really
+// left. So this replaces them, and the player can go on.
 void GameController::RebuildBoard() {
-    if (model->GetGameState() != GameState::Ongoing) return;
-    powerUps = std::make_shared<PowerUpPlayback>(*this);   // a new instance, because the old one may still block input
-    powerUps->RecreateTiles();   // the same function shows the new tiles after a shuffle
-    UnfreezeTime();
+    if (model->GetGameState() != GameState::Ongoing) return;   // the player has won or lost, and needs no tiles any more
+    // PowerUpPlayback can replace all tiles, because a shuffle does that, too. The old instance may still ignore the player's taps
+    // because of the interrupted animation. So a new one is used.
+    powerUps = std::make_shared<PowerUpPlayback>(*this);
+    powerUps->RecreateTiles();
+    UnfreezeTime();   // the interrupted animation may have stopped the level's clock
 }
 
 void GameController::CheckGameState() { levelEnd->CheckGameState(); }
@@ -428,23 +455,30 @@ void GameController::WaitForSampler() {
     }
 }
 
-// Called when the player closes the window, which would cost them the level. Returns true if the window stays open for a warning.
-// If the player closes the window again, this function returns false, and the game quits.
+namespace {
+
+// The warning can only be opened over the board or over the pause menu. If it is already open itself, this returns false, too.
+bool CanShowQuitWarning() {
+    const PopupManager& popups = PopupManager::GetInstance();
+    return !popups.HasOpenPopup() || popups.GetCurrentPopupName() == "PopupPause";
+}
+
+}  // namespace
+
+// Called when the player closes the window of the game. If they are playing a level, they would lose it. So this shows a warning,
+// and returns true, which keeps the window open. If the player closes the window again, it returns false, and the game quits.
 bool GameController::AskBeforeClosing() {
-    if (ZuzivazSceneManager::IsNull() || PopupManager::IsNull()) return false;
+    if (ZuzivazSceneManager::IsNull() || PopupManager::IsNull()) return false;   // no level is loaded
     GameController& game = ZuzivazSceneManager::GetInstance().GetGameController();
-    const auto canShowWarning = [] {
-        const PopupManager& popups = PopupManager::GetInstance();
-        return !popups.HasOpenPopup() || popups.GetCurrentPopupName() == "PopupPause";
-    };
     const bool isPlaying = game.model && game.model->GetGameState() == GameState::Ongoing;
-    if (!isPlaying || !canShowWarning() || game.closing.IsRunning()) return false;
-    const auto ask = Commands::Do([&game, canShowWarning] {
-        if (canShowWarning()) game.ShowLevelQuitWarning();
+    const bool isWarningComing = game.closing.IsRunning();   // the player has already closed the window a moment ago
+    if (!isPlaying || !CanShowQuitWarning() || isWarningComing) return false;
+
+    const auto waitForLastMove = Commands::WaitWhile([&game] { return game.GetBlockInput(); });
+    const auto showWarning = Commands::Do([&game] {
+        if (CanShowQuitWarning()) game.ShowLevelQuitWarning();   // another popup may have opened meanwhile
     });
-    game.closing = Commands::RunOn(
-        // Wait until the tiles of the last match have landed.
-        Commands::Sequence(Commands::WaitWhile([&game] { return game.GetBlockInput(); }), ask), game);
+    game.closing = Commands::RunOn(Commands::Sequence(waitForLastMove, showWarning), game);
     return true;
 }
 

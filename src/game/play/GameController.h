@@ -178,6 +178,8 @@ protected:
 
 private:
     void CreateParts();
+    void ResetScene();
+    void ResetInterface();
     void RebuildBoard();
     void InitGoals();
     TileView* FindView(const TileModel& tile) const;

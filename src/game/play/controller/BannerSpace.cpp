@@ -29,15 +29,15 @@ void BannerSpace::Describe(Engine::Fields& fields) {
     AUTHORED(fields, view, bannerAdGO, bottomUIAnchor, bottomTransition);
 }
 
-// Removes the space for the last level's ad, and finds out whether the new level may have one. The list of levels without ads also
-// turns ads on: as long as the configuration has no such list, no level has ads.
+// Called when a level starts. The board uses the whole screen until an ad appears below it. Some levels never have ads.
 void BannerSpace::Begin(int absoluteLevelNumber) {
     bannerAdGO->SetActive(false);
     view->SetBannerSize(0);
     // "benner" is misspelt in the files of the configuration, too.
     const auto levelsWithoutAds = FindConfigValue(&ConfigurationDelta::bennerAdBlockedLevels);
-    mayLevelHaveAds =
-        !levelsWithoutAds.empty() && std::ranges::find(levelsWithoutAds, absoluteLevelNumber) == levelsWithoutAds.end();
+    const bool areAdsTurnedOn = !levelsWithoutAds.empty();   // a configuration without this list turns all banner ads off
+    const bool isLevelWithoutAds = std::ranges::find(levelsWithoutAds, absoluteLevelNumber) != levelsWithoutAds.end();
+    mayLevelHaveAds = areAdsTurnedOn && !isLevelWithoutAds;
 }
 
 // Asks for a banner ad. If none is loaded yet, the ad appears later.
@@ -60,25 +60,30 @@ void BannerSpace::End() {
     GetBanner().LoadAd();   // for the next level
 }
 
-// Called after ShowBannerAd(), and again each time the state of the ad changes.
+// Called each time the banner ad below the board is loaded, appears or disappears. An ad needs space, so the power-ups move up, and
+// the board gets smaller.
 void BannerSpace::OnBannerChanged(BannerResult result) {
     const bool isLevelOver = !isBannerWanted;
     switch (result) {
         case BannerResult::Available:
-            if (isLevelOver) return;
+            if (isLevelOver) return;   // the ad has been loaded too late
             bannerAdGO->SetActive(true);
-            GetBanner().Show();
+            GetBanner().Show();   // calls this function again, with BannerResult::Shown
             return;
         case BannerResult::Shown: return LiftEverythingAboveBanner();
-        case BannerResult::Hidden:
-            // The board stays as small as it is. Otherwise, it would change its size each time the player opens the pause menu.
+        case BannerResult::Hidden:   // for example while the pause menu is open
+            // The board stays small, because the ad usually returns soon.
             return LowerPowerUps();
         default:   // There is no ad at the moment.
             LowerPowerUps();
-            if (!isLevelOver) FitBoardAbove(0);   // the board uses the whole space again
-            GetBanner().adLoaded.Remove(this, &BannerSpace::OnBannerLoaded);   // it may already be waiting for the next ad
-            GetBanner().adLoaded.Add(this, &BannerSpace::OnBannerLoaded);
+            if (!isLevelOver) FitBoardAbove(/*bannerHeight=*/0);   // the board gets the whole space again
+            WaitForNextAd();
     }
+}
+
+void BannerSpace::WaitForNextAd() {
+    GetBanner().adLoaded.Remove(this, &BannerSpace::OnBannerLoaded);   // otherwise a second call would add the listener twice
+    GetBanner().adLoaded.Add(this, &BannerSpace::OnBannerLoaded);
 }
 
 void BannerSpace::OnBannerLoaded() {

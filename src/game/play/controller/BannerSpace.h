@@ -20,6 +20,7 @@ public:
 
 private:
     void OnBannerChanged(Ads::BannerResult result);
+    void WaitForNextAd();
     void OnBannerLoaded();
     void LiftEverythingAboveBanner();
     void LowerPowerUps();

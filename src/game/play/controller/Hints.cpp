@@ -32,25 +32,31 @@ void Hints::StartHint(const HintSpecialResult& result) {
     if (controller->CanUse(SpecialType::Hint)) HighlightNextGroup();
 }
 
-// Called when a hint begins, and after each match of the player. Highlights the next group of tiles that can be matched, instead of
-// the current one. A hint only consists of a certain number of groups.
+// A hint highlights a group of matching tiles. When the player has made a match, it highlights another group, until it has shown a
+// certain number of groups. Called when the hint begins, and after each match.
 void Hints::HighlightNextGroup() {
     const TileList previousGroup = EndHighlighting();
-    if (hint.remainingHighlights < 1) {
+    const bool isHintOver = hint.remainingHighlights < 1;
+    if (isHintOver) {
         groupToResume.clear();
         return;
     }
-    // After a bomb or a storm, groupToResume is highlighted again if its tiles are still free.
+    // If there is no other group to highlight now, the previous one returns after the next bomb or storm.
     if (!previousGroup.empty()) groupToResume = previousGroup;
+    TileList nextGroup = ChooseGroup(previousGroup);
+    if (nextGroup.empty()) return;
+    --hint.remainingHighlights;
+    HighlightTiles(std::move(nextGroup));
+}
+
+// Chooses tiles that a hint can highlight. The result is empty if there are none.
+TileList Hints::ChooseGroup(const TileList& previousGroup) const {
     const GameModel& model = *controller->GetModel();
     const auto& requiredFaces = hint.requiredFaceTypesToHint;   // only set by tutorials about certain faces
-    // RequestRandomGroupOfHintableTiles() avoids the previous group.
-    TileList group = requiredFaces.empty() ? model.RequestRandomGroupOfHintableTiles(previousGroup)
-                                           : model.RequestGroupOfHintableTiles(requiredFaces);
-    const std::size_t minGroupSize = requiredFaces.empty() ? 1 : 2;   // a special tile can be taken alone, a face can't
-    if (group.size() < minGroupSize) return;
-    --hint.remainingHighlights;
-    HighlightTiles(std::move(group));
+    if (requiredFaces.empty()) return model.RequestRandomGroupOfHintableTiles(/*currentlyHintedTiles=*/previousGroup);
+    const TileList group = model.RequestGroupOfHintableTiles(requiredFaces);
+    const bool canBeMatched = group.size() >= 2;
+    return canBeMatched ? group : TileList();
 }
 
 // Called after each match of a bomb, a storm or a dart. Stops highlighting tiles until ResumeAfterSpecial() or ResumeAfterDart().
@@ -99,14 +105,14 @@ TileList Hints::EndHighlighting(bool skipFading) {
     return tiles;
 }
 
-// Called after the player has undone a match. Highlights the tiles again that were highlighted before that match.
+// A hint highlights groups of matching tiles, one after another. `tiles` is the group that was highlighted before the player made a
+// match. Now they have undone this match, so the same group is highlighted again.
 void Hints::ShowAgain(const TileList& tiles) {
-    if (!AreAllFree(tiles)) return;
-    // A hint highlights a limited number of groups. The player hasn't used the current one yet, so they get another one for it
-    // later.
-    if (!currentHighlightedTiles.empty()) ++hint.remainingHighlights;
+    if (!AreAllFree(tiles)) return;   // the player couldn't take these tiles now
+    const bool endsAnotherGroup = !currentHighlightedTiles.empty();
+    if (endsAnotherGroup) ++hint.remainingHighlights;   // the player hasn't used that group yet, so the hint will show one more
     EndHighlighting();
-    HighlightTiles(tiles);   // doesn't count again
+    HighlightTiles(tiles);
 }
 
 void Hints::InterruptForDart() {

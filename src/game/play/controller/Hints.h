@@ -34,6 +34,7 @@ public:
     void RestartWobbleTimer() { hintWobbleTimer = 0; }
 
 private:
+    TileList ChooseGroup(const TileList& previousGroup) const;
     void HighlightTiles(TileList tiles);
     TileList EndHighlighting(bool skipFading = false);
     bool AreAllFree(const TileList& tiles) const;

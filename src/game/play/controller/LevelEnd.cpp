@@ -120,33 +120,35 @@ void LevelEnd::Win() {
     controller->Enqueue(Commands::Do([this] { controller->StartRoutine(CelebrateWin()); }));
 }
 
-// After a win, the player gets extra points for each tile that is left. They are already part of the score in the model. This
-// function adds them to the displayed score, one tile after another.
+// After a win, the player gets extra points for each tile that is left on the board. These points are already part of their score.
+// This function shows them on the screen, one tile after another, from the highest layer to the lowest.
 void LevelEnd::ShowScoresOfTilesLeft(TileList tilesLeft) {
     if (tilesLeft.empty()) return;
     const auto getLayer = [](const TileRef& tile) { return tile->GetBounds().position.z; };
     std::ranges::stable_sort(tilesLeft, std::greater(), getLayer);
     for (const TileRef& tile : tilesLeft) {
         const auto view = controller->FindTileView(*tile);
-        if (!view || view->GetMarkedAsDestroyed()) continue;
-        controller->Enqueue(
-            Commands::PlayAudio(SoundEffectType::BonusScoreForTilesLeft), Commands::Do([this, view] {
-                controller->GetMoves().AddDisplayedScore(GameModel::ExtraScorePerTile);
-                controller->MakeMatchEffect().ShowBonusScore(
-                    {.gameController = controller, .tileA = view, .score = GameModel::ExtraScorePerTile});
-            }),
-            Commands::WaitForSeconds(tileBonusDelay));
+        if (!view || view->GetMarkedAsDestroyed()) continue;   // the tile isn't on the screen, or is already leaving it
+        const auto showPoints = Commands::Do([this, view] {
+            controller->GetMoves().AddDisplayedScore(GameModel::ExtraScorePerTile);
+            controller->MakeMatchEffect().ShowBonusScore(
+                {.gameController = controller, .tileA = view, .score = GameModel::ExtraScorePerTile});
+        });
+        controller->Enqueue(Commands::PlayAudio(SoundEffectType::BonusScoreForTilesLeft), showPoints,
+                            Commands::WaitForSeconds(tileBonusDelay));
     }
+    // Wait until the points of the last tile have disappeared.
     const double duration = controller->GetScene().matchEffectTemplate->GetMatchEffectDuration();
-    controller->Enqueue(Commands::WaitForSecondsIfAny(duration));   // does nothing if the duration is 0
+    controller->Enqueue(Commands::WaitForSecondsIfAny(duration));
 }
 
-// Shows confetti and opens the popup that celebrates the win. If the player has earned points in the first-wins tournament, first
-// shows the snow globe, which displays how often they had lost the level.
+// Celebrates a won level: first with confetti, and then with a popup.
 Engine::Routine LevelEnd::CelebrateWin() {
-    RecordWin();   // for wins from the debug menu; other wins are already recorded
+    RecordWin();   // only has an effect if a tester has won the level from a menu; other wins are already recorded
     controller->GetCamera().ZoomOut(controller->GetCamera().GetLevelWonZoomOutDuration());
     controller->FreezeTime();
+    // During a certain tournament, players get a snow globe for their first win in a level. It looks best if they have never lost
+    // the level before. `lossCount` is empty if this win earns no globe.
     const auto lossCount = controller->GetLevelStart().GetLossesBeforeFirstWin();
     const auto& globe = controller->GetScene().snowGlobe;
     if (lossCount && globe->HasLookFor(*lossCount)) {
@@ -155,21 +157,25 @@ Engine::Routine LevelEnd::CelebrateWin() {
         co_await Engine::Seconds{snowGlobeDuration};
     }
 
-    fastForward = nullptr;   // the celebration can't be fast-forwarded
-    controller->StepFTUE(FTUEGameState::Won);
+    fastForward = nullptr;   // until now, the player could tap to speed up the animations
+    controller->StepFTUE(FTUEGameState::Won);   // the running tutorial may be waiting for the win
     controller->GetScene().wonParticles->SetActive(true);
     AudioController::GetInstance().PlayAudio(SoundEffectType::ConfettiExplosion);
     AudioController::GetInstance().PlayAudio(SoundEffectType::LevelWon);
     co_await Engine::Seconds{LevelFinishedDelay};
+    OpenWinPopup();
+}
 
-    // Remove the ad banner first. It has lifted the power-ups, so they wouldn't leave the screen completely.
+// Replaces the interface of the level with the popup that celebrates the win.
+void LevelEnd::OpenWinPopup() {
+    // Remove the banner ad first. It has lifted the power-ups, so they wouldn't leave the screen completely.
     controller->GetScene().bannerSpace->End();
     controller->GetGameUI()->HideUpperInterface();
     controller->GetGameUI()->HidePowerUps();
     WinPuData data = win.value();
-    data.onClose = [particles = controller->GetScene().wonParticles] {
-        if (!particles) return;
-        for (const auto& emitter : particles->GetComponentsInChildren<Engine::ParticleEmitter>()) emitter->Stop();
+    data.onClose = [confetti = controller->GetScene().wonParticles] {
+        if (!confetti) return;
+        for (const auto& emitter : confetti->GetComponentsInChildren<Engine::ParticleEmitter>()) emitter->Stop();
     };
     // Adds the progress from matches that were still being shown when the win was recorded.
     DataFramework::Get<Challenges>()->ApplyDailyChallengeProgress();
@@ -185,16 +191,16 @@ void LevelEnd::Lose(std::string reasonTextId) {
     isLostOrQuit = true;
     controller->GetDart().End();   // time may run out while the player is aiming a dart
     controller->FreezeTime();
-    // ShowLoss() begins when all queued moves have been shown. The queue doesn't wait for its end.
+    // The last moves may still be on their way to the screen. So the queue starts ShowLoss() after them.
     controller->Enqueue(Commands::Do([this, reasonTextId] { controller->StartRoutine(ShowLoss(reasonTextId)); }));
 }
 
-// Shows why the player has lost, and offers to continue.
+// Tells the player why they can't go on (`reasonTextId`): they have run out of moves or time. Then offers to continue the level.
 Engine::Routine LevelEnd::ShowLoss(std::string reasonTextId) {
-    inputBlock = controller->BlockInput();
-    controller->FreezeTime();   // again, because the end of the last move may have resumed it
+    inputBlock = controller->BlockInput();   // until the player continues
+    controller->FreezeTime();                // again, because the end of the last move may have resumed it
     controller->ZoomOut();
-    // Chooses the extra boosters that players get if they pay to continue. "OOM" means "out of moves".
+    // Players who pay to continue can get extra boosters. "OOM" means "out of moves".
     DataFramework::Get<OOMWithExtraBoosterManager>()->ChooseExtraBoosters(continueUsedCounts);
     co_await Engine::Seconds{LevelFinishedDelay};
     if (isWinShown) co_return;   // a tester has won the level meanwhile
@@ -202,15 +208,27 @@ Engine::Routine LevelEnd::ShowLoss(std::string reasonTextId) {
     OfferContinue();
 }
 
-// Opens the popup in which the player pays to continue, or gives up. Players who need a shuffle but have none get another popup,
-// which also shows offers.
+// Opens a popup for players who have run out of moves or time. They can pay to continue the level, or give up.
 void LevelEnd::OfferContinue() {
-    const GameModel& model = *controller->GetModel();
     losingContent = LevelStakes(*controller).GetLosingContent();
     ++continueShownCounts;
+    ContinuePUData data = DescribeLevelForOffer();
+    const bool hasShuffle = GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle) > 0;
+    if (data.specialType == SpecialType::Shuffle && !hasShuffle) {
+        // The player needs a shuffle to continue, but has none. This popup also shows offers.
+        data.immediateOfferGroups = offers->GetOfferGroups();
+        PopupManager::GetInstance().ShowPopup<PopupContinueNoShuffle>(OpenFlags::None, data);
+    } else {
+        PopupManager::GetInstance().ShowPopup<PopupContinue>(OpenFlags::None, data);
+    }
+    controller->GetTracking().IncreaseContinueShown(1);   // for analytics
+}
 
+// Collects everything that the popup needs to know when it offers to continue the level.
+ContinuePUData LevelEnd::DescribeLevelForOffer() const {
+    const GameModel& model = *controller->GetModel();
     ContinuePUData data;
-    static_cast<LosingContent&>(data) = losingContent;
+    static_cast<LosingContent&>(data) = losingContent;   // what the player loses if they give up
     data.gameController = controller;
     data.powerUpManager = controller->GetPowerUpManager();
     data.specialType = ChooseContinueType();
@@ -224,14 +242,7 @@ void LevelEnd::OfferContinue() {
     data.goldGoalTilesLeft = model.GetGoldGoalTilesLeft();
     data.trunksLeft = model.GetTrunksLeft();
     data.matchesDone = model.GetMatchesDone();
-    const bool hasShuffle = GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle) > 0;
-    if (data.specialType == SpecialType::Shuffle && !hasShuffle) {
-        data.immediateOfferGroups = offers->GetOfferGroups();
-        PopupManager::GetInstance().ShowPopup<PopupContinueNoShuffle>(OpenFlags::None, data);
-    } else {
-        PopupManager::GetInstance().ShowPopup<PopupContinue>(OpenFlags::None, data);
-    }
-    controller->GetTracking().IncreaseContinueShown(1);
+    return data;
 }
 
 // Chooses what the player gets if they continue: more time if it has run out, otherwise a shuffle. If too few tiles are left for a
@@ -245,23 +256,25 @@ SpecialType LevelEnd::ChooseContinueType() const {
     return isWorthShuffling || !model.CanExecute(SpecialType::Bomb) ? SpecialType::Shuffle : SpecialType::Bomb;
 }
 
-// Called when the player has chosen to continue the lost level. `continueType` is the power-up that makes it possible.
+// Called when the player has run out of moves or time, and has chosen to continue the level. `continueType` tells what they get for
+// that: a shuffle, a bomb or more time.
 void LevelEnd::OnContinueAccepted(SpecialType continueType) {
     isLostOrQuit = false;
-    inputBlock = nullptr;
+    inputBlock = nullptr;   // the player can tap tiles again
     ++continueUsedCounts;
     controller->ZoomToBoard();
     controller->GetPowerUpManager()->UpdatePrices();
-    controller->GetTracking().IncreaseContinueCount(continueType);
+    controller->GetTracking().IncreaseContinueCount(continueType);   // for analytics, as is the next line
     controller->GetTracking().IncreasePowerUpsUsage(continueType);
     if (continueType == SpecialType::Shuffle) {
         controller->GetPowerUps().EnqueueShuffle();   // also resumes the level's time, after the shuffle
     } else {
-        // Players who are out of moves ("OOM") may also be offered extra boosters. But these only come with a shuffle.
+        // The offer to continue may have included extra boosters. But these only come with a shuffle.
         DataFramework::Get<OOMWithExtraBoosterManager>()->EndOffer();
         controller->UnfreezeTime();
         controller->GetPowerUps().PlaySpecialResult(controller->GetModel()->ExecuteSpecial(continueType, /*isSpecialTile=*/false));
-        controller->GetHints().HighlightNextGroup();   // if a hint is active, because the power-up may have removed its tiles
+        // If the player is using a hint, it highlights other tiles now, because a bomb may have removed the current ones.
+        controller->GetHints().HighlightNextGroup();
     }
     controller->CheckGameState();
 }
@@ -289,13 +302,14 @@ void LevelEnd::CountRetry() {
     SeedChoice::Log(fmt::format("Retries increased. current retries: {}", record.GetRetries()));
 }
 
-// Records that the player has lost or quit the level, removes the board, and opens the popup that offers another try.
+// Called when the player has given up or quit the level. Records the loss, removes the board, and opens a popup that offers another
+// try. `lostState` tells analytics whether they have lost or quit.
 void LevelEnd::LoseLevel(LevelCompletedResultState lostState) {
-    LevelSetting& record = GetRecord(*controller);
-    // Losses in the tile set event don't count for the level on the map.
+    LevelSetting& record = GetRecord(*controller);   // the player's results in this level on the map
+    // In the tile set event, players play levels from the map with other tiles. These losses don't count on the map.
     if (!controller->IsTileSetMode()) record.SetLoses(record.GetLoses() + 1);
     controller->FreezeTime();
-    controller->StepFTUE(FTUEGameState::Quit);
+    controller->StepFTUE(FTUEGameState::Quit);   // the running tutorial may react
     controller->ZoomOut();
     // These events are only sent if there is an error during the level.
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
@@ -303,11 +317,15 @@ void LevelEnd::LoseLevel(LevelCompletedResultState lostState) {
     TrackLevelEnded(lostState, /*levelProgress=*/nullptr);
     controller->LeaveBoard();
 
-    ApplyLevelResult(*controller, LeaveLevelType::Lose);
-    controller->GetScene().bannerSpace->End();
+    ApplyLevelResult(*controller, LeaveLevelType::Lose);   // for example, the player loses a life
+    controller->GetScene().bannerSpace->End();             // removes the banner ad
+    OpenFailPopup();
+}
 
+// Opens the popup that follows a lost level. It shows what the player has lost, and offers another try.
+void LevelEnd::OpenFailPopup() {
     FailPUData data;
-    static_cast<LosingContent&>(data) = losingContent;   // what the player has lost; FailPUData adds further fields
+    static_cast<LosingContent&>(data) = losingContent;   // sets only the fields that FailPUData inherits from LosingContent
     data.level = controller->GetCurrentLevel();
     data.levelContext = controller->GetLevelContext();
     data.gameController = controller;
@@ -315,6 +333,7 @@ void LevelEnd::LoseLevel(LevelCompletedResultState lostState) {
     data.levelResult.tileSetEventMode = controller->IsTileSetMode();
     data.levelResult.starScores = controller->GetCurrentLevel()->GetStarScores();
     if (controller->CountsForMap()) {
+        LevelSetting& record = GetRecord(*controller);   // the player's best result in this level so far
         data.levelResult.starCount = record.GetStarCount();
         data.levelResult.score = record.GetMaxScore();
     }
@@ -326,32 +345,37 @@ void LevelEnd::TrackLevelEnded(LevelCompletedResultState state, const ProgressSt
     controller->GetTracking().LevelCompleted(state, *controller, levelProgress);
 }
 
-// Asks whether the player really wants to quit, and shows what they would lose. Time is frozen until they decide to stay.
+namespace {
+
+// Returns the ID of the text that tells the player what they lose by quitting: a life, or things that they have collected, or both.
+const char* GetQuitWarning(const LosingContent& losingContent) {
+    const bool losesItems = !LosingContentArea::GetItems(losingContent).empty();
+    if (losingContent.isTileSetMode) return "pu_leaveLevel_onlyTry";   // in this event, players can't repeat a level
+    if (losingContent.costsLife) return losesItems ? "pu_quitLevel_warning" : "pu_leaveLevel_text";
+    return losesItems ? "pu_continue_warning" : "pu_leaveLevel_free";
+}
+
+}  // namespace
+
+// Asks whether the player really wants to quit the level, and shows what they would lose. Time is frozen meanwhile.
 void LevelEnd::ShowLevelQuitWarning() {
     controller->GetScene().bannerSpace->Hide();
     losingContent = LevelStakes(*controller).GetLosingContent();
 
     AbortLevelPUData data;
-    static_cast<LosingContent&>(data) = losingContent;
+    static_cast<LosingContent&>(data) = losingContent;   // sets only the fields that AbortLevelPUData inherits from LosingContent
     data.lostStormBoost = controller->IsStormBoosterActive();
     data.locaIdHeader = "pu_leaveLevel_header";
-    const bool losesItems = !LosingContentArea::GetItems(losingContent).empty();
-    if (losingContent.isTileSetMode) {
-        data.locaIdText = "pu_leaveLevel_onlyTry";   // in the tile set event, players can't repeat a level
-    } else if (losingContent.costsLife) {
-        data.locaIdText = losesItems ? "pu_quitLevel_warning" : "pu_leaveLevel_text";
-    } else {
-        data.locaIdText = losesItems ? "pu_continue_warning" : "pu_leaveLevel_free";
-    }
+    data.locaIdText = GetQuitWarning(losingContent);
     const auto stay = [self = Engine::Hold(this)] {
         const bool isPauseMenuOpen = PopupManager::GetInstance().GetPopup<PopupPause>() != nullptr;
         if (!isPauseMenuOpen) self->controller->ShowBannerAd();   // the pause menu shows the ad again when it closes
         if (const auto question = PopupManager::GetInstance().GetPopup<PopupAbortLevel>()) question->ClosePopup();
     };
-    data.onOption1 = [self = Engine::Hold(this)] { self->QuitLevel(); };
-    data.onOption2 = stay;
+    data.onOption1 = [self = Engine::Hold(this)] { self->QuitLevel(); };   // the player taps "yes"
+    data.onOption2 = stay;                                                 // the player taps "no"
     data.onBackButton = stay;
-    // Time is already frozen if the player comes from the pause menu, or hasn't made the first move yet.
+    // If time is already frozen, it must stay so afterwards: the pause menu is open, or the player hasn't made their first move.
     if (!controller->IsFrozen()) {
         controller->FreezeTime();
         data.onClose = [self = Engine::Handle(this)] {

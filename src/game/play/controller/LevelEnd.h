@@ -17,6 +17,7 @@ struct ProgressStruct;
 namespace Corvex::Zuzivaz {
 
 class GameController;
+struct ContinuePUData;
 
 enum class LevelCompletedResultState { Won, Lost, Cancelled };
 
@@ -45,11 +46,14 @@ private:
     void RecordWin();
     void ShowScoresOfTilesLeft(TileList tilesLeft);
     Engine::Routine CelebrateWin();
+    void OpenWinPopup();
     void Lose(std::string reasonTextId);
     Engine::Routine ShowLoss(std::string reasonTextId);
     SpecialType ChooseContinueType() const;
     void OfferContinue();
+    ContinuePUData DescribeLevelForOffer() const;
     void LoseLevel(LevelCompletedResultState lostState);
+    void OpenFailPopup();
     void CountRetry();
     void TrackLevelEnded(LevelCompletedResultState state, const ProgressStruct* levelProgress);
 

@@ -14,18 +14,23 @@
 
 namespace Corvex::Zuzivaz {
 
-// Collects what the player would lose if they lost or quit the level now.
+// Collects what the player would lose, or couldn't win any more, if they gave up the level now. A popup then warns them.
 LosingContent LevelStakes::GetLosingContent() const {
     return {
         .level = controller.GetCurrentLevel(),
         .levelContext = controller.GetLevelContext(),
+        // Players who win several levels in a row get free boosters. A loss ends this streak.
         .luckyStreakLevel = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>().GetLuckyStreakLevel(),
-        .lossesBeforeFirstWin = controller.GetLevelStart().GetLossesBeforeFirstWin(),   // shown on the prize for a first win
+        // The prize for the first win in a level is a snow globe. How it looks depends on how often the player has lost before.
+        .lossesBeforeFirstWin = controller.GetLevelStart().GetLossesBeforeFirstWin(),
         .lostBattlePassPoints = GetLostBattlePassPoints(),
-        .reachedEOCPoints = GetReachedEOCPoints(),   // of the Lantern Festival, which begins at the end of content ("EOC")
-        .collectedWatermarks = controller.GetModel()->GetCollectedWatermarks(),   // fireflies
+        // Points in a tournament after the last city. "EOC" means "end of content".
+        .reachedEOCPoints = GetReachedEOCPoints(),
+        // The fireflies that the player has collected from the tiles.
+        .collectedWatermarks = controller.GetModel()->GetCollectedWatermarks(),
         .isTileSetMode = controller.IsTileSetMode(),
-        .costsLife = GetPlayer().GetConsumables().GetTempHeartToRemove(),   // false if lives were unlimited when the level started
+        // False if the player had unlimited lives when the level started.
+        .costsLife = GetPlayer().GetConsumables().GetTempHeartToRemove(),
     };
 }
 
@@ -39,17 +44,17 @@ int LevelStakes::GetLostBattlePassPoints() const {
     return battlePass->CalculatePoints(record.GetLoses(), controller.GetCurrentLevel()->IsMarkedHard());
 }
 
-// Returns how many points the player would have for this level in the tournament of the Lantern Festival, if they won now. Each
-// star is worth one point, or two if the player has never lost this level.
+// After the last city, players can go on with the levels of the Lantern Festival. "EOC" means "end of content". Each of these
+// levels earns points in a tournament. Returns the points that the player would have for this level if they won it now.
 int LevelStakes::GetReachedEOCPoints() const {
-    // The festival consists of the levels after the last city, at the end of content ("EOC").
     const bool isInFestival = dynamic_cast<const EOCLevelContext*>(controller.GetLevelContext().get()) != nullptr;
-    if (!isInFestival || !controller.CountsForMap()) return 0;
+    if (!isInFestival || !controller.CountsForMap()) return 0;   // testers can start levels that don't count for the map
     LevelSetting& record = GetPlayer().GetProgress().GetLevel(controller.GetCurrentLevel()->worldLevelIndex);
     const int stars = controller.GetCurrentLevel()->GetStarsForScore(controller.GetModel()->GetGameScore());
-    const int pointsForThisWin = record.GetLoses() == 0 ? 2 * stars : stars;
-    const int bestResultSoFar = record.GetTournamentScore(TournamentTypes::UserEOC).GetScore();
-    return std::max(bestResultSoFar, pointsForThisWin);   // only the best result of each level counts
+    const bool hasNeverLostLevel = record.GetLoses() == 0;
+    const int pointsForThisWin = hasNeverLostLevel ? 2 * stars : stars;
+    const int pointsSoFar = record.GetTournamentScore(TournamentTypes::UserEOC).GetScore();
+    return std::max(pointsSoFar, pointsForThisWin);   // only the player's best result in each level counts
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -80,35 +80,41 @@ void LevelStart::GiveUp(const LevelData& level, LevelContext& context) {
     ReturnToMap();
 }
 
-// In the first-wins tournament, players earn points for levels that they have never won before. If that is possible in this level,
-// returns how often they have lost it. A snow globe shows this number.
+// In a certain tournament, players earn points for levels that they win for the first time. If the player can earn points in this
+// level, returns how often they have lost it, because each loss makes the win less valuable. Otherwise, the result is empty.
 std::optional<int> LevelStart::FindLossesBeforeFirstWin() const {
     const LevelData& level = *controller->GetCurrentLevel();
-    if (controller->IsTileSetMode()) return {};
-    if (!DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserFirstWins).IsRunning())
-        return {};
-    if (level.absoluteLevelNumber < DataFramework::Get<GameConfigBehaviour>()->GetUI().firstWinsTournaments.minLevel) return {};
+    if (controller->IsTileSetMode()) return {};   // the level belongs to an event, and not to the map
+    const auto& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserFirstWins);
+    if (!tournament.IsRunning()) return {};
+    const int minLevel = DataFramework::Get<GameConfigBehaviour>()->GetUI().firstWinsTournaments.minLevel;
+    if (level.absoluteLevelNumber < minLevel) return {};
     LevelSetting& record = GetPlayer().GetProgress().GetLevel(level.worldLevelIndex);
     const bool hasWonBefore = record.GetMaxScore() >= 1;
-    return hasWonBefore ? std::nullopt : std::optional(record.GetLoses());
+    if (hasWonBefore) return {};
+    return record.GetLoses();
 }
 
-// Taps on tiles are ignored as long as the returned token exists. A tap fast-forwards the animations instead, unless a tutorial or
-// a popup is open. The banner about first wins can be fast-forwarded, too, because it is part of the intro.
+// Used while a level begins with animations. As long as the returned token exists, taps on tiles are ignored. They speed up the
+// animations instead.
 CommandLibrary::Token LevelStart::BlockTaps() const {
     const auto canFastForward = [] {
+        if (FTUEManager::GetInstance()->IsRunning()) return false;   // a tutorial needs the player's taps
         const auto popup = PopupManager::GetInstance().GetCurrentPopup();
-        return !FTUEManager::GetInstance()->IsRunning() && (!popup || dynamic_cast<PopupStageBannerFirstWins*>(popup.Get()));
+        // Popups can't be fast-forwarded, except for a banner about a tournament, which appears by itself when the level begins.
+        return !popup || dynamic_cast<PopupStageBannerFirstWins*>(popup.Get()) != nullptr;
     };
     struct BothTokens { CommandLibrary::Token inputBlock, fastForward; };
     return std::make_shared<BothTokens>(controller->BlockInput(), FastForward::Offer(canFastForward));
 }
 
-// Prepares the board while a curtain still covers the screen, and then opens the curtain. The tiles fly in meanwhile.
+// Called when a level starts, while a curtain covers the screen. Prepares the board behind the curtain, and then opens the curtain.
+// The tiles fly in meanwhile.
 CommandEnumerator LevelStart::ShowBoard() {
     TimeLogger::Log("GameController.StartLevel StartQueue Start");
+    // If an error ends this function while the curtain is closed, the end of this token lets the player return to a map.
     CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();
-    tapBlock = BlockTaps();
+    tapBlock = BlockTaps();   // the player can't tap tiles until all animations are over
     GameUIManager& ui = *controller->GetGameUI();
     co_yield Commands::WaitWhile([&ui] { return !ui.IsReady(); });   // the scene may have just been loaded
 
@@ -116,23 +122,27 @@ CommandEnumerator LevelStart::ShowBoard() {
     ui.ShowInterface();
     GameView& view = *controller->GetView();
     const auto onMovedIn = [self = Engine::Hold(this)] { self->OnTilesMovedIn(); };
-    view.Init(*controller, controller->GetModel(), /*mustCenterBoard=*/true, onMovedIn, /*isShuffle=*/false);
-    co_yield Commands::WaitWhile([&view] { return !view.IsBoardBgDownloadFinished(); });
+    view.Init(*controller, controller->GetModel(), /*mustCenterBoard=*/true, onMovedIn, /*isShuffle=*/false);   // creates the tiles
+    co_yield Commands::WaitWhile([&view] { return !view.IsBoardBgDownloadFinished(); });   // the picture behind the tiles
 
     controller->ZoomToBoard(/*onStart=*/true);
     co_yield Commands::WaitForFrames(2);   // so that the board has been drawn before the curtain opens
-    PopupManager::GetInstance().TransitionOut();
+    PopupManager::GetInstance().TransitionOut();   // opens the curtain
     isBoardVisible = true;
-    sceneChange = nullptr;   // the change of scenes has succeeded
-    // The level only counts as started, and only costs a life, once the board is visible.
+    sceneChange = nullptr;
+    CountAsStarted();
+    controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->UpdateBoard());   // opens trunks that nothing covers
+    // In a certain tournament, the first win in a level earns points. A banner shows how valuable it is: less after each loss.
+    if (lossesBeforeFirstWin) co_yield PopupManager::GetInstance().ShowStageBannerFirstWin(*lossesBeforeFirstWin);
+    isOpening = false;   // ShowBoosters() is waiting for this
+}
+
+// Called when the player sees the board. Only now does the level count as started, and can cost a life.
+void LevelStart::CountAsStarted() const {
     UserDataBehaviour& userData = GetPlayer();
     userData.GetProgress().HandleLevelStart(*controller->GetLevelContext(), *controller->GetCurrentLevel());
     const bool hasUnlimitedLives = userData.GetConsumables().GetUnlimitedHeartsActive();
     userData.GetConsumables().HandleLevelStart(hasUnlimitedLives);
-    controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->UpdateBoard());   // opens trunks that nothing covers
-    // In the tournament of first wins, a banner shows what a win is worth. That depends on how often the player has lost the level.
-    if (lossesBeforeFirstWin) co_yield PopupManager::GetInstance().ShowStageBannerFirstWin(*lossesBeforeFirstWin);
-    isOpening = false;
 }
 
 // Called when the last tile has landed. If a booster's effect fails, the player can play at once.
@@ -156,34 +166,43 @@ bool LevelStart::MustBoostersWait() const {
            controller->GetPowerUpManager()->IsInLevelFTUERunning() || controller->GetDart().IsPlaying();
 }
 
-// Starts the level's tutorial, and waits until it is over. Then shows what the player's boosters do, one after another: the storm,
-// boosters that replace tiles, the gift of a lucky streak, the highlight of free tiles, and the raised combo.
+// Boosters make a level easier. Players choose or win them before the level starts. This function runs when the tiles have landed.
+// It starts the level's tutorial, if there is one. Then it shows what each booster does.
 CommandEnumerator LevelStart::ShowBoosters() {
     TimeLogger::Log("GameController.StartLevel ShowPossibleEffectsAndAnimations Start");
-    co_yield Commands::WaitWhile([this] { return isOpening; });   // the first-win banner would cover the tutorial
+    co_yield Commands::WaitWhile([this] { return isOpening; });   // a banner may still cover the board
     BeginLesson();
-    co_yield Commands::WaitWhile([this] { return MustBoostersWait(); });
+    co_yield Commands::WaitWhile([this] { return MustBoostersWait(); });   // until the tutorial is over
 
-    if (!tapBlock) tapBlock = BlockTaps();   // again, after a tutorial that needed the player's taps
+    if (!tapBlock) tapBlock = BlockTaps();   // BeginLesson() has released it if the tutorial needed the player's taps
     const GameModel& model = *controller->GetModel();
+    // The storm makes some matches by itself. These can already win a small level.
     if (Contains(model.GetBoosters(), BoostTypes::Storm) && model.HasStormAffectedTiles()) co_yield PlayStorm();
-    if (model.GetGameState() == GameState::Won) co_return Stop();   // the storm has already won the level
+    if (model.GetGameState() == GameState::Won) {
+        tapBlock = nullptr;
+        co_return;
+    }
+    // Other boosters are special tiles, for example bombs. They now replace ordinary tiles on the board.
     if (!model.GetBoosters().empty()) {
         const auto isPlaying = std::make_shared<bool>(true);
         controller->GetView()->ReplaceToBoosterTilesAnimation([isPlaying] { *isPlaying = false; });
         co_yield Commands::WaitWhile([isPlaying] { return *isPlaying; });
     }
+    if (HasLuckyStreak()) co_yield PlayLuckyStreak();
+    ShowHighlight();   // shows the last two boosters, the flashlight and a raised combo, and then lets the player begin
+}
+
+// Returns true if the player has won several levels in a row, and gets free boosters in this level for it.
+bool LevelStart::HasLuckyStreak() const {
     const int city = controller->GetCurrentLevel()->worldLevelIndex.worldIndex;
-    const bool hasStreakGift = DataFramework::Get<LuckyStreakManager>()->IsLuckyStreakLevel(*controller->GetLevelContext(), city,
-                                                                                            /*checkProgress=*/true);
-    if (hasStreakGift) co_yield PlayLuckyStreak();
-    ShowHighlight();   // then shows the raised combo
+    const auto streaks = DataFramework::Get<LuckyStreakManager>();
+    return streaks->IsLuckyStreakLevel(*controller->GetLevelContext(), city, /*checkProgress=*/true);
 }
 
 // The storm is a booster that makes some matches by itself before the player's first move.
 CommandEnumerator LevelStart::PlayStorm() {
     const auto& animator = controller->GetScene().stormBoostAnimator;
-    co_yield Commands::WaitForFrames(2);   // a short pause before the storm
+    co_yield Commands::WaitForFrames(2);   // a short pause after the tiles have landed
     animator->GetObject().SetActive(true);
     animator->Play("StormBoostIntroEffect");
     co_yield Commands::PlayAudio(SoundEffectType::GiftOpening);
@@ -191,9 +210,9 @@ CommandEnumerator LevelStart::PlayStorm() {
 
     controller->GetPowerUps().PlaySpecialResult(
         controller->GetModel()->ExecuteSpecial(SpecialType::Storm, /*isSpecialTile=*/false));
-    controller->CheckGameState();
+    controller->CheckGameState();   // the storm may have won the level
     co_yield Commands::WaitWhile([this] { return controller->GetPowerUps().IsPlayingStormEffects(); });
-    animator->SetTrigger("Leave");   // fades out and hides the storm
+    animator->SetTrigger("Leave");   // the clouds fade out
 }
 
 // Players who win several levels in a row get free boosters. Shows the gift that these boosters come from.
@@ -206,15 +225,18 @@ CommandEnumerator LevelStart::PlayLuckyStreak() {
     animator->GetObject().SetActive(false);
 }
 
-// Highlights all tiles that can be matched, if the player has a highlight booster. The first level has a tutorial instead.
-// ShowCombo() is the next step of the level's start.
+// When a level starts, the player sees their boosters one after another. This function shows the flashlight, a booster that
+// highlights all free tiles. Afterwards, or if the player has no flashlight, ShowCombo() shows the last booster.
 void LevelStart::ShowHighlight() {
     const auto& boosters = controller->GetModel()->GetBoosters();
-    const bool isFirstLevel = controller->GetCurrentLevel()->absoluteLevelNumber == 1 && !controller->IsTileSetMode();
-    const bool hasHighlight =
+    const bool hasFlashlight =
         Contains(boosters, BoostTypes::HighlightPlayableTiles) || Contains(boosters, BoostTypes::LuckyStreakHighlight);
-    if (!hasHighlight || isFirstLevel) return ShowCombo();
-    controller->GetView()->ShowHighlightEffect([self = Engine::Hold(this)] { self->ShowCombo(); });
+    const bool isFirstLevel = controller->GetCurrentLevel()->absoluteLevelNumber == 1 && !controller->IsTileSetMode();
+    if (hasFlashlight && !isFirstLevel) {   // in the first level, a tutorial shows the player what to do
+        controller->GetView()->ShowHighlightEffect([self = Engine::Hold(this)] { self->ShowCombo(); });
+    } else {
+        ShowCombo();
+    }
 }
 
 void LevelStart::ShowCombo() {

@@ -28,6 +28,7 @@ private:
     std::optional<int> FindLossesBeforeFirstWin() const;
     CommandLibrary::Token BlockTaps() const;
     CommandLibrary::CommandEnumerator ShowBoard();
+    void CountAsStarted() const;
     void Cancel();
     void OnTilesMovedIn();
     void BeginLesson();
@@ -35,6 +36,7 @@ private:
     CommandLibrary::CommandEnumerator PlayStorm();
     CommandLibrary::CommandEnumerator PlayLuckyStreak();
     bool MustBoostersWait() const;
+    bool HasLuckyStreak() const;
     void ShowHighlight();
     void ShowCombo();
     void Finish();

@@ -74,9 +74,41 @@ void DescribeBoosters(AnalyticsLevelData& data, const GameModel& model) {
         .SetUnlimitedHighlight(toSecondsLeft(goods.GetUnlimitedBoostHighlightLeft()));
 }
 
+// Adds how much the player still has to do to win the level, and how many matches they have made.
+void DescribeGoals(AnalyticsLevelData& data, const GameModel& model) {
+    data.SetMatchGoalTilesLeft(model.GetMatchGoalTilesLeft())
+        .SetTeddyGoalTiles(model.GetTeddyGoalTilesLeft())
+        .SetGoldGoalTiles(model.GetGoldGoalTilesLeft())
+        .SetTrunksLeft(model.GetTrunksLeft())
+        .SetMatchesDone(model.GetMatchesDone());
+}
+
+// Adds data that only exist for the levels of a city.
+void DescribeLevelOfCity(AnalyticsLevelData& data, const GameController& controller) {
+    // The hashes change when a new version of the game changes the level.
+    const auto [hash, hashWithoutScore] = controller.GetCurrentLevel()->GetHashes();
+    data.SetHasAllItems(HasAllItems(controller))   // whether the player already has all souvenirs that they can win in this level
+        .SetHash(hash)
+        .SetNoScoreHash(hashWithoutScore)
+        .SetSelectedTileSetId(GetPlayer().GetSettings().GetSelectedTileSetId());
+}
+
 WorldSetting& GetSelectedWorld() {
     UserDataBehaviour& userData = GetPlayer();
     return userData.GetProgress().GetWorld(userData.GetNonPersistent().GetSelectedWorldId());
+}
+
+// A level gets easier when the player has retried it often enough. SeedChoice counts the retries in the city that is open on the
+// map, even if the level belongs to another city. So analytics gets the same number.
+int GetRetriesForThreshold(const LevelData& level) {
+    return GetSelectedWorld().GetLevels()[level.worldLevelIndex.levelIndex].GetRetries();
+}
+
+// Returns how much is added to the chance to win all levels that aren't hard. While a certain event is running, its value replaces
+// the level's own one.
+float GetNormalLevelModifier(const LevelData& level) {
+    const auto* event = GetPlayer().GetProgress().GetEvent<DifficultyParamsSetting>().GetCurrentConfig();
+    return event ? event->normalLevelModifier : level.normalLevelDifficultyModifier;
 }
 
 // Adds the player's record in this level.
@@ -175,108 +207,103 @@ void LevelTracking::CountUndoUsedInARow() {
     maxUndoInARow = std::max(maxUndoInARow, undoInARow);
 }
 
-// Collects the data that are reported both at the start and at the end of a level.
+// The game sends a report to analytics when a level starts, and another one when it ends. Collects the data that both contain.
 AnalyticsLevelData LevelTracking::Describe(const GameController& controller) const {
     const LevelData& level = *controller.GetCurrentLevel();
-    const GameModel& model = *controller.GetModel();
-    UserDataBehaviour& userData = GetPlayer();
     const auto& configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
-    const std::string tileSet = configuration->GetChosenTileSetName();
+    const std::string tileSet = configuration->GetChosenTileSetName();   // decides how the tiles look
 
     AnalyticsLevelData data;
     data.SetAbsoluteNumber(level.absoluteLevelNumber)
         .SetLevelType(level.IsHard() ? "Hard" : "Normal")
-        .SetRunningFTUE(FTUEManager::GetInstance()->GetCurrentFTUEName())
+        .SetRunningFTUE(FTUEManager::GetInstance()->GetCurrentFTUEName())   // a tutorial
         .SetTilesetName(tileSet.empty() ? std::nullopt : std::optional(tileSet))
-        .SetOldDefaultTilesetCount(userData.GetSettings().GetOldTilesetCount())
-        .SetSeed(model.GetSeed())
-        .SetSeedWinPercentage(choice->seed.winChance)
-        .SetAdjustedDate(choice->seed.updatedDate)   // a date that our tools have saved with the seed
-        .SetTargetWinChance(choice->baseWinChance)
-        .SetWinChanceChange(choice->winChanceChange)   // because of the player's boosters and gold
-        .SetTotalWinChance(choice->baseWinChance + choice->winChanceChange)
-        .SetWelcomeWagonActive(choice->welcomeWagonActive)
-        .SetRetryThresholdReached(choice->retryThresholdReached)
-        .SetMatchGoalTilesLeft(model.GetMatchGoalTilesLeft())
-        .SetTeddyGoalTiles(model.GetTeddyGoalTilesLeft())
-        .SetGoldGoalTiles(model.GetGoldGoalTilesLeft())
-        .SetTrunksLeft(model.GetTrunksLeft())
-        .SetMatchesDone(model.GetMatchesDone());
-    DescribeBoosters(data, model);
+        .SetOldDefaultTilesetCount(GetPlayer().GetSettings().GetOldTilesetCount());
+    DescribeDifficulty(data, *controller.GetModel());
+    DescribeGoals(data, *controller.GetModel());
+    DescribeBoosters(data, *controller.GetModel());
 
-    const auto* endOfContent = dynamic_cast<const EOCLevelContext*>(controller.GetLevelContext().get());
-    data.SetIsEOC(endOfContent != nullptr);
-    if (controller.IsTileSetMode()) {
+    const auto* festival = dynamic_cast<const EOCLevelContext*>(controller.GetLevelContext().get());
+    data.SetIsEOC(festival != nullptr);   // the Lantern Festival follows the last city, at the "end of content"
+    if (controller.IsTileSetMode()) {     // the level belongs to an event
         data.SetPlayedTileSetEventId(controller.GetTileSetId());
-        return data;   // the rest is only about cities, and about the Lantern Festival after the last city ("EOC")
+        return data;
     }
-    if (!luckyStreakLevel.empty()) data.SetLuckyStreakLevel(luckyStreakLevel);
-    if (endOfContent) {
-        data.SetEOCDifficultyFactor(endOfContent->difficultyFactor);
+    if (!luckyStreakLevel.empty()) data.SetLuckyStreakLevel(luckyStreakLevel);   // how many levels the player has won in a row
+    if (festival) {
+        data.SetEOCDifficultyFactor(festival->difficultyFactor);
     } else {
-        const auto [hash, hashWithoutScore] = level.GetHashes();   // tell whether the level has changed between two versions
-        data.SetHasAllItems(HasAllItems(controller))
-            .SetHash(hash)
-            .SetNoScoreHash(hashWithoutScore)
-            .SetSelectedTileSetId(userData.GetSettings().GetSelectedTileSetId());
+        DescribeLevelOfCity(data, controller);
     }
     return data;
 }
 
-// Returns how many levels the player has won in a row (up to a limit), and which free boosters they get for it: "3[Bomb, Bunny]".
-// Only levels in the furthest city count, so the result is empty in other cities.
+// Adds how likely the player is to win the level. The game chooses the board for a certain chance to win.
+void LevelTracking::DescribeDifficulty(AnalyticsLevelData& data, const GameModel& model) const {
+    data.SetSeed(model.GetSeed())   // each seed produces a different board
+        .SetSeedWinPercentage(choice->seed.winChance)   // of this board, measured in tests
+        .SetAdjustedDate(choice->seed.updatedDate)      // a date that our tools have saved with the seed
+        .SetTargetWinChance(choice->baseWinChance)
+        .SetWinChanceChange(choice->winChanceChange)    // because of the player's boosters and gold
+        .SetTotalWinChance(choice->baseWinChance + choice->winChanceChange)
+        .SetWelcomeWagonActive(choice->welcomeWagonActive)          // levels are easier after a long absence
+        .SetRetryThresholdReached(choice->retryThresholdReached);   // the player has lost often enough to get an easier board
+}
+
+// Players who win several levels in a row get free boosters. Describes that for analytics: "3[Bomb, Bunny]" means three wins (there
+// is an upper limit), a bomb and a dog.
 std::string LevelTracking::DescribeLuckyStreak(int worldIndex) const {
     UserProgress& progress = GetPlayer().GetProgress();
     const auto& streak = progress.GetEvent<LuckyStreakSetting>();
-    if (!streak.IsLuckyStreakAvailable() || worldIndex != progress.GetMaxWorld()) return {};
+    const bool isInFurthestCity = worldIndex == progress.GetMaxWorld();   // only wins in this city count
+    if (!streak.IsLuckyStreakAvailable() || !isInFurthestCity) return {};
     return fmt::format("{}[{}]", streak.GetLuckyStreakLevel(), fmt::join(streak.GetCurrentRewards(), ", "));
 }
 
-// Adds the data that explain how difficult the board is. Each seed produces a different board. Buckets are groups of seeds with
-// similar win chances. The zero bucket contains boards that were never won in tests.
+// The game has many boards for each level, and each board has a number, its seed. Tests have measured how likely players are to win
+// each board. This adds to the report for analytics why the game has chosen this board. Analytics calls groups of boards with a
+// similar chance to win "buckets". The zero bucket contains the boards that were never won in tests.
 void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameController& controller) const {
     const LevelData& level = *controller.GetCurrentLevel();
     const GameModel& model = *controller.GetModel();
     LevelSetting& record = GetRecord(controller);   // the player's results in this level
-    const float configuredWinChance = level.curveValue;
+    DescribeRecord(data, record);
+    const float configuredWinChance = level.curveValue;   // how likely all players should be to win the level
     // The player's boosters and gold change how likely they should be to win.
     const float totalWinChance = std::clamp(choice->baseWinChance + choice->winChanceChange, 0.0f, 1.0f);
-    // An event can change how difficult normal levels are. While it is running, its modifier replaces the level's own one.
-    const auto* event = GetPlayer().GetProgress().GetEvent<DifficultyParamsSetting>().GetCurrentConfig();
-    const float normalLevelModifier = event ? event->normalLevelModifier : level.normalLevelDifficultyModifier;
-    DescribeRecord(data, record);
     data.SetWon(record.GetMaxScore() > 0)
         .SetModifiedSeed(model.IsSeedModifiable())
         .SetIsSeedAdjusted(choice->seed.isAdjusted)
         .SetIsSeedBlacklisted(choice->seed.isBlacklisted)
         .SetSuperBoosterActive(GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().GetBoosterActivated())
+        // Hard levels get easier when the player has retried them often enough.
         .SetRetryThreshold(SeedChoice::GetRetryThreshold(level))
-        // SeedChoice compares the threshold with the retries in the city on the map. `record` can belong to another city.
-        .SetCurrentRetries(GetSelectedWorld().GetLevels()[level.worldLevelIndex.levelIndex].GetRetries())
+        .SetCurrentRetries(GetRetriesForThreshold(level))
         .SetCurveTargetDifficulty(configuredWinChance)
         .SetTargetDifficultySource(choice->baseWinChanceSource)
-        .SetModifiedByNormalLevelModifier(configuredWinChance + normalLevelModifier)
+        .SetModifiedByNormalLevelModifier(configuredWinChance + GetNormalLevelModifier(level))
         .SetZeroBucketDrawn(choice->zeroBucketDraws)
         .SetTargetBucket(static_cast<int>(SeedIntervals::GetIntervalIndexForWinChance(totalWinChance)))
         .SetActualBucket(FindBucket(level.seedIntervals, choice->seed))
         .SetPossibleMatches(CountMatches(model));
 }
 
-// Adds what has happened in this attempt at the level: the score, the duration, and what the player has used.
+// Adds what has happened in the level to the report that analytics gets at its end. A "round" is one attempt at a level.
 void LevelTracking::DescribeRound(AnalyticsLevelData& data, const GameController& controller) const {
     const GameModel& model = *controller.GetModel();
     const auto getCount = [](const std::map<SpecialType, int>& counts, SpecialType type) {
         const auto found = counts.find(type);
         return found == counts.end() ? 0 : found->second;
     };
+    // Players who have run out of moves or time can pay to continue. They get a shuffle, a bomb or more time.
     int continueCount = 0;
     for (const auto& [type, count] : continuesUsed) continueCount += count;
     data.SetRoundUUID(currentUUID)
         .SetScore(model.GetGameScore())
         .SetTimeSpendSec(static_cast<float>(playingTime))   // in this attempt, without pauses
         .SetRoundDuration(static_cast<int>(controller.GetSecondsInScene()))   // with pauses, and with earlier attempts
-        .SetLevelSeedData(controller.GetSeed().seed)
-        .SetContinueShown(continueShown)
+        .SetLevelSeedData(controller.GetSeed().seed)   // the number from which the board was built
+        .SetContinueShown(continueShown)               // how often the game has offered to continue
         .SetContinueCount(continueCount)
         .SetContinuesUsed(continueCount)   // the same number: analytics has two properties for it
         .SetBombContinuesUsed(getCount(continuesUsed, SpecialType::Bomb))

@@ -13,6 +13,7 @@ struct ProgressStruct;
 
 namespace Zuzivaz {
 class GameController;
+class GameModel;
 enum class LevelCompletedResultState;
 enum class SpecialType : std::int32_t;
 struct SeedChoice;
@@ -43,6 +44,7 @@ public:
 private:
     // Collects the data that are reported both at the start and at the end of a round.
     AnalyticsLevelData Describe(const Zuzivaz::GameController& controller) const;
+    void DescribeDifficulty(AnalyticsLevelData& data, const Zuzivaz::GameModel& model) const;
     std::string DescribeLuckyStreak(int worldIndex) const;
     void DescribeChoice(AnalyticsLevelData& data, const Zuzivaz::GameController& controller) const;
     void DescribeRound(AnalyticsLevelData& data, const Zuzivaz::GameController& controller) const;

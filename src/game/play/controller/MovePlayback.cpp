@@ -76,8 +76,8 @@ void MovePlayback::PlayResult(const MatchTileResult& result) {
     PlayMatchResult(result.matchResult);
 }
 
-// Shows how two matching tiles leave the board, and everything else that their match has changed. If the player has made the match,
-// `bySpecial` is empty, and the tiles fly to the undo button. Otherwise, `bySpecial` describes the bomb or storm that has made it.
+// Shows a match: two tiles with the same face leave the board. `result` tells what else the match has changed. `bySpecial` is empty
+// if the player has made the match. Otherwise, it describes the bomb or the storm that has made it.
 void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::optional<BySpecial>& bySpecial) {
     const bool isByPlayer = !bySpecial;
     PlayUpdateComboCounter(result->comboCount, /*includeSound=*/true);
@@ -85,36 +85,44 @@ void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::opti
 
     const auto tileA = controller->FindTileView(*result->tileA), tileB = controller->FindTileView(*result->tileB);
     if (!tileA || !tileB) return;   // after an error, RebuildBoard() may have already removed the tiles from the screen
-    tileA->SetMarkedAsDestroyed(true);
-    tileB->SetMarkedAsDestroyed(true);
-    PlayUpdateBoardResult(result->updateBoardResult);
+    for (const auto& tile : {tileA, tileB}) tile->SetMarkedAsDestroyed(true);
+    PlayUpdateBoardResult(result->updateBoardResult);   // for example, other tiles may be free now
     if (isByPlayer) {
-        tileB->ShowSelect();   // the player has already selected tileA
-        controller->GetUndo().MarkAsFlying(result);
+        tileB->ShowSelect();                          // the player has already selected tileA
+        controller->GetUndo().MarkAsFlying(result);   // the player can't undo matches while their tiles are flying
     }
     for (const auto& tile : {tileA, tileB}) {
         tile->EndHighlighting(/*forced=*/true);
         tile->DisableClick();
     }
-    CountMatch(*result);
+    CountMatch(*result);   // for the player's daily tasks
 
     MatchEffectData data{.gameController = controller, .tileA = tileA, .tileB = tileB, .score = result->score,
                          .combo = result->comboCount.multiplier};
     AddCallbacks(data, result, isByPlayer);
+    ShowMatchEffect(std::move(data), bySpecial);
+
+    // If the player is using a hint, it highlights other tiles after each of their matches. A bomb or a storm makes many matches,
+    // so the hint only goes on after the last of them.
+    if (isByPlayer) {
+        controller->GetHints().HighlightNextGroup();
+    } else {
+        controller->GetHints().PauseHint();
+    }
+    controller->WaitForSampler();   // only has an effect if a tool plays the level
+}
+
+// Lets the tiles of a match fly away. If the player has made the match, the tiles fly to the undo button. If a bomb or a storm has
+// made it, `bySpecial` tells which, and how fast the effect is.
+void MovePlayback::ShowMatchEffect(MatchEffectData data, const std::optional<BySpecial>& bySpecial) {
     MatchEffect& effect = controller->MakeMatchEffect();
     if (bySpecial) {
         data.specialType = bySpecial->specialType;
         effect.SetLastEffect(bySpecial->isLast);
         if (bySpecial->durationFactor) effect.SetDurationFactor(*bySpecial->durationFactor);
     }
-    effect.ShowMatch(data, /*canBeUndone=*/isByPlayer);
-
-    if (isByPlayer) {
-        controller->GetHints().HighlightNextGroup();
-    } else {
-        controller->GetHints().PauseHint();   // until the last match of the bomb or storm
-    }
-    controller->WaitForSampler();   // only has an effect if a tool plays the level
+    const bool canBeUndone = !bySpecial;   // the player can only undo their own matches
+    effect.ShowMatch(data, canBeUndone);
 }
 
 // Adds what happens during and after the effect of a match. The next match may begin while the tiles of this one are still on their
@@ -133,36 +141,36 @@ void MovePlayback::AddCallbacks(MatchEffectData& data, const MatchResultRef& res
     controller->GetUndo().UpdateButtonAfter(data);
 }
 
-// Shows the match that a dart has made. It removes the tile that the dart hits (tileA) and a matching tile (tileB). If tileB is
-// blocked, it only cracks, and stays on the board until it is free.
+// Called when a dart hits a tile (tileA). Tiles leave the board in pairs, so a second tile with the same face (tileB) must go, too.
+// If other tiles block tileB, it cracks, and stays on the board until it is free.
 void MovePlayback::PlayMatchResultDart(const MatchResultRef& result) {
     PlayUpdateComboCounter(result->comboCount, /*includeSound=*/false);
     AddDisplayedScore(result->score);
 
     const auto tileA = controller->FindTileView(*result->tileA), tileB = controller->FindTileView(*result->tileB);
-    if (!tileA || !tileB) return;
-    std::vector removedTiles = {tileA};
-    const bool isRemovingTileB = !result->tileB->hasLostPartner;   // if tileB is blocked, it now waits without its partner
-    if (isRemovingTileB) removedTiles.push_back(tileB);
-    for (const auto& tile : removedTiles) tile->SetMarkedAsDestroyed(true);
-    PlayUpdateBoardResult(result->updateBoardResult);   // gives no shadows to tiles that are marked as destroyed
-    for (const auto& tile : removedTiles) {
+    if (!tileA || !tileB) return;   // after an error, RebuildBoard() may have already removed the tiles from the screen
+    const bool isTileBLeaving = !result->tileB->hasLostPartner;   // set if tileB stays on the board, without its partner
+    std::vector leavingTiles = {tileA};
+    if (isTileBLeaving) leavingTiles.push_back(tileB);
+    for (const auto& tile : leavingTiles) tile->SetMarkedAsDestroyed(true);
+    PlayUpdateBoardResult(result->updateBoardResult);   // for example, other tiles may be free now
+    for (const auto& tile : leavingTiles) {
         tile->EndHighlighting(/*forced=*/true);
         tile->DisableClick();
     }
-    CountMatch(*result);
+    CountMatch(*result);   // for the player's daily tasks
 
     MatchEffectData data{.gameController = controller, .tileA = tileA, .score = result->score,
                          .combo = result->comboCount.multiplier};
-    if (isRemovingTileB) data.tileB = tileB;
+    if (isTileBLeaving) data.tileB = tileB;
     data.onNextMatchAllowed.push_back([self = Engine::Hold(this), result, tileB] {
         self->StepMatchTutorial(*result);
         if (tileB) tileB->SetShadowType(ShadowType::None);   // cracked tiles have no shadow
     });
     controller->MakeMatchEffect().ShowDartHit(data);
 
-    controller->GetHints().PauseHint();   // until the dart has disappeared
-    controller->WaitForSampler();   // only has an effect if a tool plays the level
+    controller->GetHints().PauseHint();   // the player's hint goes on when the dart has disappeared
+    controller->WaitForSampler();         // only has an effect if a tool plays the level
 }
 
 void MovePlayback::CountMatch(const MatchResult& result) {
@@ -202,13 +210,14 @@ void MovePlayback::PlayFreeDartedResult(const FreeDartResult& result) {
     if (view) ShowTileLeaving(*view, [view] { return view->ShowDartedTileEffect(); }, result.score);
 }
 
-// Opens a trunk that isn't covered any more. The player can then see its lid, and the luggage that is packed into it.
+// A trunk is a large tile. It opens when no other tile covers it any more. Then luggage from the board is packed into it. This
+// function shows how the trunk opens.
 void MovePlayback::PlayOpenTrunkResult(const TrunkResult& result) {
     const auto view = controller->FindTileView<TrunkTileView>(*result.tile);
     if (!view) return;
     const TileBounds bounds = view->GetBounds();
     view->SetBounds({bounds.position, bounds.size.width, bounds.size.height, openTrunkDepth});   // makes room for the luggage
-    // The trunk opens on the screen when all earlier moves have been shown.
+    // These commands wait until all earlier moves have been shown.
     controller->Enqueue(
         Commands::Do([view] { view->OpenTrunk(); }),
         Commands::Do([this, position = result.GetTilePosition()] { controller->GetView()->PlaceLid(position); }));
@@ -231,10 +240,11 @@ void MovePlayback::ShowTileLeaving(TileView& tile, CommandLibrary::CommandRoutin
     controller->Enqueue(Commands::Parallel(Commands::Routine(std::move(effect)), ShowScoreOfLeavingTile(tile, score)));
 }
 
-// Called when a tile leaves the board without a match, for example a trunk whose luggage is packed. Shows the score for it, and
-// collects the tile's firefly ("watermark"), if there is one.
+// Some tiles leave the board without a match, for example a trunk when all its luggage is packed. Shows the points that the player
+// gets for such a tile. If there is a firefly ("watermark") on the tile, the player collects it.
 CommandEnumerator MovePlayback::ShowScoreOfLeavingTile(Engine::Handle<TileView> tile, int score) {
-    if (score > 0) {   // the score is 0 for tiles that a dart has cracked, because the player got their score when the dart hit
+    const bool hasPoints = score > 0;   // false for tiles that a dart has cracked: the player got their points when the dart hit
+    if (hasPoints) {
         co_yield Commands::PlayAudio(SoundEffectType::BonusScoreForTilesLeft);
         AddDisplayedScore(score);
     }
@@ -269,18 +279,18 @@ void MovePlayback::PlayUpdateComboCounter(const ComboCounterResult& result, bool
     controller->GetGameUI()->UpdateComboCounter(result, includeSound, controller->GetComboVolume());
 }
 
-// Shows how many matches the player can make now. If there are only a few, the number starts to pulse after a while. The power-ups
-// follow after another delay, because one of them could help.
+// The screen shows how many matches the player can make now. Called when this number may have changed. If only a few matches are
+// possible, the number begins to pulse after a while, as a warning. Later, the power-ups begin to move, because they could help.
 void MovePlayback::UpdatePossibleMatches() {
     const int count = std::ssize(controller->GetModel()->GetFaceLookupTable().AllPlayableMatchingTilesWithMatches());
     const auto& indicator = controller->GetGameUI()->GetPossibleMatchIndicator();
     indicator->SetAmount(std::to_string(count));
 
-    const auto* limits = GetConfiguration().GetLowPossibleMatchIndicatorData();
-    if (!limits) return;
-    const bool areMatchesLow = AreMatchesLow(*limits, count);
-    const float powerUpDelay = limits->highLightDelay + limits->highLightDelayILB;   // power-ups are "in-level boosters" (ILB)
-    indicator->ShowHighlight(areMatchesLow, limits->highLightDelay, *controller);
+    const auto* warning = GetConfiguration().GetLowPossibleMatchIndicatorData();
+    if (!warning) return;   // the configuration has turned the warning off
+    const bool areMatchesLow = AreMatchesLow(*warning, count);
+    indicator->ShowHighlight(areMatchesLow, warning->highLightDelay, *controller);
+    const float powerUpDelay = warning->highLightDelay + warning->highLightDelayILB;   // "in-level boosters" are power-ups
     controller->GetPowerUpManager()->AnimateActivePowerUps(areMatchesLow, powerUpDelay, /*isForced=*/false);
 }
 

@@ -61,6 +61,7 @@ private:
 
     void ShowBlockedState(const TileModel& tileModel, bool animate);
     void AddCallbacks(MatchEffectData& data, const MatchResultRef& result, bool isByPlayer);
+    void ShowMatchEffect(MatchEffectData data, const std::optional<BySpecial>& bySpecial);
     void CountMatch(const MatchResult& result);
     void StepMatchTutorial(const MatchResult& result);
     bool AreMatchesLow(const LowPossibleMatchIndicator& limits, int possibleMatchCount) const;

@@ -17,32 +17,35 @@ namespace Corvex::Zuzivaz {
 using CommandLibrary::Commands;
 using Popup::PopupManager;
 
-// Loads the offers for players who run out of moves ("OOM"), one after another. A new call replaces the offers of earlier calls,
-// even if they are still being loaded.
+// Players who run out of moves ("OOM") need a shuffle to continue. If they have none, a popup shows them offers. This function
+// loads the offers early, so that the player doesn't have to wait for them. Each call replaces the offers of earlier calls.
 Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
     Close();
     const int thisLoad = ++latestLoad;
+    const auto isReplaced = [this, thisLoad] { return thisLoad != latestLoad; };   // a later call has begun meanwhile
     OffersManager& manager = DataFramework::Get<TriggerManager>()->GetOffersManager();
     auto activeOffers = manager.GetActiveImmediateOffers();
-    if (activeOffers.empty() || !IAPHandler::IsInitialized()) co_return;
+    const bool canBuy = IAPHandler::IsInitialized();   // the connection to the phone's store
+    if (activeOffers.empty() || !canBuy) co_return;
     // The popup shows the offers in the order in which they are loaded. The ID lets the configuration decide about this order.
     std::ranges::stable_sort(activeOffers, {}, [](const auto& offer) { return offer.config->variantId; });
     TimeLogger::Log("GameController.StartLevel LoadOOMOffers Start");
     for (const auto& offer : activeOffers) {
         const auto& [configuration, progress] = offer;
         if (progress->IsSoldOut() || !manager.HasPrices(*configuration)) continue;
-        const auto keep = [=, this](Engine::Handle<PopUpImmediateOffer> popup) {
+        const auto onLoaded = [this, isReplaced](Engine::Handle<PopUpImmediateOffer> popup) {
             if (!popup) return;   // the offer couldn't be loaded
-            if (thisLoad == latestLoad) {
-                offers.push_back(popup);
-            } else {
+            if (isReplaced()) {
                 popup->End();
+            } else {
+                offers.push_back(popup);
             }
         };
-        constexpr GoodType goodToContinue = GoodType::PowerUpShuffle;   // shuffling the tiles lets the player go on
-        co_await Commands::WaitTillFinished(manager.LoadImmediateOffer(offer, Placements::None, goodToContinue, keep,
+        // If the player buys a shuffle, it is used at once. So it doesn't fly to the counter of the player's shuffles.
+        constexpr GoodType goodToContinue = GoodType::PowerUpShuffle;
+        co_await Commands::WaitTillFinished(manager.LoadImmediateOffer(offer, Placements::None, goodToContinue, onLoaded,
                                                                        /*onBoughtAction=*/{}, &OutOfMovesOffers::OnConsumed));
-        if (thisLoad != latestLoad) co_return;
+        if (isReplaced()) co_return;
     }
     TimeLogger::Log("GameController.StartLevel LoadOOMOffers End");
 }

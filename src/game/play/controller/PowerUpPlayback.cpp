@@ -61,14 +61,14 @@ void PowerUpPlayback::PlayResult(const StormSpecialResult& result) {
     controller->Enqueue(PlayStorm(result));
 }
 
-// Shows the matches of a bomb, one after another. The model has already made all of them.
+// A bomb makes several matches at once. They are already counted. This function shows them on the screen, one after another.
 CommandEnumerator PowerUpPlayback::PlayBomb(BombSpecialResult result) {
     AudioController::GetInstance().PlayAudio(SoundEffectType::BombEffect, /*pitch=*/1, /*index=*/0, bombVolume);
     controller->GetGameUI()->ShowBombRayBackground();
     controller->GetView()->ShowBombTilesWave();
-    const double duration = controller->GetScene().matchEffectTemplate->GetMatchEffectDuration();
+    const double secondsPerMatch = controller->GetScene().matchEffectTemplate->GetMatchEffectDuration();
     for (int i = 0; i < std::ssize(result.matchResults); ++i) {
-        if (i > 0) co_yield Commands::WaitForSecondsIfAny(duration);   // doesn't wait if `duration` is 0
+        if (i > 0) co_yield Commands::WaitForSecondsIfAny(secondsPerMatch);   // if this is 0, doesn't even wait for the next frame
         PlayMatch(result.matchResults, i, {.specialType = SpecialType::Bomb});
     }
     EndMatches();
@@ -93,12 +93,14 @@ CommandEnumerator PowerUpPlayback::PlayStorm(StormSpecialResult result) {
     playingStormEffects = false;
 }
 
-// Returns how long a match of a storm lasts, as a factor from 1 (the usual duration) to 0 (the shortest). The first matches get
-// faster and faster, and all others are as short as possible. `index` is the number of the match, from 0 to `count` - 1.
+// A storm makes `count` matches, and the first ten of them get faster and faster. Returns how long the match with this index lasts:
+// 1 means the usual duration, and 0 the shortest.
 float PowerUpPlayback::GetStormDurationFactor(int index, int count) const {
-    const int last = std::min(count, slowStormMatches) - 1;
-    if (index > last) return 0;
-    const float position = last == 0 ? 1 : static_cast<float>(last - index) / static_cast<float>(last);
+    const int lastSlowMatch = std::min(count, slowStormMatches) - 1;
+    if (index > lastSlowMatch) return 0;
+    // The curve in the scene file expects 1 for the first match, and 0 for the last slow one.
+    const bool isOnlyMatch = lastSlowMatch == 0;
+    const float position = isOnlyMatch ? 1 : static_cast<float>(lastSlowMatch - index) / static_cast<float>(lastSlowMatch);
     return controller->GetScene().stormDurationCurve.Evaluate(position);
 }
 
@@ -145,32 +147,42 @@ void PowerUpPlayback::PlayResult(const TimeSpecialResult& result) {
     controller->GetView()->ShowTimeEffect(static_cast<float>(result.time), *controller->GetGameUI());
 }
 
-// Shuffles the tiles as soon as all earlier animations are over. The level's clock stands still until then, and during the shuffle.
-// A shuffle deals the tiles in pairs. So it first removes tiles whose partner was hit by a dart.
+// Called when the player uses a shuffle. The tiles get a new order as soon as all earlier moves have been shown.
 void PowerUpPlayback::EnqueueShuffle() {
-    if (!controller->IsFrozen()) controller->FreezeTime();
+    if (!controller->IsFrozen()) controller->FreezeTime();   // until the shuffled tiles have landed
     controller->GetUndo().SetUndoUnavailable();
+    // A shuffle deals the tiles in pairs. If a dart has hit one tile of a pair, the other one has no partner, and must go now.
     controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->ClearTilesWithoutPartner());
-    // If an exception interrupts the shuffle, the tiles may already be gone from the screen. So the game shuffles once more. If
-    // this fails, too, Enqueue() brings the tiles back.
+    // If an error interrupts the shuffle, the tiles may already be gone from the screen. So the game shuffles once more. If this
+    // fails, too, Enqueue() brings the tiles back.
     const auto tryAgain = [self = Engine::Hold(this)] {
-        self->waitingForShuffle = false;   // Shuffle() has set this, and must find it unset when it starts again
+        self->isShuffling = false;   // the interrupted shuffle is over
         self->controller->Enqueue(self->Shuffle());
     };
     controller->Enqueue(Commands::Try(Shuffle(), tryAgain));
 }
 
-// Lets the tiles whirl away, finds a new order for them, and plays the result. The player can tap to speed up the animation, but
-// can't use power-ups until the new tiles have landed.
-CommandEnumerator PowerUpPlayback::Shuffle() {
-    Assert::IsFalse(waitingForShuffle, "!WaitingForShuffle");   // there is only one shuffle at a time
-    waitingForShuffle = true;   // until the new tiles have landed
-    const CommandLibrary::Token fastForward = FastForward::Offer([] {
+namespace {
+
+// Lets the player speed up the shuffle by tapping, until the returned token is destroyed.
+CommandLibrary::Token OfferFastForward() {
+    return FastForward::Offer([] {
+        if (FTUEManager::GetInstance()->IsRunning()) return false;   // a tutorial needs the player's taps
         const auto popup = PopupManager::GetInstance().GetCurrentPopup();
-        return !FTUEManager::GetInstance()->IsRunning() && (!popup || dynamic_cast<PopupStageBanner*>(popup.Get()));
+        const bool isShuffleBanner = dynamic_cast<PopupStageBanner*>(popup.Get()) != nullptr;
+        return !popup || isShuffleBanner;   // other popups cover the shuffle
     });
+}
+
+}  // namespace
+
+// Shuffles the tiles that are left, so that the player can make other matches. The tiles whirl away, and return in a new order.
+CommandEnumerator PowerUpPlayback::Shuffle() {
+    Assert::IsFalse(isShuffling, "!WaitingForShuffle");
+    isShuffling = true;   // until the new tiles have landed
+    const CommandLibrary::Token fastForward = OfferFastForward();
     AudioController::GetInstance().PlayAudio(SoundEffectType::ShuffleEffect);
-    cameraUse = controller->GetGameUI()->UseEffectsCamera();   // draws the effect
+    cameraUse = controller->GetGameUI()->UseEffectsCamera();   // draws the whirl
     disabledPowerUps = controller->GetPowerUpManager()->Disable();
     controller->GetGameUI()->StartShuffleEffect();
     controller->GetView()->MoveOutTiles();
@@ -180,21 +192,27 @@ CommandEnumerator PowerUpPlayback::Shuffle() {
         &PopupManager::GetInstance().ShowPopup<PopupStageBanner>(OpenFlags::ClearStack, StageBannerData(Translate(LocShuffling)));
     co_yield Commands::WaitForSeconds(1);
 
+    RememberTrunks();
+    // The level and the number of shuffles that the player has bought decide how easy the new order is.
     GameModel& model = *controller->GetModel();
-    trunkData.clear();   // RecreateTiles() needs it to show the luggage in the trunks again
-    for (const auto& trunk : model.GetUncoveredTrunks()) {
+    const int boughtCount = controller->GetPowerUpManager()->GetShuffle()->GetBoughtCount();
+    const int levelIndex = controller->GetCurrentLevel()->absoluteLevelNumber - 1;
+    co_yield model.ExecuteShuffle(levelIndex, boughtCount);   // finds the new order
+
+    if (banner) banner->ClosePopup();
+    PlaySpecialResult(model.GetLastShuffleResult());   // lets the tiles fly in
+    controller->GetHints().HighlightNextGroup();       // if the player is using a hint, it highlights tiles that are free now
+    controller->GetLevelEnd().PrepareOffers();         // the player may run out of moves again
+}
+
+// Trunks are tiles that contain luggage. A shuffle replaces all tiles on the screen. So this stores what is in the open trunks, and
+// RecreateTiles() shows it again.
+void PowerUpPlayback::RememberTrunks() {
+    trunkData.clear();
+    for (const auto& trunk : controller->GetModel()->GetUncoveredTrunks()) {
         const auto view = controller->FindTileView<TrunkTileView>(*trunk);
         if (view) trunkData.emplace_back(trunk->GetBounds().position, view->GetData());
     }
-    // How easy the new order is depends on the level, and on how many shuffles the player has bought in it.
-    const int boughtCount = controller->GetPowerUpManager()->GetShuffle()->GetBoughtCount();
-    const int levelIndex = controller->GetCurrentLevel()->absoluteLevelNumber - 1;
-    co_yield model.ExecuteShuffle(levelIndex, boughtCount);
-
-    if (banner) banner->ClosePopup();
-    PlaySpecialResult(model.GetLastShuffleResult());
-    controller->GetHints().HighlightNextGroup();   // if a hint is active, it goes on with tiles that are free now
-    controller->GetLevelEnd().PrepareOffers();   // for players who run out of moves
 }
 
 void PowerUpPlayback::PlayResult(const ShuffleSpecialResult&) {
@@ -221,7 +239,7 @@ void PowerUpPlayback::RecreateTiles() {
 // Called when the shuffled tiles have landed. If boosters came with the shuffle, they now replace some of these tiles.
 void PowerUpPlayback::OnShuffledTilesMovedIn() {
     controller->UnfreezeTime();
-    waitingForShuffle = false;
+    isShuffling = false;
     controller->GetView()->ReplaceToBoosterTilesAnimation(
         [self = Engine::Hold(this)] { self->OnBoosterTilesSwitched(); });
 }
@@ -233,13 +251,12 @@ void PowerUpPlayback::OnBoosterTilesSwitched() {
     controller->CheckGameState();
 }
 
-// Highlights the free tiles for the rest of the level. The player can't make moves until the flashlight has passed over the board.
-// As after a bomb or a hint, they can't undo earlier matches any more.
+// Called when the player uses the flashlight. It highlights all free tiles for the rest of the level.
 void PowerUpPlayback::AddHighlightBoost() {
-    highlightBlock = controller->BlockInput();
+    highlightBlock = controller->BlockInput();   // ignores taps on tiles until the light has passed over the board
     controller->GetModel()->AddBooster(BoostTypes::HighlightPlayableTiles);
     controller->GetView()->ShowHighlightEffect([self = Engine::Hold(this)] { self->highlightBlock = nullptr; });
-    controller->GetUndo().SetUndoUnavailable();
+    controller->GetUndo().SetUndoUnavailable();   // after any power-up, the player can't undo earlier matches
 }
 
 }  // namespace Corvex::Zuzivaz

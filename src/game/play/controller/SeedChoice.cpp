@@ -20,37 +20,44 @@
 namespace Corvex::Zuzivaz {
 namespace {
 
-// How likely the player should be to win the level, according to its configuration and to their earlier attempts.
-struct BaseDifficulty {
-    bool alreadyWon = false, retryThresholdReached = false;
-    TargetWinChance target;
-
-    // A level gets easier after the player has retried it a certain number of times, the retry threshold. LevelData can also decide
-    // at random to use the "zero bucket", which contains boards that were never won in tests.
-    explicit BaseDifficulty(LevelData& level) {
-        auto& userData = GetPlayer();
-        auto& cityOnMap = userData.GetProgress().GetWorld(userData.GetNonPersistent().GetSelectedWorldId());
-        auto& record = cityOnMap.GetLevels()[level.worldLevelIndex.levelIndex];
-        const int threshold = SeedChoice::GetRetryThreshold(level);
-        alreadyWon = record.GetMaxScore() > 0;
-        retryThresholdReached = threshold >= 0 && record.GetRetries() >= threshold;   // never reached if it is negative
-        SeedChoice::Log(fmt::format("retrythreshold reached: {} level retries: {} retrythreshold: {}",
-                                    retryThresholdReached, record.GetRetries(), threshold));
-        target = level.DrawTargetWinChance(retryThresholdReached, alreadyWon, /*useZeroBucketProbability=*/true);
-    }
+struct Difficulty {
+    bool alreadyWon = false;              // the player has won this level before
+    bool retryThresholdReached = false;   // the player has retried this level often enough to get an easier board
+    TargetWinChance target;               // how likely the player should be to win
 };
 
-// Returns by how much a booster raises the chance to win. Players who have already won many levels with this booster get
-// less, and finally nothing.
+// Decides how likely the player should be to win the level that they are starting. This depends on their earlier attempts, and is
+// partly random. The game then looks for a board that was won about as often in tests.
+Difficulty DrawDifficulty(LevelData& level) {
+    auto& userData = GetPlayer();
+    auto& cityOnMap = userData.GetProgress().GetWorld(userData.GetNonPersistent().GetSelectedWorldId());
+    auto& record = cityOnMap.GetLevels()[level.worldLevelIndex.levelIndex];
+    const int threshold = SeedChoice::GetRetryThreshold(level);
+    const bool canGetEasier = threshold >= 0;
+    Difficulty difficulty;
+    difficulty.alreadyWon = record.GetMaxScore() > 0;
+    difficulty.retryThresholdReached = canGetEasier && record.GetRetries() >= threshold;
+    SeedChoice::Log(fmt::format("retrythreshold reached: {} level retries: {} retrythreshold: {}",
+                                difficulty.retryThresholdReached, record.GetRetries(), threshold));
+    // The "zero bucket" contains boards that were never won in tests. Now and then, a level uses one of them.
+    difficulty.target = level.DrawTargetWinChance(difficulty.retryThresholdReached, difficulty.alreadyWon,
+                                                  /*useZeroBucketProbability=*/true);
+    return difficulty;
+}
+
+// If the player uses a booster, the game also gives them an easier board. Returns by how much this raises their chance to win. The
+// more levels they have won with this booster, the less help they get, and finally none.
 float GetWinChanceGainByBooster(const BoostWinChanceGainDefinition& definition, const std::vector<BoostTypes>& boosters) {
-    const auto boost = Engine::FromName<BoostTypes>(definition.boost);
-    if (!boost || std::ranges::find(boosters, *boost) == boosters.end()) return 0;
-    const int winsWithBooster = GetPlayer().GetProgress().GetLevelsWonWithBoost(*boost);
-    const int winsWithDecreasingGain = winsWithBooster - definition.levelCountForMaxGain;
-    if (winsWithDecreasingGain < 0) return definition.winChanceGain;
-    if (winsWithDecreasingGain >= definition.levelCountForDecreasingGain) return 0;
-    const float remainingWins = static_cast<float>(definition.levelCountForDecreasingGain - winsWithDecreasingGain);
-    return remainingWins / static_cast<float>(definition.levelCountForDecreasingGain) * definition.winChanceGain;
+    const auto booster = Engine::FromName<BoostTypes>(definition.boost);
+    const bool isUsed = booster && std::ranges::find(boosters, *booster) != boosters.end();
+    if (!isUsed) return 0;
+    const int wins = GetPlayer().GetProgress().GetLevelsWonWithBoost(*booster);
+    if (wins < definition.levelCountForMaxGain) return definition.winChanceGain;
+    // From now on, the gain falls with each win, until it is 0.
+    const int winsUntilZero = definition.levelCountForMaxGain + definition.levelCountForDecreasingGain - wins;
+    if (winsUntilZero <= 0) return 0;
+    const float share = static_cast<float>(winsUntilZero) / static_cast<float>(definition.levelCountForDecreasingGain);
+    return share * definition.winChanceGain;
 }
 
 // Returns how much is added to the player's chance to win because of their amount of gold. The configuration defines this value for
@@ -69,20 +76,73 @@ float GetWinChanceGainByGold() {
     return found == factors.end() ? 0 : static_cast<float>(*found->winChanceModification);
 }
 
+// Returns how much the player's chance to win changes because of their boosters and gold, or because they have returned after a
+// long absence ("welcome wagon"). The result can be negative.
+float GetWinChanceChange(const std::vector<BoostTypes>& boosters, bool isWelcomeWagonActive) {
+    float change = 0;
+    const auto add = [&change](float gain, const char* reason) {
+        change += gain;
+        if (gain != 0) SeedChoice::Log(fmt::format("{:.2f} % due to {}", gain * 100, reason));
+    };
+    if (isWelcomeWagonActive) add(DataFramework::Get<WelcomeWagonManager>()->GetAdditionalWinChance(), "welcome wagon");
+    for (const auto& definition : GetConfiguration().boostWinChanceChanges) {
+        add(GetWinChanceGainByBooster(definition, boosters), "booster gain");
+    }
+    add(GetWinChanceGainByGold(), "gold factor");
+    return change;
+}
+
 // Chooses the board for a level of a city. How likely the player should be to win is partly random, and is drawn twice. The second
-// draw decides about this board. ConsiderBoostersAndGold() may replace the board later, and then uses the first draw.
+// draw decides about this board. The first draw only counts if the player's boosters or gold change the difficulty, because
+// ConsiderBoostersAndGold() then chooses another board.
 SeedChoice ChooseForCity(LevelData& level) {
-    const BaseDifficulty firstDraw(level);
+    const Difficulty firstDraw = DrawDifficulty(level);
     const LevelSeed secondDraw = level.GetSeedForLevel(firstDraw.retryThresholdReached, firstDraw.alreadyWon,
                                                        /*useZeroBucketProbability=*/true, firstDraw.target.isZeroBucketDrawn);
     SeedChoice choice;
-    choice.retryThresholdReached = firstDraw.retryThresholdReached;
-    choice.wantedWinChance = firstDraw.target.winChance;
-    choice.wantedWinChanceSource = firstDraw.target.source;
-    choice.seed = secondDraw.seed;
+    choice.seed = secondDraw.seed;   // the board is built from this number
     choice.baseWinChance = secondDraw.targetWinChance;
     choice.baseWinChanceSource = secondDraw.source;
-    choice.zeroBucketDraws = secondDraw.zeroBucketDraws;   // for analytics: which draws demanded a board that nobody won in tests
+    choice.wantedWinChance = firstDraw.target.winChance;
+    choice.wantedWinChanceSource = firstDraw.target.source;
+    // These two are for analytics. The "zero bucket" contains boards that were never won in tests.
+    choice.retryThresholdReached = firstDraw.retryThresholdReached;
+    choice.zeroBucketDraws = secondDraw.zeroBucketDraws;
+    return choice;
+}
+
+// Stores how likely the player should be to win. `source` tells analytics what has decided that. Only levels of cities can have two
+// different values, see ChooseForCity().
+void SetWinChance(SeedChoice& choice, float winChance, const char* source) {
+    choice.wantedWinChance = choice.baseWinChance = winChance;
+    choice.wantedWinChanceSource = choice.baseWinChanceSource = source;
+}
+
+// Chooses the board for a level of the Lantern Festival, which follows the last city. There, levels are harder than in cities, by a
+// factor.
+SeedChoice ChooseForFestival(LevelData& level, float difficultyFactor) {
+    const Difficulty usualDifficulty = DrawDifficulty(level);
+    SeedChoice choice;
+    choice.retryThresholdReached = usualDifficulty.retryThresholdReached;   // for analytics
+    SetWinChance(choice, usualDifficulty.target.winChance / difficultyFactor, "EndOfContentLevelSetUpDifficulty");
+    choice.seed = level.seedIntervals.GetRandomSeedForWinChance(choice.wantedWinChance);
+    return choice;
+}
+
+// For the event in which players win new tile sets. It has already chosen the seed, which decides about the board.
+SeedChoice UseSeedOfEvent(const TileSetLevelContext& event) {
+    SeedChoice choice;
+    choice.seed = event.seed;
+    choice.retryThresholdReached = true;   // only for analytics; retries make no difference in this event
+    SetWinChance(choice, event.winChance, "tileSetLevelSetUpDifficulty");
+    return choice;
+}
+
+// For levels that a tester starts with a certain seed.
+SeedChoice UseSeedOfTester(const Seed& seed) {
+    SeedChoice choice;
+    choice.seed = seed;
+    SetWinChance(choice, /*winChance=*/0, "TestLevelSetUpDifficulty");   // the board wasn't chosen for a certain chance
     return choice;
 }
 
@@ -97,56 +157,31 @@ int SeedChoice::GetRetryThreshold(const LevelData& level) {
     return configuration.GetLevelRetryInformation(level.absoluteLevelNumber).minRetryCountHard;
 }
 
-// Chooses the seed of a level. Each seed produces a board whose win chance was measured, so the seed decides how difficult the
-// level is. The tile set event and testers bring their own seeds. In the Lantern Festival, after the end of content, levels are
-// harder than in cities by a factor.
+// Called when a level starts. Each level has many boards, and each board has a number, its seed. Tests have measured how often each
+// board is won. So by choosing a seed, the game decides how difficult the level is.
 SeedChoice SeedChoice::Choose(LevelData& level, const LevelContext& context) {
-    SeedChoice choice;
-    if (const auto* tileSet = dynamic_cast<const TileSetLevelContext*>(&context)) {
-        choice.seed = tileSet->seed;
-        // Only for analytics. In cities, it means that the player has lost often enough to get an easier board.
-        choice.retryThresholdReached = true;
-        choice.wantedWinChance = tileSet->winChance;
-        choice.wantedWinChanceSource = "tileSetLevelSetUpDifficulty";
-    } else if (const auto* endOfContent = dynamic_cast<const EOCLevelContext*>(&context)) {
-        const BaseDifficulty base(level);
-        choice.retryThresholdReached = base.retryThresholdReached;
-        choice.wantedWinChance = base.target.winChance / endOfContent->difficultyFactor;
-        choice.seed = level.seedIntervals.GetRandomSeedForWinChance(choice.wantedWinChance);
-        choice.wantedWinChanceSource = "EndOfContentLevelSetUpDifficulty";
-    } else if (dynamic_cast<const TestLevelContext*>(&context)) {
-        choice.seed = context.testSeed;
-        choice.wantedWinChanceSource = "TestLevelSetUpDifficulty";
-    } else {
-        return ChooseForCity(level);
+    if (const auto* event = dynamic_cast<const TileSetLevelContext*>(&context)) return UseSeedOfEvent(*event);
+    // "EOC" means "end of content": the Lantern Festival, which follows the last city.
+    if (const auto* festival = dynamic_cast<const EOCLevelContext*>(&context)) {
+        return ChooseForFestival(level, festival->difficultyFactor);
     }
-    choice.baseWinChance = choice.wantedWinChance;   // they only differ in cities, where the win chance is decided twice
-    choice.baseWinChanceSource = choice.wantedWinChanceSource;
-    return choice;
+    if (dynamic_cast<const TestLevelContext*>(&context)) return UseSeedOfTester(context.testSeed);
+    return ChooseForCity(level);
 }
 
-// Replaces the board if the player's boosters or gold change the chance to win, or if they have returned after a long absence
-// ("welcome wagon"). Even if the board can't be replaced, winChanceChange is stored for analytics.
+// Called when a board has been chosen for a level. The player's boosters and gold can change how likely they should be to win. Then
+// this function chooses another board.
 void SeedChoice::ConsiderBoostersAndGold(const LevelData& level, const LevelContext& context) {
-    const auto wagon = DataFramework::Get<WelcomeWagonManager>();
-    welcomeWagonActive = wagon->IsActive();
-    const auto add = [this](float gain, const char* reason) {
-        winChanceChange += gain;
-        if (gain != 0) Log(fmt::format("{:.2f} % due to {}", gain * 100, reason));
-    };
-    if (welcomeWagonActive) add(wagon->GetAdditionalWinChance(), "welcome wagon");
-    for (const auto& definition : GetConfiguration().boostWinChanceChanges) {
-        add(GetWinChanceGainByBooster(definition, context.boosts), "booster gain");
-    }
-    add(GetWinChanceGainByGold(), "gold factor");
+    welcomeWagonActive = DataFramework::Get<WelcomeWagonManager>()->IsActive();   // levels are easier after a long absence
+    winChanceChange = GetWinChanceChange(context.boosts, welcomeWagonActive);
     const bool isSetByTester = dynamic_cast<const TestLevelContext*>(&context) != nullptr;
-    const bool isSetByExperiment = level.HasLevelSeedsAdjustment();   // an experiment has seeds of its own for this level
+    const bool isSetByExperiment = level.HasLevelSeedsAdjustment();   // players in an experiment only get certain boards
     if (isSetByTester || isSetByExperiment) return;
 
     isModifiable = true;   // for analytics
     if (winChanceChange == 0) return;
-    // baseWinChance is the chance that the board is chosen for, without winChanceChange. wantedWinChance can differ from it until
-    // now, because ChooseForCity() draws the chance twice.
+    // The new board is chosen for `wantedWinChance`, plus the change. The first board was chosen for `baseWinChance`, which can be
+    // different, because it is partly random. Analytics gets `baseWinChance`, so it has to match the new board.
     baseWinChance = wantedWinChance;
     baseWinChanceSource = wantedWinChanceSource;
     seed = level.GetSeedForWinChance(std::clamp(baseWinChance + winChanceChange, 0.0f, 1.0f));
@@ -156,16 +191,18 @@ void SeedChoice::Log(const std::string& reason) {
     if (logsDecisions) Engine::Log::Info("{}", reason);
 }
 
-// Logs which board was chosen, and why, for example:
-// "Seed 7 with win chance 0.58: wanted 0.50 (unifiedCurve), changed by +0.10; then 0.50 (unifiedCurve). Zero bucket drawn: …"
-// Here, the player should win with a chance of 0.5, and boosters add 0.1. So the board was chosen for a chance of 0.6. The "zero
-// bucket" contains boards that nobody won in tests. After a number of retries, the "retry threshold", levels get easier.
+// Logs why the game has chosen this board for a level, for example:
+// "Seed 7 with win chance 0.58: wanted 0.50 (unifiedCurve), changed by +0.10; then 0.50 (unifiedCurve)"
+// Here, the player should win with a chance of 0.5, and their boosters add 0.1. So the game has looked for a board with a chance of
+// 0.6. It has found board 7, which was won in 58 % of all tests.
 void SeedChoice::LogDecision() const {
     if (!logsDecisions) return;
-    const std::string board = fmt::format("Seed {} with win chance {:.2f}", seed.seed, seed.winChance);   // measured in tests
+    const std::string board = fmt::format("Seed {} with win chance {:.2f}", seed.seed, seed.winChance);
     const std::string wantedChance =
         fmt::format("wanted {:.2f} ({}), changed by {:+.2f}", wantedWinChance, wantedWinChanceSource, winChanceChange);
+    // In cities, the game draws the wanted chance twice. Without a change, the second draw has decided about the board.
     const std::string baseChance = fmt::format("then {:.2f} ({})", baseWinChance, baseWinChanceSource);
+    // The "zero bucket" contains boards that were never won in tests. Levels get easier after a number of retries, the "threshold".
     Engine::Log::Info("{}: {}; {}. Zero bucket drawn: {}; retry threshold reached: {}", board, wantedChance, baseChance,
                       zeroBucketDraws, retryThresholdReached);
 }

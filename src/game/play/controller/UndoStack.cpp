@@ -67,34 +67,37 @@ void UndoStack::SetUndoUnavailable() {
     UpdateButton(/*doAnimation=*/true);
 }
 
-// Undoes the latest match: its tiles and everything that has left the board because of it return, and the player loses the score.
+// Called when the player uses the undo button. The two tiles of their latest match return to the board, and the player loses the
+// points for it.
 void UndoStack::ExecuteUndo() {
     Assert::IsTrue(CanUndo(), "a match to undo");
     if (!CanUndo()) return;
     const MatchResultRef match = savedMatches.back();
     savedMatches.pop_back();
 
-    controller->GetTracking().CountUndoUsedInARow();
+    controller->GetTracking().CountUndoUsedInARow();   // for analytics
     MovePlayback& moves = controller->GetMoves();
     moves.ReduceDisplayedScore(match->score);
-    UndoUpdateBoardResult(match->updateBoardResult);
+    UndoSideEffects(match->updateBoardResult);   // for example, the match may have opened a trunk
     PutBack(match->tileA);
     PutBack(match->tileB);
 
     GameModel& model = *controller->GetModel();
-    model.UpdateTileNeighbours();
+    model.UpdateTileNeighbours();   // the returned tiles block others again
     model.DeselectTile();
     controller->GetView()->DeselectAllTiles();
     moves.UpdateAllViews();
 
-    UpdateButton(/*doAnimation=*/false);
-    ShowUndo(match);
+    UpdateButton(/*doAnimation=*/false);   // the button shows the match that can be undone next
+    ShowUndo(match);                       // the tiles fly back from the button
     moves.UpdatePossibleMatches();
+    // Quick matches raise the combo, a factor for the score. A combo tile keeps it at its maximum for a fixed time.
     ComboCounterModel& combo = model.GetComboCounterModel();
-    if (!combo.IsInSpecialMode()) {   // after a combo tile, the multiplier stays at its maximum for a fixed time
+    const bool isComboFixed = combo.IsInSpecialMode();
+    if (!isComboFixed) {
         controller->GetGameUI()->UpdateComboCounter(combo.ApplyUndoOnCombo(), /*includeSound=*/true, /*volume=*/1);
     }
-    controller->IncreaseProgress(ChallengeType::Matches, -1);
+    controller->IncreaseProgress(ChallengeType::Matches, -1);   // the match doesn't count for daily tasks any more
 }
 
 // Shows how the matched tiles fly from the undo button back to their places.
@@ -131,19 +134,19 @@ void UndoStack::OnTilesAreBack(const MatchResult& match) {
     AudioController::GetInstance().PlayAudioDelayed(SoundEffectType::UndoLastMatchIndicationAppearEffect, indicationDelay);
 }
 
-// Undoes what a match has changed besides removing its own two tiles. A trunk opens when nothing covers it any more, and leaves the
-// board when all its luggage is packed. If a match has caused both, the opening must be undone first. Otherwise, the trunk would
-// return to the board open.
-void UndoStack::UndoUpdateBoardResult(const UpdateBoardResult& result) {
-    for (const auto& teddy : result.freeTeddyResults) UndoFreeTeddyResult(teddy);
-    for (const auto& trunk : result.openedTrunkResults) UndoOpenTrunkResult(trunk);
-    for (const auto& trunk : result.finishedTrunkResults) UndoCloseTrunkResult(trunk);   // brings a packed trunk back
-    for (const auto& luggage : result.packedLuggageResults) UndoPackLuggageResult(luggage);
-    for (const auto& crackedTile : result.freeDartedResults) UndoFreeDartedResult(crackedTile);
+// Called when the player undoes a match. The match may have set other tiles free: teddies and cracked tiles then leave the board,
+// trunks open, and free luggage is packed into them. Full trunks leave the board, too. This function undoes all of that.
+void UndoStack::UndoSideEffects(const UpdateBoardResult& result) {
+    for (const auto& teddy : result.freeTeddyResults) BringBackTeddy(teddy);
+    // These two lines must stay in this order. If the match had opened a trunk and also filled it, the trunk must return closed.
+    for (const auto& openedTrunk : result.openedTrunkResults) CloseTrunkAgain(openedTrunk);
+    for (const auto& fullTrunk : result.finishedTrunkResults) BringBackFullTrunk(fullTrunk);
+    for (const auto& luggage : result.packedLuggageResults) UnpackLuggage(luggage);
+    for (const auto& crackedTile : result.freeDartedResults) BringBackCrackedTile(crackedTile);
 }
 
 // Brings back a teddy that had become free, and had therefore left the board by itself.
-void UndoStack::UndoFreeTeddyResult(const FreeTeddyResult& result) {
+void UndoStack::BringBackTeddy(const FreeTeddyResult& result) {
     controller->IncreaseProgress(ChallengeType::Teddies, -1);
     PutBackWithUsualLook(result.tile);
     if (const auto view = controller->FindTileView(*result.tile)) {   // teddies can be larger than other tiles
@@ -152,28 +155,30 @@ void UndoStack::UndoFreeTeddyResult(const FreeTeddyResult& result) {
     controller->GetMoves().ReduceDisplayedScore(result.score);
 }
 
-void UndoStack::UndoFreeDartedResult(const FreeDartResult& result) {
+// Brings back a tile that a dart had cracked earlier. It had left the board when it became free.
+void UndoStack::BringBackCrackedTile(const FreeDartResult& result) {
     PutBackWithUsualLook(result.tile);
     if (const auto view = controller->FindTileView(*result.tile)) view->ShowCracks(/*wasHidden=*/true);
 }
 
-void UndoStack::UndoOpenTrunkResult(const TrunkResult& result) {
+void UndoStack::CloseTrunkAgain(const TrunkResult& result) {
     result.tile->As<TrunkTileModel>()->isOpen = false;
     if (const auto view = controller->FindTileView<TrunkTileView>(*result.tile)) view->CloseTrunk();
 }
 
-// Brings back a trunk that was full, and had therefore left the board. The trunk returns open, so that the player can pack luggage
-// into it again. But if the undone match had also opened the trunk, it returns closed.
-void UndoStack::UndoCloseTrunkResult(const TrunkResult& result) {
-    controller->IncreaseProgress(ChallengeType::Trunks, -1);
+// Luggage from the board is packed into open trunks. A full trunk leaves the board. This function undoes that.
+void UndoStack::BringBackFullTrunk(const TrunkResult& result) {
+    controller->IncreaseProgress(ChallengeType::Trunks, -1);   // the trunk doesn't count for the player's daily tasks any more
     PutBackWithUsualLook(result.tile);
     const auto view = controller->FindTileView<TrunkTileView>(*result.tile);
-    const bool wasOpenBeforeMatch = result.tile->As<TrunkTileModel>()->isOpen;   // UndoOpenTrunkResult() may have reset it
+    // If the match that is being undone had also opened the trunk, CloseTrunkAgain() has already reset this value.
+    const bool wasOpenBeforeMatch = result.tile->As<TrunkTileModel>()->isOpen;
     if (view && wasOpenBeforeMatch) view->OpenTrunk();
     controller->GetMoves().ReduceDisplayedScore(result.score);
 }
 
-void UndoStack::UndoPackLuggageResult(const PackedLuggageResult& result) {
+// Takes luggage out of a trunk, and puts it back on the board.
+void UndoStack::UnpackLuggage(const PackedLuggageResult& result) {
     PutBackWithUsualLook(result.tile);
     controller->GetMoves().ReduceDisplayedScore(result.score);
     if (const auto trunk = controller->FindTileView<TrunkTileView>(*result.trunk.tile)) trunk->RemoveLastItem();

@@ -31,13 +31,12 @@ public:
 
 private:
     bool HasButton() const;
-    // These functions undo the side effects of a match. For example, they bring back a teddy that has left the board.
-    void UndoUpdateBoardResult(const UpdateBoardResult& result);
-    void UndoFreeTeddyResult(const FreeTeddyResult& result);
-    void UndoFreeDartedResult(const FreeDartResult& result);
-    void UndoOpenTrunkResult(const TrunkResult& result);
-    void UndoCloseTrunkResult(const TrunkResult& result);
-    void UndoPackLuggageResult(const PackedLuggageResult& result);
+    void UndoSideEffects(const UpdateBoardResult& result);
+    void BringBackTeddy(const FreeTeddyResult& result);
+    void BringBackCrackedTile(const FreeDartResult& result);
+    void CloseTrunkAgain(const TrunkResult& result);
+    void BringBackFullTrunk(const TrunkResult& result);
+    void UnpackLuggage(const PackedLuggageResult& result);
     void PutBackWithUsualLook(const TileRef& tile);
     void PutBack(const TileRef& tile);
     void ShowUndo(const MatchResultRef& match);

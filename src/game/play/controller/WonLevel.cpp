@@ -120,15 +120,15 @@ void WonLevel::CountForMicroEvents() {
     if (watermarks >= 1) MicroEventSetting::ProgressFor(MicroEvent::Goal::CollectWatermarks, watermarks);
 }
 
-// Records a won level of the tile set event. The event consists of three levels in a row.
+// Records that the player has won a level of the tile set event. The event has three levels. Players who win all three get a gift.
 void WonLevel::RecordTileSetLevel() {
     progress.playedTileSetEventLevel = true;
-    userData.GetSettings().ResetTilesetLevel();   // clears the cached level of the event
+    userData.GetSettings().ResetTilesetLevel();   // saved data from which the game reads nothing at the moment
     TileSetEventSetting& event = userData.GetProgress().GetTileSetEvent();
-    const int levelNumber = event.GetLevelsPlayedInSession();   // includes this level, so it is 1 for the first one
+    const int levelNumber = event.GetLevelsPlayedInSession();   // 1 to 3, because the level counted as played when it started
     const bool isPossible = levelNumber >= 1 && levelNumber <= TileSetEventSetting::slots;
     Assert::IsTrue(isPossible, "Wrong amount of levels played in session: " + std::to_string(levelNumber));
-    if (isPossible) event.SetTileSetWon(levelNumber - 1, true);
+    if (isPossible) event.SetTileSetWon(/*index=*/levelNumber - 1, true);
     userData.SyncWithServer();
 }
 
@@ -175,14 +175,15 @@ void WonLevel::RecordFirstWin() {
     progress.firstWinsScore = points;
 }
 
-// Registers the player for the tournament, if it has already begun.
+// Called when a win counts for a tournament. Saves that the player takes part in it.
 void WonLevel::RegisterFor(TournamentTypes type) {
     const TournamentHandler& tournament = GetTournament(type);
-    tournament.UpdateCachedScore();   // the player has just earned points
+    tournament.UpdateCachedScore();   // only because of the new points; the registration doesn't need it
     TournamentSetting& setting = userData.GetSettings().GetTournamentSetting(type);
     // Don't use `<` here, because a new series of tournaments may start with a lower ID.
-    const bool isNew = setting.GetLastParticipatedId() != tournament.GetConfiguredId();
-    if (isNew && tournament.CanParticipate()) setting.SetLastParticipatedId(tournament.GetConfiguredId());
+    const bool isRegistered = setting.GetLastParticipatedId() == tournament.GetConfiguredId();
+    if (isRegistered || !tournament.CanParticipate()) return;   // for example, the tournament may have just ended
+    setting.SetLastParticipatedId(tournament.GetConfiguredId());
 }
 
 // Counts the stars of a won level for daily challenges and events. In cities, stars that the player already had don't count.

@@ -26,20 +26,28 @@ constexpr float bigBoardHeight = 15;   // in half tiles
 
 }  // namespace
 
-// The area that the tiles cover, in half tiles, and the layers of the tiles at its left and upper edges.
+// The area that the remaining tiles cover, in half tiles. The camera uses it to show them as large as possible.
 struct ZoomableCamera::Extent {
     Vector2 min = Vector2(std::numeric_limits<float>::max());
     Vector2 max = Vector2(std::numeric_limits<float>::lowest());
     Vector2 lowestLayer = min, highestLayer = max;   // x is for the tiles at the left edge, y for those at the upper edge
 
-    // Finds the edges of the board, and then the layers at its left and upper edge. High tiles stick out there, because each layer
-    // is drawn a bit further to the left and up than the layer below.
     explicit Extent(const TileList& tiles) {
+        FindEdges(tiles);
+        FindLayersAtEdges(tiles);
+    }
+
+    void FindEdges(const TileList& tiles) {
         for (const TileRef& tile : tiles) {
             const TileBounds& bounds = tile->GetBounds();
             min = glm::min(min, Vector2(bounds.position.x, bounds.position.y));
             max = glm::max(max, Vector2(bounds.GetRightX(), bounds.GetBottomY()));
         }
+    }
+
+    // Tiles lie on each other in layers. Each layer is drawn a bit further to the left and up than the layer below. So high tiles
+    // at the left or upper edge of the board need more space on the screen.
+    void FindLayersAtEdges(const TileList& tiles) {
         for (const TileRef& tile : tiles) {
             const TileBounds& bounds = tile->GetBounds();
             const bool isAtLeftEdge = static_cast<float>(bounds.position.x) == min.x;
