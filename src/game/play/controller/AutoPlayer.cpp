@@ -43,22 +43,23 @@ void AutoPlayer::AutoPlay(float timeScale) {
     autoPlayRoutine = controller->StartRoutine(replayLog.empty() ? AutoPlayRoutine(timeScale) : AutoPlayLogRoutine());
 }
 
-// Plays random moves until the level is won or lost. `timeScale` speeds up the game: 2 means twice as fast.
+// Testers can let the game play a level by itself. This function makes random moves until the level is won or lost. `timeScale` is
+// the speed of the game: 2 means twice as fast.
 Engine::Routine AutoPlayer::AutoPlayRoutine(float timeScale) {
-    // Returns to the usual speed when this routine ends, even if it is stopped.
-    const CommandLibrary::Token speedGuard(nullptr, [](void*) { Engine::Clock::SetScale(TimeHelper::GetBaseScale()); });
+    // This token is destroyed when the routine ends, even if it is stopped early. Then the game returns to its usual speed.
+    const CommandLibrary::Token fastMode(nullptr, [](void*) { Engine::Clock::SetScale(TimeHelper::GetBaseScale()); });
     Engine::Clock::SetScale(timeScale);
     while (!IsOver(*controller)) {
-        // There is always a move: a level without one is lost, so IsOver() returns true.
+        // There is always a move, because a level without possible moves is lost.
         const auto move = Sampling::DumbSamplerLogic::Pick(*controller->GetModel());
-        if (move.specialToTake) {
+        if (move.specialToTake) {   // a special tile, such as a bomb, needs only one tap
             co_await Tap(move.specialToTake->GetBounds().position);
         } else {
             co_await Tap(move.pairToTake->item1->GetBounds().position);
             co_await Tap(move.pairToTake->item2->GetBounds().position);
         }
     }
-    co_await Engine::While{[this] { return controller->IsShowingMoves(); }};   // keeps the speed until the last moves have been shown
+    co_await Engine::While{[this] { return controller->IsShowingMoves(); }};   // the last moves are still shown at this speed
 }
 
 // Repeats the moves from a log.

@@ -32,12 +32,14 @@ bool IsAmong(const T& value, const std::vector<T>& list) {
 
 }  // namespace
 
-// Called when the player taps the dart's button. The first tap highlights the tiles that the dart can hit. The player then taps
-// one of them, or taps the button again to put the dart away.
+// The dart is a power-up that removes a tile. Called when the player taps its button. They can then tap the tile that they want to
+// hit, or tap the button again to put the dart away.
 void DartMode::ToggleAiming() {
     if (isAiming) return End();
-    if (!controller->GetModel()->CanExecute(SpecialType::Dart)) return;   // no tile can be hit
+    const bool canHitAnyTile = controller->GetModel()->CanExecute(SpecialType::Dart);
+    if (!canHitAnyTile) return;
     SetAiming(true);
+    // Only the tiles that the dart can hit should stand out now. So this ends the player's selection and their hint.
     controller->GetModel()->DeselectTile();
     controller->GetView()->DeselectAllTiles();
     controller->GetHints().InterruptForDart();
@@ -57,52 +59,55 @@ void DartMode::SetAiming(bool isOn) {
     controller->GetMoves().FreezeLowMatchWarning(isOn);
 }
 
-// Darkens the board, except for the tiles that the dart can hit.
+// Called when the player begins to aim a dart. Darkens the board, except for the tiles that the dart can hit.
 void DartMode::HighlightTargets() {
-    controller->GetGameUI()->ShowDartBackground(true);
+    controller->GetGameUI()->ShowDartBackground(true);   // a dark picture above all other tiles
     for (const TileRef& tile : controller->GetModel()->GetDartableTiles()) {
         const auto view = controller->FindTileView(*tile);
         if (!view) continue;
-        // If a hint was visible, the queue already contains the commands that end it. They would also remove the marker of the
-        // dart's targets, so it has to be added after them.
+        // If the player was using a hint, the queue already contains commands that end its highlights. These commands would remove
+        // the dart's highlights, too. So the new highlights have to wait in the same queue.
         controller->Enqueue(Commands::Do([this, view] {
             highlightedTargets.push_back(view);
             view->UpdateDimming(/*blocked=*/false, /*animated=*/false);   // a dart also hits blocked tiles, so don't dim them
-            view->Lift(GameUIManager::BaseSortingForDartTiles);
+            view->Lift(GameUIManager::BaseSortingForDartTiles);           // draws the tile above the dark picture
             view->ShowDartTarget();
         }));
     }
 }
 
-// Shows all tiles as they were before the player began to aim.
+// Called when the player has thrown the dart or put it away. Shows all tiles as they were before.
 void DartMode::EndHighlightingTargets() {
-    controller->GetGameUI()->ShowDartBackground(false);
+    controller->GetGameUI()->ShowDartBackground(false);   // the dark picture behind the tiles that the dart could hit
     const auto targets = std::exchange(highlightedTargets, {});
     for (const auto& view : targets) {
         if (!view) continue;
-        view->Lift(0);
-        // Only dims the tile if the player has the flashlight, a booster that dims all blocked tiles.
+        view->Lift(0);   // draws the tile among the others again
+        // Blocked tiles are only dimmed if the player has a certain booster, the flashlight.
         view->UpdateDimming(view->IsBlocked(), /*animated=*/false);
-        view->EndHighlighting(/*forced=*/false);   // removes the marker of the dart's targets
+        view->EndHighlighting(/*forced=*/false);
     }
 }
 
-// Called when the player taps a tile while aiming. Returns false if the dart can't hit this tile. The player can then choose
+// Called when the player aims a dart and taps a tile. Returns false if the dart can't hit this tile. The player can then tap
 // another one.
 bool DartMode::ThrowAt(TileView& tile) {
     GameModel& model = *controller->GetModel();
     const TilePosition position = tile.GetBounds().position;
-    if (!IsAmong(tile.GetTileModel(), model.GetDartableTiles())) {
-        if (!model.IsTileCompletelyCovered(position)) tile.ShowShake();
+    const bool canHitTile = IsAmong(tile.GetTileModel(), model.GetDartableTiles());
+    if (!canHitTile) {
+        const bool isVisible = !model.IsTileCompletelyCovered(position);
+        if (isVisible) tile.ShowShake();
         return false;
     }
     controller->GetPowerUpManager()->SpendDart();
-    controller->GetTracking().IncreasePowerUpsUsage(SpecialType::Dart);
+    controller->GetTracking().IncreasePowerUpsUsage(SpecialType::Dart);   // for analytics
     const DartSpecialResult result = model.HitTileWithDart(position);
-    End();
+    End();   // the player isn't aiming any more
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartTargetAppear);
-    controller->GetPowerUps().PlaySpecialResult(result);
-    if (result.boardResult) {   // the dart has hit a teddy or luggage, which leaves the board at once
+    controller->GetPowerUps().PlaySpecialResult(result);   // lets the dart fly
+    // Only set if the dart has hit a teddy or luggage. These tiles leave the board without a matching tile.
+    if (result.boardResult) {
         controller->Enqueue(
             Commands::Do([this, board = *result.boardResult] { controller->GetMoves().PlayUpdateBoardResult(board); }));
     }
@@ -116,29 +121,34 @@ void DartMode::PlayDartSpecialResult(const DartSpecialResult& result) {
     controller->Enqueue(Fly(result));
 }
 
-// Freezes the level's time and ignores taps on tiles until the returned token is destroyed.
+// While a dart is flying, the level's time stands still, and taps on tiles are ignored. Both end with the returned token.
 CommandLibrary::Token DartMode::FreezeTimeAndInput() {
+    struct Freeze {
+        ~Freeze() {
+            if (controller) Engine::Guard([this] { controller->UnfreezeTime(); }, "while resuming the time after a dart");
+        }
+        Engine::Handle<GameController> controller;
+        CommandLibrary::Token inputBlock;
+    };
     controller->FreezeTime();
-    // The token calls this function when it is destroyed. The function owns `inputBlock`, so taps are ignored until then.
-    return CommandLibrary::Token(nullptr, [inputBlock = controller->BlockInput(), controller = controller](void*) {
-        if (controller) Engine::Guard([&] { controller->UnfreezeTime(); }, "while resuming the time after a dart");
-    });
+    return std::make_shared<Freeze>(controller, controller->BlockInput());
 }
 
-// Shows how the dart flies to a tile, hits it, and falls down. `result` tells which tiles the dart removes.
+// Shows how a dart flies to a tile, hits it, and falls down. `result` tells which tiles then leave the board.
 CommandLibrary::CommandEnumerator DartMode::Fly(DartSpecialResult result) {
-    const CommandLibrary::Token flight = flying.Hold();   // IsPlaying() returns true until this coroutine ends
-    CommandLibrary::Token timeAndInputFreeze = FreezeTimeAndInput();   // until the dart hits
-    const bool isTeddyOrLuggage = !result.matchResult;   // these tiles need no matching tile to leave the board
+    const CommandLibrary::Token flight = flying.Hold();   // IsPlaying() returns true until this function ends
+    CommandLibrary::Token timeAndInputFreeze = FreezeTimeAndInput();
+    const bool isTeddyOrLuggage = !result.matchResult;   // all other tiles leave the board together with a matching tile
     const auto target = controller->FindTileView(isTeddyOrLuggage ? *result.teddyOrLuggage : *result.matchResult->tileA);
     if (target) controller->GetGameUI()->StartDartEffect(target->GetTransform(), isTeddyOrLuggage);
+    // The sound of the flight ends when the dart hits.
     co_yield Commands::WaitForSeconds(GameUIManager::dartHitsTime - flySoundDuration);
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartFly);
     co_yield Commands::WaitForSeconds(flySoundDuration);
 
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartTileBreak);
-    if (result.matchResult) ShowMatchOfDart(result.matchResult);   // ThrowAt() lets a teddy or luggage leave the board
-    timeAndInputFreeze = nullptr;
+    if (!isTeddyOrLuggage) ShowMatchOfDart(result.matchResult);   // ThrowAt() lets a teddy or luggage leave the board
+    timeAndInputFreeze = nullptr;   // the player can go on while the dart falls
     co_yield Commands::WaitForSeconds(GameUIManager::DartFallsTime);
 
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartRemove);
@@ -146,14 +156,14 @@ CommandLibrary::CommandEnumerator DartMode::Fly(DartSpecialResult result) {
     controller->ResumeCombo();
 }
 
-// Called when the dart hits a tile that belongs to a pair. First cracks the other tile of the pair (tileB), wherever it is on the
-// board. Then shows how the pair leaves the board.
+// A dart hits one tile, but tiles leave the board in pairs. So the dart also cracks a second tile with the same face (tileB),
+// wherever it is on the board.
 void DartMode::ShowMatchOfDart(const MatchResultRef& match) {
     if (const auto otherTile = controller->FindTileView(*match->tileB)) {
         otherTile->SetCracked(true);
         otherTile->ShowCracks(/*wasHidden=*/false);
         otherTile->ShowRipple();
-        otherTile->SetShadowType(ShadowType::None);
+        otherTile->SetShadowType(ShadowType::None);   // cracked tiles have no shadow
     }
     controller->GetMoves().PlayMatchResultDart(match);
 }

@@ -118,6 +118,13 @@ void DescribeRecord(AnalyticsLevelData& data, LevelSetting& record) {
         .SetWorldStarCount(GetSelectedWorld().GetWorldStarCount());
 }
 
+// Returns how many stars the player has won in addition to those that they already had in this level. The result is empty if they
+// have lost or quit, because `progress` is null then.
+std::optional<int> CountNewStars(const ProgressStruct* progress) {
+    if (!progress) return {};
+    return std::max(progress->starCountNew - progress->starCountOld, 0);
+}
+
 // Adds the IDs of the tournaments that the player can take part in.
 void DescribeTournaments(AnalyticsLevelData& data) {
     using SetId = AnalyticsLevelData& (AnalyticsLevelData::*)(std::optional<int>);
@@ -174,23 +181,24 @@ void LevelTracking::LevelStarted(const GameController& controller, const SeedCho
     }, "while reporting the start of a level");
 }
 
-// Reports that the player has won, lost or quit the level. `levelProgress` is null unless they have won.
+// Reports to analytics that the player has won, lost or quit the level. `levelProgress` tells what they have gained by a win. It is
+// null if they have lost or quit.
 void LevelTracking::LevelCompleted(LevelCompletedResultState state, const GameController& controller,
                                    const ProgressStruct* levelProgress) {
+    // The game goes on even if the report fails.
     Engine::Guard([&] {
         AnalyticsLevelData data = Describe(controller);
         DescribeRound(data, controller);
-        std::optional<int> newStars;
-        if (levelProgress) newStars = std::max(levelProgress->starCountNew - levelProgress->starCountOld, 0);
-        data.SetNewStars(newStars);
-        if (!controller.IsTileSetMode()) {
+        data.SetNewStars(CountNewStars(levelProgress));
+        const bool countsForTournaments = !controller.IsTileSetMode();   // levels of the tile set event don't
+        if (countsForTournaments) {
             LevelSetting& record = GetRecord(controller);
             DescribeRecord(data, record);
             data.SetAttemptAtLevel(record.GetWinCount() + record.GetLoses());
             if (state == LevelCompletedResultState::Won) {
                 DescribeTournamentScores(data, record, levelProgress);
             } else {
-                DescribeTournaments(data);
+                DescribeTournaments(data);   // only which tournaments are running, because the player has won no points
             }
         }
         switch (state) {

@@ -182,21 +182,22 @@ void MovePlayback::StepMatchTutorial(const MatchResult& result) {
     controller->StepFTUE(result.tileA->Is<GoldenTileModel>() ? FTUEGameState::GoldMatch : FTUEGameState::Match);
 }
 
-// Shows what a move has changed besides the tiles that the player has matched: which tiles are blocked now, and what happens to
-// tiles that have become free. Teddies and tiles that a dart has cracked leave the board. Trunks open, free luggage is packed into
-// them, and full trunks leave the board, too.
+// When tiles leave the board, other tiles become free, and some of these do something by themselves. This function shows what has
+// happened.
 void MovePlayback::PlayUpdateBoardResult(const UpdateBoardResult& result) {
     for (const auto& update : result.tileBlockedUpdateResults) ShowBlockedState(*update.tile, /*animate=*/true);
     controller->GetView()->UpdateTileShadows();
 
+    // Teddies, and tiles that a dart has cracked, leave the board as soon as they are free.
     if (!result.freeTeddyResults.empty()) controller->Enqueue(Commands::WaitForSeconds(delayBeforeTeddies));
     for (const auto& teddy : result.freeTeddyResults) PlayFreeTeddyResult(teddy);
     for (const auto& crackedTile : result.freeDartedResults) PlayFreeDartedResult(crackedTile);
+    // Trunks open when they are free. Then free luggage is packed into them, and full trunks leave the board.
     for (const auto& trunk : result.openedTrunkResults) PlayOpenTrunkResult(trunk);
     if (!result.packedLuggageResults.empty()) controller->Enqueue(Commands::WaitForSeconds(delayBeforeLuggage));
     for (const auto& luggage : result.packedLuggageResults) PlayPackLuggageResult(luggage);
     for (const auto& fullTrunk : result.finishedTrunkResults) PlayCloseTrunkResult(fullTrunk);
-    UpdatePossibleMatches();
+    UpdatePossibleMatches();   // the screen shows how many matches the player can make
 }
 
 void MovePlayback::PlayFreeTeddyResult(const FreeTeddyResult& result) {

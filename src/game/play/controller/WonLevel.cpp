@@ -56,36 +56,40 @@ WonLevel::Results WonLevel::ReadResults() const {
     return results;
 }
 
-// Saves the win, and everything that the player gets for it. Returns what has changed, for the popup that celebrates the win.
+// Called when the player has won a level. Saves the win, and everything that the player gets for it. The returned data are for the
+// popup that celebrates the win.
 WinPuData WonLevel::Record() {
     CountBoosters();
     CountForMicroEvents();
-    // The functions below compare the player's new record in this level with resultsBefore.
+    // This changes the player's record in the level. The functions below compare it with `resultsBefore`, the old one.
     levelRecord.Won(score, stars, controller.GetCurrentLevel()->absoluteLevelNumber, controller.IsTileSetMode());
     PrepareStarsForMap();
-    if (controller.IsTileSetMode()) {
-        RecordTileSetLevel();
-    } else {
+    const bool isOnMap = !controller.IsTileSetMode();   // the levels of the tile set event aren't
+    if (isOnMap) {
         UnlockNext();
         ReportScore();
+    } else {
+        RecordTileSetLevel();
     }
     CountStarsForEvents();
     return DescribeWin();
 }
 
-// Prepares the numbers for the map, which shows how many stars the player has gained. Blue stars are the score of a tournament, and
-// start at 0 in each tournament. For example, a player who improves from 2 to 3 stars can gain one star, but three blue stars.
+// When the player returns to the map, their new stars fly to a counter. This stores how many. Blue stars are the points of a
+// tournament, and each tournament begins without any. So a player who improves from 2 to 3 stars gains only one usual star, but can
+// gain three blue stars.
 void WonLevel::PrepareStarsForMap() {
     progress.starCountNew = controller.CountsForMap() ? stars : 0;   // levels of events give no stars on the map
     progress.starCountOld = resultsBefore.stars;
     progress.blueStarCountOld = resultsBefore.blueStars;
     const int blueStars = GetScoreInCurrentTournament(levelRecord, TournamentTypes::UserBlueStar);
-    if (blueStars > resultsBefore.blueStars) progress.blueStarTournament = &GetTournament(TournamentTypes::UserBlueStar);
+    const bool hasNewBlueStars = blueStars > resultsBefore.blueStars;
+    if (hasNewBlueStars) progress.blueStarTournament = &GetTournament(TournamentTypes::UserBlueStar);
 }
 
-// Describes the recorded win for the popup that celebrates it.
+// Collects what the popup needs to know when it celebrates the win.
 WinPuData WonLevel::DescribeWin() const {
-    const Results resultsNow = ReadResults();
+    const Results resultsNow = ReadResults();   // the player's record in this level, which already includes the win
     WinPuData data;
     data.levelStarter = controller.GetLevelStarter();
     data.progress = progress;
@@ -101,7 +105,7 @@ WinPuData WonLevel::DescribeWin() const {
         .starCount = stars,
         .isNewStar = resultsBefore.worldStars < resultsNow.worldStars,
     };
-    if (!controller.IsTileSetMode()) {
+    if (!controller.IsTileSetMode()) {   // in the tile set event, players can't win blue stars, the points of a tournament
         data.levelResult.oldBlueStarCount = resultsBefore.blueStars;
         data.levelResult.newBlueStarCount = resultsNow.blueStars;
     }
@@ -132,13 +136,13 @@ void WonLevel::RecordTileSetLevel() {
     userData.SyncWithServer();
 }
 
-// Unlocks the next level or city, unless a closed gate is in the way. If the player wins the last level before this gate again, the
-// gate may still be closed, but they haven't reached it just now.
+// Lets the player go on to the next level or city. On the way, there can be a gate, which only opens for certain souvenirs.
 void WonLevel::UnlockNext() {
-    if (!controller.CountsForMap()) return;
+    if (!controller.CountsForMap()) return;   // the level belongs to an event, or a tester has started it
     const WorldLevelIndex index = controller.GetCurrentLevel()->worldLevelIndex;
     progress.ApplyLevelProgress(
         userData.GetProgress().UnlockNextLevelOrWorldByLevelWon(index.worldIndex, index.levelIndex));
+    // The player may win the level before a closed gate several times. They only reach the gate with their first win.
     const bool isFirstWin = !resultsBefore.HasWonOnMap();
     if (progress.closedGateReached && isFirstWin) progress.closedGateReachedJustNow = true;
 }
@@ -162,13 +166,13 @@ void WonLevel::ReportScore() {
     userData.GetCloudSync().SyncLevelScoreWithServer(index.worldIndex, index.levelIndex);
 }
 
-// In the first-wins tournament, players earn points for levels that they have never won before. The fewer attempts they need,
-// the more points they get.
+// Called when the player has won a level for the first time. In a certain tournament, they get points for that: the fewer attempts
+// they needed, the more points. This stores the points for the map and for the popup that celebrates the win.
 void WonLevel::RecordFirstWin() {
     RegisterFor(TournamentTypes::UserFirstWins);
-    // LevelSetting::Won() has saved how many attempts the player needed, as the "score" of the level.
+    // The "score" of a level in this tournament is the number of attempts. It was saved a moment ago, together with the win.
     const int attempts = levelRecord.GetTournamentScore(TournamentTypes::UserFirstWins).GetScore();
-    if (attempts < 1) return;   // the player couldn't take part in the tournament when they won
+    if (attempts < 1) return;   // the player can't take part in the tournament at the moment
     const int points = DataFramework::Get<GameConfigBehaviour>()->GetUI().firstWinsTournaments.GetPoints(attempts);
     if (points < 1) return;
     progress.firstWinsRetryCount = attempts - 1;
@@ -186,14 +190,15 @@ void WonLevel::RegisterFor(TournamentTypes type) {
     setting.SetLastParticipatedId(tournament.GetConfiguredId());
 }
 
-// Counts the stars of a won level for daily challenges and events. In cities, stars that the player already had don't count.
+// Players get up to three stars for a won level. Counts these stars for daily tasks and for events.
 void WonLevel::CountStarsForEvents() {
-    // Levels of events and of the Lantern Festival have types that are derived from LevelContext.
+    // In cities, only stars count that the player hasn't won in this level before. LevelContext itself stands for cities. All other
+    // levels have types that are derived from it.
     const bool isInCity = controller.GetCurrentLevel()->levelContext == typeid(LevelContext);
-    const int earned = isInCity ? std::max(stars - resultsBefore.stars, 0) : stars;
-    if (earned > 0) controller.IncreaseProgress(ChallengeType::Stars, earned);
-    if (controller.IsTileSetMode()) return;   // levels of the tile set event don't count for the wheel and the city pass
-    if (earned > 0) DataFramework::Get<Challenges>()->IncreaseSpinWheelStars(earned);
+    const int newStars = isInCity ? std::max(stars - resultsBefore.stars, 0) : stars;
+    if (newStars > 0) controller.IncreaseProgress(ChallengeType::Stars, newStars);
+    if (controller.IsTileSetMode()) return;   // levels of the tile set event only count for daily tasks
+    if (newStars > 0) DataFramework::Get<Challenges>()->IncreaseSpinWheelStars(newStars);   // for the daily wheel
     CollectBattlePassPoints();
 }
 

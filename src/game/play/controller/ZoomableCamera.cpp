@@ -115,32 +115,37 @@ void ZoomableCamera::ZoomToBoard(const GameModel& model, const GameView& view, b
     zoomQueue.Enqueue(MoveTo(size, {GetTargetPoint(extent, view), defaults.localPosition.z}, zoomDuration));
 }
 
-// Returns the orthographic size at which all tiles are visible and as large as possible. This size is half the height of the area
-// that the camera shows. It is never larger than usual, and never smaller than minSize.
+// The camera shows the remaining tiles as large as possible. `extent` is the area that they cover. Returns the orthographic size of
+// the camera: half the height of the area that it shows.
 float ZoomableCamera::GetTargetSize(const Extent& extent, const GameView& view) const {
     const Vector2 scale(view.GetTransform().GetLocalScale());
-    const Vector2 spaceForLayers =
-        glm::abs(Vector2(view.GetTileSet()->GetDepthOffset()) * scale * (extent.highestLayer - extent.lowestLayer));
     const Vector2 boardSizeInTiles = (extent.max - extent.min) * 0.5f;   // `extent` counts half tiles
     const Vector2 boardSize = view.GetTileSize2D() * scale * boardSizeInTiles;
-    // The width of the board is halved and converted to a height. The space for layers is so small that it is just added.
-    const float sizeForWidth = spaceForLayers.x + boardSize.x / 2 / camera->GetAspect() + orthographicSizeBuffer;
+    // Tiles lie on each other in layers. Each layer is drawn a bit further to the left and up than the layer below.
+    const Vector2 spaceForLayers =
+        glm::abs(Vector2(view.GetTileSet()->GetDepthOffset()) * scale * (extent.highestLayer - extent.lowestLayer));
     const float sizeForHeight = spaceForLayers.y + boardSize.y / 2 + orthographicSizeBuffer + safeAreaY;
+    // The aspect of the camera converts a width to a height.
+    const float sizeForWidth = spaceForLayers.x + boardSize.x / 2 / camera->GetAspect() + orthographicSizeBuffer;
 
-    // If an ad has made the board smaller, the camera may come closer by the same factor.
+    // When only a few tiles are left, the camera doesn't come too close. If an ad has made the board smaller, it may come closer by
+    // the same factor.
     const float shrinkFactor = scale.y / view.GetSpawnTransformDefaultScale().y;
     const float minSize = shrinkFactor * defaults.orthographicSize * maxZoomModifier;
-    return std::max(minSize, std::min(std::max(sizeForWidth, sizeForHeight), defaults.orthographicSize));
+    const float maxSize = defaults.orthographicSize;
+    return std::max(minSize, std::min(std::max(sizeForWidth, sizeForHeight), maxSize));
 }
 
-// Returns where the camera has to be, so that the remaining tiles are in the middle of the screen. GetCorrectedCameraPoint() makes
-// room for an ad, and keeps the player from seeing the end of the background.
+// Returns where the camera has to be, so that the remaining tiles are in the middle of the screen. `extent` is the area that they
+// cover.
 Vector2 ZoomableCamera::GetTargetPoint(const Extent& extent, const GameView& view) const {
-    const Vector3 center = view.GetLocalPositionBetweenTiles((extent.min + extent.max) * 0.5f, extent.highestLayer);
-    Vector3 point = center * view.GetTransform().GetLocalScale() + view.GetTransform().GetLocalPosition();
+    const Vector2 middle = (extent.min + extent.max) * 0.5f;
+    const Vector3 middleOnBoard = view.GetLocalPositionBetweenTiles(middle, extent.highestLayer);
+    Vector3 cameraPoint = middleOnBoard * view.GetTransform().GetLocalScale() + view.GetTransform().GetLocalPosition();
     const bool isBigBoard = extent.GetSize().y > bigBoardHeight;
-    if (isBigBoard) point += cameraOffsetForBigLevels;   // by design, big boards are a little below the middle
-    return view.GetCorrectedCameraPoint(GetCameraRectFromPosition(Vector2(point)));
+    if (isBigBoard) cameraPoint += cameraOffsetForBigLevels;   // by design, big boards are a little below the middle
+    // Corrects the point if there is an ad below the board, or if the player would see the end of the background.
+    return view.GetCorrectedCameraPoint(GetCameraRectFromPosition(Vector2(cameraPoint)));
 }
 
 Engine::Rect ZoomableCamera::GetCameraRectFromPosition(Vector2 position) const {
