@@ -173,7 +173,7 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     const BoardOptions options = {
         .seed = boardSeed.seed,
         .isSeedModifiable = choice.isModifiable,   // for analytics
-        .createSolvableConfiguration = !boardSeed.solvabilityNotGuaranteed,
+        .createSolvableConfiguration = !boardSeed.solvabilityNotGuaranteed,   // with some seeds, it may be impossible to win
         .boosters = levelContext->boosts,
         .watermarkCount = levelContext->fireflyCount,   // the board calls fireflies watermarks
     };

@@ -264,7 +264,8 @@ void LevelEnd::OnContinueAccepted(SpecialType continueType) {
     ++continueUsedCounts;
     controller->ZoomToBoard();
     controller->GetPowerUpManager()->UpdatePrices();
-    controller->GetTracking().IncreaseContinueCount(continueType);   // for analytics, as is the next line
+    // These two are for analytics.
+    controller->GetTracking().IncreaseContinueCount(continueType);
     controller->GetTracking().IncreasePowerUpsUsage(continueType);
     if (continueType == SpecialType::Shuffle) {
         controller->GetPowerUps().EnqueueShuffle();   // also resumes the level's time, after the shuffle

@@ -212,7 +212,7 @@ CommandEnumerator LevelStart::PlayStorm() {
         controller->GetModel()->ExecuteSpecial(SpecialType::Storm, /*isSpecialTile=*/false));
     controller->CheckGameState();   // the storm may have won the level
     co_yield Commands::WaitWhile([this] { return controller->GetPowerUps().IsPlayingStormEffects(); });
-    animator->SetTrigger("Leave");   // the clouds fade out
+    animator->SetTrigger("Leave");   // the storm fades out
 }
 
 // Players who win several levels in a row get free boosters. Shows the gift that these boosters come from.

@@ -59,8 +59,8 @@ WonLevel::Results WonLevel::ReadResults() const {
 // Called when the player has won a level. Saves the win, and everything that the player gets for it. The returned data are for the
 // popup that celebrates the win.
 WinPuData WonLevel::Record() {
-    CountBoosters();
-    CountForMicroEvents();
+    CountBoosters();         // because a booster helps less after many wins with it
+    CountForMicroEvents();   // small tasks, for example to earn stars
     // This changes the player's record in the level. The functions below compare it with `resultsBefore`, the old one.
     levelRecord.Won(score, stars, controller.GetCurrentLevel()->absoluteLevelNumber, controller.IsTileSetMode());
     PrepareStarsForMap();
