@@ -104,8 +104,8 @@ int GetRetriesForThreshold(const LevelData& level) {
     return GetSelectedWorld().GetLevels()[level.worldLevelIndex.levelIndex].GetRetries();
 }
 
-// Returns how much is added to the chance to win all levels that aren't hard. While a certain event is running, its value replaces
-// the level's own one.
+// Returns how much is added to the player's chance to win this level. Hard levels ignore it. While a certain event is running, its
+// value replaces the level's own one.
 float GetNormalLevelModifier(const LevelData& level) {
     const auto* event = GetPlayer().GetProgress().GetEvent<DifficultyParamsSetting>().GetCurrentConfig();
     return event ? event->normalLevelModifier : level.normalLevelDifficultyModifier;

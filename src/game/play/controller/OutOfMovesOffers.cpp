@@ -25,7 +25,7 @@ Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
     const auto isReplaced = [this, thisLoad] { return thisLoad != latestLoad; };   // a later call has begun meanwhile
     OffersManager& manager = DataFramework::Get<TriggerManager>()->GetOffersManager();
     auto activeOffers = manager.GetActiveImmediateOffers();
-    const bool canBuy = IAPHandler::IsInitialized();   // the connection to the phone's store
+    const bool canBuy = IAPHandler::IsInitialized();   // false without a connection to the phone's store
     if (activeOffers.empty() || !canBuy) co_return;
     // The popup shows the offers in the order in which they are loaded. The ID lets the configuration decide about this order.
     std::ranges::stable_sort(activeOffers, {}, [](const auto& offer) { return offer.config->variantId; });

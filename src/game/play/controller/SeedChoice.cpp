@@ -192,7 +192,7 @@ void SeedChoice::Log(const std::string& reason) {
 }
 
 // Logs why the game has chosen this board for a level, for example:
-// "Seed 7 with win chance 0.58: wanted 0.50 (unifiedCurve), changed by +0.10; then 0.50 (unifiedCurve)"
+// "Seed 7 with win chance 0.58: wanted 0.50 (unifiedCurve), changed by +0.10; then 0.50 (unifiedCurve). …"
 // Here, the player should win with a chance of 0.5, and their boosters add 0.1. So the game has looked for a board with a chance of
 // 0.6. It has found board 7, which was won in 58 % of all tests.
 void SeedChoice::LogDecision() const {

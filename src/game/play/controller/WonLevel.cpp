@@ -127,7 +127,7 @@ void WonLevel::CountForMicroEvents() {
 // Records that the player has won a level of the tile set event. The event has three levels. Players who win all three get a gift.
 void WonLevel::RecordTileSetLevel() {
     progress.playedTileSetEventLevel = true;
-    userData.GetSettings().ResetTilesetLevel();   // saved data from which the game reads nothing at the moment
+    userData.GetSettings().ResetTilesetLevel();   // at the moment, the game doesn't read this level
     TileSetEventSetting& event = userData.GetProgress().GetTileSetEvent();
     const int levelNumber = event.GetLevelsPlayedInSession();   // 1 to 3, because the level counted as played when it started
     const bool isPossible = levelNumber >= 1 && levelNumber <= TileSetEventSetting::slots;
