@@ -32,10 +32,18 @@ namespace {
 
 constexpr double loseDelay = 1.2;   // seconds until the items disappear, so that the player can see them first
 
-// Tells whether the player falls back in the lighthouse event if they lose this level.
+// Tells whether losing this level costs the player a balloon in the lighthouse, an event. Balloons keep them from falling down.
 bool IsStreakAtStake(StreakEventSetting& streak, const LosingContent& content) {
     const bool isRunning = streak.CanClimb() && streak.TryValidate() && !streak.GetNoFallBack();
     return isRunning && (content.isTileSetMode || content.level->IsLevelNeverCompletedBefore());
+}
+
+// Tells whether losing this level ends the player's lucky streak: a series of wins for which they get free boosters. If they have
+// already lost the level, the saved streak is over, so only `content` tells whether they had one.
+bool IsLuckyStreakAtStake(const LosingContent& content) {
+    const int city = content.level->worldLevelIndex.worldIndex;
+    return content.luckyStreakLevel > 0 &&
+           DataFramework::Get<LuckyStreakManager>()->IsLuckyStreakLevel(*content.levelContext, city, /*checkProgress=*/false);
 }
 
 void ShowPassCurrency(const Engine::Handle<Engine::Image>& icon) {
@@ -47,13 +55,22 @@ void ShowWatermark(const Engine::Handle<Engine::Image>& icon) {
     if (event) ShowSkinPicture(icon, MicroEventAddressable(event->skin).GetEventLoseLevelWatermarkSpriteAddress());
 }
 
-// Shows the globe that the player doesn't get because they lose the level. Globes are prizes for the first win in a level. The base
-// of the globe shows the number of attempts.
-void ShowGlobe(const Engine::Handle<Engine::Image>& icon, int retryCount) {
-    const auto globe = icon->GetComponentInChildren<SnowGlobeItem>(true);
-    icon->SetEnabled(false);
+// During a tournament, players get a snow globe when they win a level for the first time. This shows the globe that they don't get
+// because they lose the level. The more often they have lost it before, the simpler the globe is.
+void ShowGlobe(const Engine::Handle<Engine::Image>& icon, int earlierLosses) {
+    const auto globe = icon->GetComponentInChildren<SnowGlobeItem>(/*withInactive=*/true);
+    icon->SetEnabled(false);   // the globe consists of several pictures, which replace the icon
     globe->GetObject().SetActive(true);
-    globe->UpdateGlobe(retryCount);
+    globe->UpdateGlobe(earlierLosses);
+}
+
+// Lets a lost item disappear, once the player has had time to see it.
+void PlayLoseLater(const Engine::Handle<LostItem>& item) {
+    const auto lose = [item] {
+        if (item) item->PlayLose();   // null if the list has been replaced since
+    };
+    // PopupManager runs this command, because the item's popup isn't active yet.
+    Commands::RunOn(Commands::Delayed(loseDelay, lose), Popup::PopupManager::GetInstance());
 }
 
 }  // namespace
@@ -73,70 +90,75 @@ void LosingContentArea::Describe(Engine::Fields& fields) {
     AUTHORED(fields, itemTemplate, firstRow, secondRow);
 }
 
-// Lists what the player loses together with a level, in the order in which it is shown.
+// Lists what the player loses if they lose a level, in the order in which it is shown. All of it comes from events. Negative
+// amounts are losses, and positive ones are what the player has reached so far.
 std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingContent& content) {
     if (!content.level || !content.levelContext) return {};
-    UserProgress& progress = GetPlayer().GetProgress();
-    // Once a level is lost, the saved streak is already reset. So only `content` tells whether the player had one.
-    const bool isLuckyLevel = content.luckyStreakLevel > 0 &&
-                              DataFramework::Get<LuckyStreakManager>()->IsLuckyStreakLevel(
-                                  *content.levelContext, content.level->worldLevelIndex.worldIndex, /*checkProgress=*/false);
-    const bool isInFestival = dynamic_cast<const EOCLevelContext*>(content.levelContext.get()) != nullptr;
-    const bool hasBattlePass = !DataFramework::Get<BattlePassManager>()->HasEnded();
-    const SuperBoosterSetting& superBooster = progress.GetEvent<SuperBoosterSetting>();
-    const bool losesSuperBooster = superBooster.IsActive() && superBooster.GetShowLosingBooster();
-    const auto showGlobe = [tries = content.lossesBeforeFirstWin.value_or(0)](auto& icon) { ShowGlobe(icon, tries); };
-    const char* const boosterSprite =
-        superBooster.GetCurrentBoosterType() == "Storm" ? "super_boosters/storm" : "super_boosters/bomb";
-
-    // Whether each item is at stake, and the item. Amounts are displayed with their sign: "-3" for a loss, and "3" for what the
-    // player has reached so far. Players aren't warned if they would only lose fireflies ("watermarks"). The globe is a prize for
-    // the first win in a level, and shows how often the player has lost this level before.
-    const std::pair<bool, Item> all[] = {
-        {isLuckyLevel, {.sprite = "level/lost_luck", .amount = content.luckyStreakLevel}},
-        {content.lossesBeforeFirstWin.has_value(), {.sprite = "snow_globe/globe", .adaptIcon = showGlobe}},
-        {hasBattlePass && content.lostBattlePassPoints >= 1,
-         {.sprite = "level/lost_pass", .amount = -content.lostBattlePassPoints, .adaptIcon = ShowPassCurrency}},
-        {isInFestival && content.reachedEOCPoints > 0, {.sprite = "level/lost_flower", .amount = content.reachedEOCPoints}},
-        {content.collectedWatermarks >= 1,
-         {.sprite = "level/lost_mark", .amount = -content.collectedWatermarks, .needsWarning = false, .adaptIcon = ShowWatermark}},
-        {IsStreakAtStake(progress.GetEvent<StreakEventSetting>(), content),
-         {.sprite = "level/lost_streak", .amount = StreakEventSetting::strikeToLose}},   // always -1: a step back in the lighthouse
-        {losesSuperBooster, {.sprite = boosterSprite}},
-        {DataFramework::Get<MiniTournamentManager>()->CanLoseInLevel(), {.sprite = "level/lost_race"}},
-    };
     std::vector<Item> items;
-    for (const auto& [isAtStake, item] : all) {
-        if (isAtStake) items.push_back(item);
+    // The series of wins for which the player gets free boosters.
+    if (IsLuckyStreakAtStake(content)) items.push_back({.sprite = "level/lost_luck", .amount = content.luckyStreakLevel});
+
+    if (content.lossesBeforeFirstWin) {   // the first win would earn a snow globe, in a tournament
+        const auto showGlobe = [losses = *content.lossesBeforeFirstWin](const auto& icon) { ShowGlobe(icon, losses); };
+        items.push_back({.sprite = "snow_globe/globe", .adaptIcon = showGlobe});
     }
+
+    const bool hasCityPass = !DataFramework::Get<BattlePassManager>()->HasEnded();
+    if (hasCityPass && content.lostBattlePassPoints > 0) {
+        items.push_back({.sprite = "level/lost_pass", .amount = -content.lostBattlePassPoints, .adaptIcon = ShowPassCurrency});
+    }
+
+    // "EOC" means "end of content": the Lantern Festival, with levels for players who have finished all cities.
+    const bool isInFestival = dynamic_cast<const EOCLevelContext*>(content.levelContext.get()) != nullptr;
+    if (isInFestival && content.reachedEOCPoints > 0) {
+        items.push_back({.sprite = "level/lost_flower", .amount = content.reachedEOCPoints});
+    }
+
+    if (content.collectedWatermarks > 0) {   // fireflies, which are too unimportant for a warning
+        items.push_back({.sprite = "level/lost_mark",
+                         .amount = -content.collectedWatermarks,
+                         .needsWarning = false,
+                         .adaptIcon = ShowWatermark});
+    }
+
+    UserProgress& progress = GetPlayer().GetProgress();
+    if (IsStreakAtStake(progress.GetEvent<StreakEventSetting>(), content)) {   // a balloon in the lighthouse event
+        items.push_back({.sprite = "level/lost_streak", .amount = StreakEventSetting::strikeToLose});
+    }
+
+    // Players earn a super booster by several wins, and keep it until they fail to win a level.
+    const SuperBoosterSetting& superBooster = progress.GetEvent<SuperBoosterSetting>();
+    const bool hasOrJustLostBooster = superBooster.GetShowLosingBooster();
+    if (superBooster.IsActive() && hasOrJustLostBooster) {
+        const bool isStorm = superBooster.GetCurrentBoosterType() == "Storm";
+        items.push_back({.sprite = isStorm ? "super_boosters/storm" : "super_boosters/bomb"});
+    }
+
+    const bool wouldLoseRace = DataFramework::Get<MiniTournamentManager>()->CanLoseInLevel();   // in the regatta
+    if (wouldLoseRace) items.push_back({.sprite = "level/lost_race"});
     return items;
 }
 
 // Up to four items are in one row. More items are in two rows, and the second row is never shorter than the first.
 int LosingContentArea::GetFirstRowCount(int count) { return count < 5 ? count : count == 5 ? 2 : 3; }
 
-// Fills the rows with everything that the player loses together with a level. The area is hidden if there is nothing to lose. If
-// the level is already lost, the items disappear with an animation.
+// Shows what the player loses together with a level, for example their progress in an event. Many items need a second row. If the
+// level is already lost, the player sees how the items disappear.
 void LosingContentArea::Prepare(const LosingContent& content, bool isLevelLost) {
-    for (const auto& item : items) item->GetObject().Destroy();
+    for (const auto& item : items) item->GetObject().Destroy();   // from the last level
     items.clear();
     const std::vector<Item> lost = GetItems(content);
     const int inFirstRow = GetFirstRowCount(static_cast<int>(lost.size()));
     GetObject().SetActive(!lost.empty());
-    needsWarning = std::ranges::any_of(lost, &Item::needsWarning);
+    needsWarning = std::ranges::any_of(lost, &Item::needsWarning);   // before the player gives up
     secondRow->GetObject().SetActive(std::ssize(lost) > inFirstRow);
     for (const Item& each : lost) {
         const auto& row = std::ssize(items) < inFirstRow ? firstRow : secondRow;
         const auto item = Engine::SceneObject::Instantiate(itemTemplate->GetObject(), row.Get()).GetComponent<LostItem>();
         item->Show(each.sprite, each.amount);
-        if (each.adaptIcon) each.adaptIcon(item->GetIcon());
+        if (each.adaptIcon) each.adaptIcon(item->GetIcon());   // for example, the icon can depend on the event
         items.push_back(item);
-        if (!isLevelLost) continue;
-        const auto lose = [item] {
-            if (item) item->PlayLose();
-        };
-        // PopupManager runs this command, because the area isn't active yet.
-        Commands::RunOn(Commands::Delayed(loseDelay, lose), Popup::PopupManager::GetInstance());
+        if (isLevelLost) PlayLoseLater(item);
     }
 }
 

@@ -73,21 +73,43 @@ const SaleFields* FindFields(GoodType good) {
     return found != std::end(saleFields) ? &*found : nullptr;
 }
 
-// The button that the bought goods fly to. It may be destroyed before they arrive.
+// What the popup sells, and how it describes that.
+struct SaleTerms {
+    std::string bundleId;
+    std::string header, description;   // keys of translated texts
+};
+
+// Returns the texts for a bundle that doesn't come from the event BoosterSale.
+SaleTerms GetUsualTerms(GoodType good, const std::string& bundleId) {
+    const std::string key = "pu_buybundle_" + Engine::ToName(good);
+    const bool hasNewDescription = good == GoodType::BoostBombs;   // the only good whose text has a second version
+    return {bundleId, key + "_header", key + (hasNewDescription ? "_description_v2" : "_description")};
+}
+
+// Returns what the event BoosterSale says about this good, or an empty value if the event isn't running.
+std::optional<SaleTerms> FindEventTerms(GoodType good) {
+    const BoosterSale* event = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>().GetCurrentConfig();
+    const SaleFields* fields = FindFields(good);   // the event has three fields for each good, such as `bombBundleId`
+    if (!event || !fields) return {};
+    return SaleTerms{event->*fields->bundleId, event->*fields->header, event->*fields->description};
+}
+
+// The button that the bought goods fly to: that of a power-up, or of a booster. The button may be destroyed before they arrive.
 struct Target {
     Handle<PowerUpBase> powerUp;
     Handle<InterfaceBoost> booster;
 
-    // Returns the button's position in the view of the popup camera. Boosters are part of a popup, so they are already in this
-    // view. Power-ups usually belong to the level, which has its own camera.
+    // Returns where the bought goods fly to, or an empty value if the button doesn't exist any more. The goods are drawn by the
+    // popups' camera. The button of a power-up is usually drawn by the level's camera, so its position has to be converted.
     std::optional<Engine::Vector3> GetPosition() const {
-        if (booster) return booster->GetTransform().GetPosition();
+        if (booster) return booster->GetTransform().GetPosition();   // boosters are in a popup, too
         const auto levelCamera = Engine::Camera::GetMain();
         if (!powerUp || !levelCamera) return {};
         const Engine::Vector3 position = powerUp->GetTransform().GetPosition();
-        const bool isInPopupView = powerUp->GetObject().GetLayer() == Engine::GetRenderLayer("Popups");
-        if (isInPopupView) return position;
-        return PopupManager::GetInstance().GetPopupCamera()->ScreenToWorld(levelCamera->WorldToScreen(position));
+        const bool isDrawnLikePopups = powerUp->GetObject().GetLayer() == Engine::GetRenderLayer("Popups");
+        if (isDrawnLikePopups) return position;
+        const auto positionOnScreen = levelCamera->WorldToScreen(position);
+        return PopupManager::GetInstance().GetPopupCamera()->ScreenToWorld(positionOnScreen);
     }
 };
 
@@ -118,30 +140,21 @@ std::string PopupBoosterSale::GetBundleIdOnSale(GoodType good) {
     return event && fields ? event->*fields->bundleId : std::string();
 }
 
-// Returns what the popup sells, and the keys of its texts. The caller can choose a bundle. Otherwise, the event BoosterSale
-// decides, and has its own texts. Returns an empty value if the configuration is incomplete.
+// Returns the bundle that the popup sells, and the texts that describe it. Both come from the event BoosterSale, unless the caller
+// has chosen a bundle. Returns an empty value if the configuration is incomplete: the popup doesn't open then.
 std::optional<PopupBoosterSale::Sale> PopupBoosterSale::FindSale(const PopupBoosterSaleData& data) {
-    const std::string key = "pu_buybundle_" + Engine::ToName(data.selectedBundleType);
-    std::string id = data.boosterBundleId, header = key + "_header";
-    const bool hasNewDescription = data.selectedBundleType == GoodType::BoostBombs;   // the only good with a second version
-    std::string description = key + (hasNewDescription ? "_description_v2" : "_description");
-    const SaleFields* fields = FindFields(data.selectedBundleType);   // the event's fields for this good
-    const BoosterSale* event = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>().GetCurrentConfig();
-    const bool isChosenByCaller = !id.empty();
-    if (!isChosenByCaller && event && fields) {
-        id = event->*fields->bundleId;
-        header = event->*fields->header;
-        description = event->*fields->description;
-    }
+    SaleTerms terms = GetUsualTerms(data.selectedBundleType, data.boosterBundleId);
+    const bool isChosenByCaller = !terms.bundleId.empty();
+    if (!isChosenByCaller) terms = FindEventTerms(data.selectedBundleType).value_or(terms);
 
     GameConfigurationWrapper& configuration = GetConfiguration();
-    auto bundle = id.empty() ? std::nullopt : configuration.GetBundleById(id);
-    const Product* product = bundle ? configuration.GetProductById(bundle->productId) : nullptr;
-    const bool isComplete = product && !bundle->goods.empty() && !header.empty() && !description.empty();
-    Assertions::Assert::IsTrue(
-        isComplete, fmt::format("BoosterSale doesn't get bundleId:{} des:{} header:{}", id, description, header));
+    auto bundle = terms.bundleId.empty() ? std::nullopt : configuration.GetBundleById(terms.bundleId);
+    const Product* product = bundle ? configuration.GetProductById(bundle->productId) : nullptr;   // contains the price
+    const bool isComplete = product && !bundle->goods.empty() && !terms.header.empty() && !terms.description.empty();
+    Assertions::Assert::IsTrue(isComplete, fmt::format("BoosterSale doesn't get bundleId:{} des:{} header:{}", terms.bundleId,
+                                                       terms.description, terms.header));
     if (!isComplete) return {};
-    return Sale{std::move(*bundle), product, header, description};
+    return Sale{std::move(*bundle), product, terms.header, terms.description};
 }
 
 bool PopupBoosterSale::IsQuickSale(const PopupBoosterSaleData& data, const Product& product) {
@@ -154,20 +167,21 @@ ErrorType PopupBoosterSale::CheckOpenConditions(const PopupData& data) {
     return puData && FindSale(*puData) ? ErrorType::None : ErrorType::Silent;
 }
 
-// Shows what the popup sells. If the price is reduced at the moment, also shows the usual price.
+// Called when the popup opens. Players see it if they tap a power-up or booster that they have run out of. It shows what they can
+// buy, for example three bombs. If the price is reduced at the moment, it also shows the usual price.
 void PopupBoosterSale::UpdatePopup(const PopupData&) {
-    const auto sale = FindSale(*puData);
+    const auto sale = FindSale(*puData);   // CheckOpenConditions() has set `puData`
     // The configuration may have changed since CheckOpenConditions().
     if (!sale) throw std::runtime_error("no bundle to sell for " + Engine::ToName(puData->selectedBundleType));
     isBought = false;
     DataFramework::Get<Ads::IAdProvider>()->GetBanner().Hide();
-    // In a quick sale, an event, some power-ups are cheaper for a short time.
-    const int price = ActiveMicroEvents::GetPrice(sale->bundle, sale->product->price, IsQuickSale(*puData, *sale->product));
+    const bool isQuickSale = IsQuickSale(*puData, *sale->product);   // an event in which some power-ups are cheaper
+    const int price = ActiveMicroEvents::GetPrice(sale->bundle, sale->product->price, isQuickSale);
     offer = {sale->bundle, price};
     const int fullPrice = sale->product->price.gold;
     const bool isCheaper = price < fullPrice;
 
-    const auto [good, count] = *sale->bundle.goods.begin();
+    const auto [good, count] = *sale->bundle.goods.begin();   // the popup only sells one kind of good
     headerText->SetText(Translate(sale->header));
     descriptionText->SetText(Translate(sale->description));
     goodImage->SetSprite(GoodAssets::GetIcon(good));
@@ -178,40 +192,49 @@ void PopupBoosterSale::UpdatePopup(const PopupData&) {
     popupPanel->SetHeight(isCheaper ? SalePopupHeight : RegularPopupHeight);
 }
 
-// If the player doesn't have enough gold, the shop opens instead, and they can try again later. Analytics also get the number of
-// fireflies ("watermarks") that the player has collected in the level.
+// Buys the power-ups or boosters that the popup offers. If the player doesn't have enough gold, the shop opens on top of this
+// popup, and they can try again later.
 void PopupBoosterSale::OnClickBuyButton() {
     if (!offer || isBought) return;   // after a purchase, the popup is still open for a moment
     isBought = true;                  // ignores further taps while the purchase is running
+    const PopupShopReason shopReason = GoodTypeExtensions::ToPopupShopReason(puData->selectedBundleType);
+    const int fireflies = puData->watermarksInLevel;   // for analytics: how many the player has collected in the level
     isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
-        *offer, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,
-        GoodTypeExtensions::ToPopupShopReason(puData->selectedBundleType), /*afterShop=*/{}, puData->watermarksInLevel);
+        *offer, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp, shopReason, /*afterShop=*/{}, fireflies);
     if (isBought) Commands::RunOn(Deliver(), PopupManager::GetInstance());   // continues after this popup has closed
 }
 
-// Lets the bought goods fly to the button, closes the popup, and waits until they have arrived. Only then does the button count
-// them, although the player already owns them. PopupManager runs this command, so it doesn't end together with the popup.
+// The player has bought power-ups or boosters, and already owns them. This lets them fly one after another from the popup to the
+// button with which the player uses them. The popup closes when the last one has started. PopupManager runs this command, so it
+// doesn't end together with the popup.
 CommandEnumerator PopupBoosterSale::Deliver() {
     const auto data = std::exchange(puData, nullptr);   // otherwise, ReturnToPool() would report that nothing was bought
-    const auto [good, count] = *offer->bundle.goods.begin();
+    const auto [good, count] = *offer->bundle.goods.begin();   // the popup only sells one kind of good
     const Target target{data->powerUpButton, data->boosterButton};
-    std::vector<CommandLibrary::Token> hiddenItems;   // while such a token exists, the button counts one item less
+    // The button mustn't count an item before it arrives. While such a token exists, the button counts one item less.
+    std::vector<CommandLibrary::Token> hiddenItems;
     for (int i = 0; i < count; ++i) hiddenItems.push_back(GetPlayer().GetConsumables().HideFromCounters(good, 1));
-    PopupManager& popups = PopupManager::GetInstance();
 
     for (int i = 0; i < count; ++i) {
         const auto buttonPosition = target.GetPosition();
         if (!buttonPosition) break;   // the button doesn't exist any more
-        Engine::SceneObject& copy = Engine::SceneObject::Instantiate(*flyObject, &popups.GetPopupParent());
-        copy.GetComponentInChildren<Engine::Image>(true)->SetSprite(GoodAssets::GetIcon(good));
-        copy.GetTransform().SetPosition(goodImage->GetTransform().GetPosition());
-        copy.SetActive(true);
-        Commands::RunOn(Fly(copy, *buttonPosition, std::move(hiddenItems[i])), popups);
+        Engine::SceneObject& item = CreateFlyingItem(good);
+        Commands::RunOn(Fly(item, *buttonPosition, std::move(hiddenItems[i])), PopupManager::GetInstance());
         co_yield Commands::WaitForSeconds(delayBetweenItems);
     }
     Close();
     co_yield Commands::WaitForSeconds(flightDuration + DelayBeforeAction);   // until the last item has arrived
     if (data->onFinish) data->onFinish(/*isBought=*/true);
+}
+
+// Returns a new picture of a bought item, which covers the picture in the popup. It isn't a part of the popup, so that it can fly
+// on after the popup has closed.
+Engine::SceneObject& PopupBoosterSale::CreateFlyingItem(GoodType good) const {
+    Engine::SceneObject& item = Engine::SceneObject::Instantiate(*flyObject, &PopupManager::GetInstance().GetPopupParent());
+    item.GetComponentInChildren<Engine::Image>(/*withInactive=*/true)->SetSprite(GoodAssets::GetIcon(good));
+    item.GetTransform().SetPosition(goodImage->GetTransform().GetPosition());
+    item.SetActive(true);
+    return item;
 }
 
 void PopupBoosterSale::ClosePopup() {

@@ -53,6 +53,7 @@ private:
 
     void OnClickBuyButton();
     CommandLibrary::CommandEnumerator Deliver();
+    Engine::SceneObject& CreateFlyingItem(GoodType good) const;
     void EndWithoutPurchase();
 
     Engine::Handle<Engine::Text> headerText, descriptionText, amountText, priceText, oldPriceText;

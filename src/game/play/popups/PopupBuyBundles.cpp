@@ -71,31 +71,34 @@ ErrorType PopupBuyBundles::CheckOpenConditions(const PopupData& newData) {
     return hasOffer ? ErrorType::None : ErrorType::Silent;
 }
 
-// Offers two bundles of the same booster: one for gold, and one for watching a video. One of them may be missing.
+// Called when the popup opens for a booster that the player has run out of. They can buy several for gold, or watch a video to get
+// a few. The configuration may lack one of these two offers.
 void PopupBuyBundles::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<BuyBundlesData>(newData);   // not null, because CheckOpenConditions() has checked it
     isBought = false;
     selectedBundleType = data->selectedBundleType;
     const auto& popup = GetConfig().GetUI().productBundlePopup;
-    const auto buyBundle = FindBundle(popup.bundlesByType, selectedBundleType);
+    const auto goldBundle = FindBundle(popup.bundlesByType, selectedBundleType);
     adBundle = FindBundle(popup.adsByType, selectedBundleType);
-    DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();
+    DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();   // the player may want to watch a video soon
 
     const std::string key = "pu_buybundle_" + Engine::ToName(selectedBundleType);
     bundleHeader->SetText(Translate(key + "_header"));
     bundleDescription->SetText(Translate(key + "_description"));
     bundleImage->SetSprite(GoodAssets::GetIcon(selectedBundleType));
-    const auto& mainBundle = buyBundle ? buyBundle : adBundle;
+    const auto& mainBundle = goldBundle ? goldBundle : adBundle;
     if (mainBundle) bundleAmount->SetText(fmt::format("x{}", (*mainBundle)[selectedBundleType]));
 
-    buyButton->GetObject().SetActive(buyBundle.has_value());
-    adButton->GetObject().SetActive(adBundle.has_value());
+    buyButton->GetObject().SetActive(goldBundle.has_value());
     offer.reset();
-    if (buyBundle) {
-        const Product& product = *FindProduct(*buyBundle);   // FindBundle() has checked that it exists
-        offer = {*buyBundle, ActiveMicroEvents::GetPrice(*buyBundle, product.price)};
+    if (goldBundle) {
+        const Product& product = *FindProduct(*goldBundle);   // FindBundle() has checked that it exists
+        const int price = ActiveMicroEvents::GetPrice(*goldBundle, product.price);   // an event may reduce it
+        offer = {*goldBundle, price};
+        buyPriceText->SetText(Extension::StringExtensions::AsGoldCoinString(price, /*inFront=*/true));
     }
-    if (offer) buyPriceText->SetText(Extension::StringExtensions::AsGoldCoinString(offer->price, /*inFront=*/true));
+
+    adButton->GetObject().SetActive(adBundle.has_value());
     if (adBundle) adAmountText->SetText(Translate("pu_buybundle_AdAmount_info", (*adBundle)[selectedBundleType]));
 }
 

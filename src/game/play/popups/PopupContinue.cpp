@@ -78,6 +78,12 @@ const PowerUpOffer& FindPowerUpOffer(SpecialType type) { return *std::ranges::fi
 
 OOMWithExtraBoosterManager& GetBoosters() { return *DataFramework::Get<OOMWithExtraBoosterManager>(); }
 
+// Other bundles may contain several shuffles. The base product of a good always stands for a single one.
+std::optional<Bundle> FindSingleShuffle() {
+    const Product* baseProduct = GetConfiguration().GetBaseProduct(GoodType::PowerUpShuffle);
+    return baseProduct ? GetConfiguration().GetBundleByProductId(baseProduct->id) : std::nullopt;
+}
+
 }  // namespace
 
 void PopupContinue::Describe(Engine::Fields& fields) {
@@ -96,31 +102,36 @@ void PopupContinue::OnCreate() {
     });
 }
 
-// Shows which power-up can save the level, what it costs, what is left to do, and what the player loses otherwise. Players who are
-// out of moves ("OOM") may also get boosters together with the power-up.
+// Called when the player has no moves or no time left in a level. The popup offers a power-up with which they can continue. It also
+// shows which goals are left, and what the player loses if they give up. They have to decide within some seconds.
 void PopupContinue::UpdatePopup(const PopupData& newData) {
     data = Expect<ContinuePUData>(newData);
     if (!data) throw std::invalid_argument("PopupContinue needs ContinuePUData");
     onBackButton = [this] { OnDeclined(); };
     closing = false;
     DataFramework::Get<Ads::IAdProvider>()->GetBanner().Hide();
+    ShowPowerUp();
+    ShowGoals();
+    look->AdaptTo(data->level.get(), data->levelContext.get());   // hard levels have other pictures
+    // A shuffle can add boosters to the board. "OOM" means "out of moves".
+    oomBoosters->SetBoosters(ComesWithBoosters() ? GetBoosters().GetBoosterNames() : std::vector<std::string>());
+    ShowStakes();
+
+    const auto countdown = GetConfiguration().ui.continuePopup.continueShowDuration.GetTimeSpan();
+    const bool hasTutorial = StartFTUE();
+    remainingTime = hasTutorial ? 0 : std::chrono::duration<double>(countdown).count();   // no countdown during a tutorial
+    countdownGO->SetActive(remainingTime > 0);
+    ShowOffer();   // the tutorial may have made the power-up free
+    purchaseGuard.OnPriceShown(openingDuration);   // players can't read the price before the popup has opened
+    offerRecord = std::make_shared<AnalyticsContinueData>(MakeRecord());
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueShown(*offerRecord);
+}
+
+void PopupContinue::ShowPowerUp() {
     const PowerUpOffer& offered = FindPowerUpOffer(data->specialType);
     headerText->SetText(Translate(offered.header));
     descriptionText->SetText(Translate(offered.text));
     offerImage->SetSprite(Engine::Sprite::Find(offered.picture));
-    ShowGoals();
-    look->AdaptTo(data->level.get(), data->levelContext.get());   // hard levels have other pictures
-    oomBoosters->SetBoosters(ComesWithBoosters() ? GetBoosters().GetBoosterNames() : std::vector<std::string>());
-    ShowStakes();
-
-    const auto duration = GetConfiguration().ui.continuePopup.continueShowDuration.GetTimeSpan();
-    const bool isTeaching = StartFTUE();
-    remainingTime = isTeaching ? 0 : std::chrono::duration<double>(duration).count();   // no countdown during a tutorial
-    countdownGO->SetActive(remainingTime > 0);
-    ShowOffer();
-    purchaseGuard.OnPriceShown(openingDuration);   // players can't read the price before the popup has opened
-    offerRecord = std::make_shared<AnalyticsContinueData>(MakeRecord());
-    DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueShown(*offerRecord);
 }
 
 // Shows how many tiles are left for each goal. The number of ordinary tiles is hidden if there are other goals.
@@ -143,36 +154,36 @@ void PopupContinue::OnFocus(bool hasFocus) {
     if (hasFocus && !closing) ShowStakes();
 }
 
-// Starts the tutorial about continuing with this type of power-up, unless the player has already seen it. Returns true if it has
-// started. During the tutorial, a shuffle is free. A bomb is only free for new players.
+// Players can continue a lost level with a shuffle, a bomb or extra time. There is a tutorial about each. Starts the tutorial if
+// the player hasn't seen it yet, and returns true if it has started. It may give the player the power-up for free.
 bool PopupContinue::StartFTUE() {
     isFree = false;
     const std::string type = Engine::ToName(data->specialType);
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     if (tutorials.HasPlayedFTUE<ContinueFTUE>(type)) return false;
     const bool isNewPlayer = !tutorials.HasPlayedFTUE<HintFTUE>();   // hints are explained in one of the first levels
-    const bool givesPowerUp =
-        data->specialType == SpecialType::Shuffle || (data->specialType == SpecialType::Bomb && isNewPlayer);
+    const bool isFreeBomb = data->specialType == SpecialType::Bomb && isNewPlayer;
+    const bool givesPowerUp = data->specialType == SpecialType::Shuffle || isFreeBomb;
     const bool hasBegun = tutorials.TryStartFTUE<ContinueFTUE>(
         [&](ContinueFTUE& tutorial) { tutorial = {continueButton, data->specialType, givesPowerUp}; }, type);
     isFree = hasBegun && givesPowerUp;
     return hasBegun;
 }
 
-// Describes the offer for analytics.
+// Describes the offer to continue a level for analytics: the power-up, its price, and how far the player is in the level.
 AnalyticsContinueData PopupContinue::MakeRecord() const {
     AnalyticsContinueData record;
     record.SetType(Engine::ToName(data->specialType)).SetUsedCount(data->continueUsedCount).SetShownCount(data->continueShownCount);
     record.SetPowerUpAmount(GetStock()).SetCosts(shownOffer ? shownOffer->price : 0).SetFTUEMode(isFree);
     if (ComesWithBoosters()) GetBoosters().AddAnalyticsData(record);   // may replace the price that was set above
-    record.SetTilesLeft(data->tilesLeft)
-        .SetMatchGoalTilesLeft(data->matchGoalTilesLeft)
-        .SetTeddyGoalTiles(data->teddyGoalTilesLeft);
-    record.SetGoldGoalTiles(data->goldGoalTilesLeft).SetTrunksLeft(data->trunksLeft).SetMatchesDone(data->matchesDone);
+    const bool hasOffersForMoney = !data->immediateOfferGroups.empty();
+    if (hasOffersForMoney) record.SetFromOOMOffer(true);   // OOM means "out of moves"
+
+    record.SetTilesLeft(data->tilesLeft).SetMatchGoalTilesLeft(data->matchGoalTilesLeft);
+    record.SetTeddyGoalTiles(data->teddyGoalTilesLeft).SetGoldGoalTiles(data->goldGoalTilesLeft);
+    record.SetTrunksLeft(data->trunksLeft).SetMatchesDone(data->matchesDone);
     record.SetRoundId(data->roundId);
     if (data->gameController) record.SetLevelSeed(data->gameController->GetSeed().seed);
-    // Some players who are out of moves (OOM) also see offers for money in this popup.
-    if (!data->immediateOfferGroups.empty()) record.SetFromOOMOffer(true);
     return record;
 }
 
@@ -190,23 +201,26 @@ Engine::Handle<PowerUpBase> PopupContinue::GetPowerUp() const {
     }
 }
 
-// Returns the bundle that the player buys to continue: extra time, or a power-up. Power-ups are sold as in the bar below the board,
-// unless the event BoosterSale has another bundle.
+// Returns the bundle that the player buys to continue the level. It contains extra time, or power-ups: bombs or shuffles.
 std::optional<Bundle> PopupContinue::FindBundle() const {
     const auto powerUp = GetPowerUp();
-    if (!powerUp) {   // extra time
-        const std::string productId = GetConfiguration().ui.continuePopup.GetProduct(data->continueUsedCount);
-        return GetConfiguration().GetBundleById(productId);   // the bundle has the same ID as its product
-    }
-    // Extra boosters may come with a shuffle, for a special price. The player then gets a single shuffle, not several. The boosters
-    // aren't part of the bundle: PowerUpPlayback adds them to the board after the shuffle.
-    const bool hasSpecialPrice = GetPriceWithExtraBoosters() > 0;
-    if (hasSpecialPrice) {
-        const Product* singleShuffle = GetConfiguration().GetBaseProduct(powerUp->GetGoodType());
-        return singleShuffle ? GetConfiguration().GetBundleByProductId(singleShuffle->id) : std::nullopt;
-    }
+    const bool isExtraTime = !powerUp;
+    if (isExtraTime) return FindTimeBundle();
+    // A shuffle can come with extra boosters, for a special price. PowerUpPlayback adds these boosters to the board after the
+    // shuffle, so they aren't part of the bundle.
+    const bool hasExtraBoosters = GetPriceWithExtraBoosters() > 0;
+    if (hasExtraBoosters) return FindSingleShuffle();
+    // Otherwise, the offer is the same as in the bar of power-ups. The event BoosterSale may replace the usual bundle.
     const std::string idOnSale = PopupBoosterSale::GetBundleIdOnSale(powerUp->GetGoodType());
-    return idOnSale.empty() ? powerUp->GetBundle() : GetConfiguration().GetBundleById(idOnSale);
+    if (!idOnSale.empty()) return GetConfiguration().GetBundleById(idOnSale);
+    return powerUp->GetBundle();
+}
+
+// Returns the extra time with which the player can continue. What they get depends on how often they have already continued this
+// level.
+std::optional<Bundle> PopupContinue::FindTimeBundle() const {
+    const std::string productId = GetConfiguration().ui.continuePopup.GetProduct(data->continueUsedCount);
+    return GetConfiguration().GetBundleById(productId);   // the bundle has the same ID as its product
 }
 
 // Returns what the player can buy now to continue, with its price.
@@ -233,19 +247,21 @@ int PopupContinue::GetPrice(const Bundle& bundle, const Product& product) const 
     return ActiveMicroEvents::GetPrice(bundle, product.price, isOnSale);
 }
 
-// Shows how many power-ups the player has, or what they would buy. The button shows the price, or "Continue" if it costs no gold.
-// Returns true if the offer has changed since the last call.
+// Shows how many power-ups the player has to continue the level. If they have none, shows how many they would buy, and the price.
+// Returns true if the offer has changed since the last call, for example because the player has bought power-ups in the shop.
 bool PopupContinue::ShowOffer() {
-    const auto before = std::exchange(shownOffer, HasToBuy() ? GetOffer() : std::nullopt);
-    const auto good = UserConsumables::GetPowerUpGoodType(data->specialType);
+    const auto offerBefore = shownOffer;
+    shownOffer = HasToBuy() ? GetOffer() : std::nullopt;
+    const auto good = UserConsumables::GetPowerUpGoodType(data->specialType);   // empty for extra time, which isn't counted
+    const int soldCount = shownOffer && good ? shownOffer->bundle[*good] : 0;
     const auto toText = [](int amount) { return amount > 0 ? fmt::format("x{}", amount) : ""; };
     amountText->SetText(toText(isFree ? 1 : GetStock()));
-    soldText->SetText(toText(shownOffer && good ? shownOffer->bundle[*good] : 0));
-    soldText->GetTransform().GetParent()->GetObject().SetActive(!soldText->GetText().empty());
+    soldText->SetText(toText(soldCount));
+    soldText->GetTransform().GetParent()->GetObject().SetActive(soldCount > 0);
     const bool costsGold = shownOffer && shownOffer->price > 0;
     continueText->SetText(costsGold ? Extension::StringExtensions::AsGoldCoinString(shownOffer->price, /*inFront=*/true)
                                     : Translate("pu_continue_yes"));
-    const bool hasChanged = shownOffer != before;
+    const bool hasChanged = shownOffer != offerBefore;
     if (hasChanged) purchaseGuard.OnPriceShown();   // ignores taps that began before the player could notice the new price
     return hasChanged;
 }
@@ -264,19 +280,19 @@ void PopupContinue::OnUpdate() {
     if (remainingTime == 0) GiveUp();
 }
 
-// Continues the level with a power-up that the player has, or buys one. If the offer has changed since it was displayed, only shows
-// the new price, and the player has to press the button again.
+// The player wants to continue the level with the power-up that the popup offers. They may have one, or buy it now.
 void PopupContinue::OnPowerUpButtonPressed() {
     if (closing || IsBusy()) return;
     if (!purchaseGuard.HasPlayerSeenPrice()) return;   // the tap began before the player could read the price
-    const bool hasChanged = ShowOffer();
-    if (hasChanged) return;
-    closing = true;
+    const bool hasPriceChanged = ShowOffer();   // for example because a sale has just ended
+    if (hasPriceChanged) return;   // the player must see the new price, and press the button again
+    closing = true;   // ignores further taps
     if (HasToBuy()) Buy();
     else TriggerPowerUp(/*isBought=*/false);
 }
 
-// Buys the power-up and continues the level. If the player doesn't have enough gold, the shop opens, and this popup stays open.
+// Called when the player wants to continue with a power-up that they don't have. Buys the power-up, and continues the level. If the
+// player doesn't have enough gold, the shop opens on top of this popup.
 void PopupContinue::Buy() {
     bool isPaid = true;   // without an offer in the configuration, continuing is free
     if (shownOffer) {
@@ -285,45 +301,51 @@ void PopupContinue::Buy() {
         isPaid = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(*shownOffer, ItemReceivedReason::BuyPowerUp, shopReason,
                                                                           /*afterShop=*/{}, fireflies);
     }
-    closing = isPaid;
+    closing = isPaid;   // if the purchase has failed, the player can decide again after the shop
     if (isPaid) TriggerPowerUp(/*isBought=*/true);
 }
 
-// Takes the power-up from the player's stock, even if they have just bought it. Extra time is never in stock, because it is used at
-// once. Analytics also gets the number of fireflies ("watermarks") in the level, which the player can collect in a micro event
-// ("ME").
+// Takes a power-up from the player, because they continue the level with it. If they have just bought it, it is already in their
+// stock, too. Only extra time never is.
 void PopupContinue::TakeFromStock(bool isBought) {
     if (GetStock() < 1) return;
     const auto reason = isBought ? ItemReceivedReason::ContinueBuyPowerUp : ItemReceivedReason::ContinueConsumePowerUp;
     AnalyticsItemReceivedData record(ItemAction::Use, reason, ItemReceivedReasonGroup::ContinuePU);
+    // "Watermarks" are fireflies on tiles. In some micro events ("ME"), the player's task is to collect them.
     if (data->watermarksInLevel >= 1) record.SetMEWatermarksInLevel(data->watermarksInLevel);
     const UserConsumables::Goods debits = {{*UserConsumables::GetPowerUpGoodType(data->specialType), 1}};
     GetPlayer().GetConsumables().UpdateVirtualGoods(record, /*bundle=*/nullptr, debits);
 }
 
-// Uses the power-up, reports that to analytics, and continues the level.
+// The player has decided to continue the level with a power-up, which they have just bought or already had. Takes it from their
+// stock, and closes the popup. Then the level goes on, and uses the power-up.
 void PopupContinue::TriggerPowerUp(bool isBought) {
     closing = true;
     const auto usedOffer = shownOffer ? shownOffer : GetOffer();   // analytics needs a price even if the player had the power-up
     if (!isFree) TakeFromStock(isBought);
-    // For analytics: how often the player has continued this level. Power-ups of different kinds are counted separately.
-    int useCount = data->continueUsedCount + 1;
-    if (const auto powerUp = GetPowerUp()) {
-        ++powerUp->continueUseCount;
-        useCount = powerUp->continueUseCount;
-        // The next power-up costs more, even if the player already owned this one. Only gifts from tutorials don't count.
-        const bool raisesPrice = !isFree;
-        if (raisesPrice) powerUp->SetBoughtCount(powerUp->GetBoughtCount() + 1);
-        powerUp->ShowStock();   // on the button below the board
-    }
+    const int useCount = CountUse();
     offerRecord->SetCosts(usedOffer ? usedOffer->price : 0).SetUsedCount(useCount).SetPowerUpAmount(GetStock());
     AddAcceptedScreen(*offerRecord);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueUsed(*offerRecord);
-    onLeaving = [data = data] {
+    onLeaving = [data = data] {   // runs as soon as the popup starts to close
         data->gameController->ShowBannerAd();
         data->gameController->OnContinueAccepted(data->specialType);
     };
     Close();
+}
+
+// Called when the player continues the level. Returns how often they have done that, for analytics. Continuing with a bomb and with
+// a shuffle is counted separately. Each time also raises the price of the power-up for the rest of the level.
+int PopupContinue::CountUse() {
+    const auto powerUp = GetPowerUp();
+    const bool isExtraTime = !powerUp;
+    if (isExtraTime) return data->continueUsedCount + 1;   // the level itself counts this continue when it goes on
+    ++powerUp->continueUseCount;
+    // The "bought count" determines the price. It also rises if the player already had the power-up, but not during a tutorial,
+    // which gives it for free.
+    if (!isFree) powerUp->SetBoughtCount(powerUp->GetBoughtCount() + 1);
+    powerUp->ShowStock();   // on the button below the board
+    return powerUp->continueUseCount;
 }
 
 // Called when the player wants to give up. They may be asked once more.
@@ -333,11 +355,12 @@ void PopupContinue::OnDeclined() {
     if (!isAskedAgain) GiveUp();
 }
 
-// Called when the player has given up, or hasn't decided in time. The level is then lost. GameController is told as soon as this
-// popup starts to close, because it opens the popup that follows.
+// Called when the player doesn't want to continue the level, or hasn't decided in time. The level is then lost.
 void PopupContinue::GiveUp() {
-    if (std::exchange(closing, true)) return;
+    if (closing) return;   // the player has already decided
+    closing = true;
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueDeclined(*offerRecord);
+    // GameController opens the next popup, so it has to know the decision as soon as this popup starts to close.
     onLeaving = [data = data] { data->gameController->OnContinueDeclined(); };
     Close();
 }
@@ -368,13 +391,15 @@ void PopupContinueNoShuffle::UpdatePopup(const PopupData& newData) {
     LiftIntoView(GetTransform(), panel, heightBelowPanel);
 }
 
-// Shows what the player loses by giving up: a life, and perhaps things from events. The first screen has offers instead of the list
-// of these things. Players who would lose some of them see the list on a second screen, when they try to give up.
+// Shows what the player loses if they don't continue the level: usually a life, and perhaps progress in events. This popup has no
+// room for a list of that, because it also shows offers. If the player tries to give up, a second screen replaces the offers by the
+// list. Players who would only lose a life see no second screen.
 void PopupContinueNoShuffle::ShowStakes() {
-    PopupContinue::ShowStakes();
+    PopupContinue::ShowStakes();   // fills the list
     const bool hasSecondScreen = losingContentArea->NeedsWarning();
-    heart->costsLife = GetData().costsLife;
-    heart->GetObject().SetActive(isSecondScreen || !hasSecondScreen);   // the lost life is always on the last screen
+    const bool isLastScreen = isSecondScreen || !hasSecondScreen;
+    heart->costsLife = GetData().costsLife;   // false if the player's lives are unlimited
+    heart->GetObject().SetActive(isLastScreen);
     if (!isSecondScreen) losingContentArea->GetObject().SetActive(false);
 }
 

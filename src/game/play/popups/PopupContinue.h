@@ -77,17 +77,20 @@ private:
     int GetStock() const;
     Engine::Handle<PowerUpBase> GetPowerUp() const;   // the button in the bar of power-ups; null for extra time
     std::optional<Bundle> FindBundle() const;
+    std::optional<Bundle> FindTimeBundle() const;
     std::optional<GoldOffer> GetOffer() const;   // empty if the configuration has no offer; continuing is then free
     bool HasToBuy() const { return !isFree && GetStock() < 1; }
     int GetPrice(const Bundle& bundle, const Product& product) const;
     int GetPriceWithExtraBoosters() const;   // 0 if there are none, or if the usual price applies
     bool ComesWithBoosters() const;
+    void ShowPowerUp();
     void ShowGoals();
     bool StartFTUE();
     bool ShowOffer();   // returns true if the offer has changed
     AnalyticsDataDispatching::AnalyticsContinueData MakeRecord() const;
     void OnPowerUpButtonPressed();
     void TakeFromStock(bool isBought);
+    int CountUse();
     void Buy();
     void OnDeclined();
     void GiveUp();

@@ -56,16 +56,17 @@ void PopupFail::OnCreate() {
     exitButton->clicked.Add(this, &PopupFail::ClosePopup);
 }
 
-// Shows what the player has lost with the level, and how they and their friends did on it. Levels of the tile set event can't be
-// repeated, so the player can only leave them.
+// Called after a lost level. The popup shows what the player has lost: a life, and perhaps progress in events. They can try the
+// level again, unless it belongs to the tile set event.
 void PopupFail::UpdatePopup(const PopupData& newData) {
     failPUData = Expect<FailPUData>(newData);
     if (!failPUData) throw std::invalid_argument("PopupFail needs FailPUData");
     isClosing = false;
     heartsText->SetText(fmt::to_string(GetHearts()));
-    heart->costsLife = failPUData->costsLife;
-    againButton->GetObject().SetActive(!failPUData->isTileSetMode);
-    exitButton->GetObject().SetActive(failPUData->isTileSetMode);
+    heart->costsLife = failPUData->costsLife;   // false if the player's lives were unlimited
+    const bool canTryAgain = !failPUData->isTileSetMode;
+    againButton->GetObject().SetActive(canTryAgain);
+    exitButton->GetObject().SetActive(!canTryAgain);
     losingContentArea->Prepare(*failPUData, /*isLevelLost=*/true);
     // Prepare() has added a lost super booster to the list. The player only sees this loss once.
     GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().ClearLosingBooster();
@@ -77,12 +78,15 @@ void PopupFail::UpdatePopup(const PopupData& newData) {
                     PopupManager::GetInstance());
 }
 
-// Shows the friends' results in this level below the popup's panel, and below the list of losses if there is one.
+// Shows how the player's friends have done in this level, in a row of cards below the popup's panel. If the player has lost more
+// than a life, the list of these losses is between the panel and the cards.
 void PopupFail::ShowRanking() {
-    const float y = losingContentArea->IsEmpty() ? rankingY : rankingYBelowLosses;
-    ranking->SetAnchoredPosition({0, y});
-    const float heightBelowPanel = rankingHeight / 2 - y;   // y is negative
-    LiftIntoView(GetTransform(), look->GetTransform(), heightBelowPanel);
+    // Positions are relative to the panel's lower edge. What is below the edge has a negative position.
+    const float middleOfCards = losingContentArea->IsEmpty() ? rankingY : rankingYBelowLosses;
+    ranking->SetAnchoredPosition({0, middleOfCards});
+    const float lowerEdgeOfCards = middleOfCards - rankingHeight / 2;
+    const Engine::Transform& panel = look->GetTransform();
+    LiftIntoView(GetTransform(), panel, /*below=*/-lowerEdgeOfCards);   // so that the cards are also visible on short screens
     PopupManager::GetInstance().GetFBFriendsRanking()->ShowAt(*ranking, failPUData->level, failPUData->levelContext.get(),
                                                               failPUData->levelResult.score);
 }
@@ -94,28 +98,31 @@ void PopupFail::ShowLostRegatta(std::function<void()> andThen) {
         PopupManager::GetInstance());
 }
 
-// The player wants to try the level again. If the lost level ends their race in the regatta (an event), they see that first. Then
-// an ad may follow, but not if the player has no lives left: Retry() then offers them lives.
+// The player wants to try the lost level again. If it has ended their race in the regatta, an event, they see that first. Then an
+// ad may follow.
 void PopupFail::OnRestart() {
     if (isClosing) return;
     isClosing = true;
     ShowLostRegatta([lostLevel = failPUData] {
-        if (GetHearts() < 1) return Retry(lostLevel);
+        const bool hasLives = GetHearts() > 0;
+        if (!hasLives) return Retry(lostLevel);   // shows no ad, but offers the player new lives
         ShowLevelEndAd("LevelLost", [lostLevel] { Retry(lostLevel); });
     });
 }
 
-// Opens the popup that starts the level. If the player has no lives left, they first have to get one. In both popups, they can also
-// leave the level.
+// Opens the popup in which players get new lives: they have lost their last one, and want to try the level again.
+void PopupFail::OfferLives(std::shared_ptr<FailPUData> lostLevel) {
+    HeartsPuData data;   // "heart" is the code's name for a life
+    data.play = [lostLevel] { Retry(lostLevel); };
+    // By design, players who leave because they have no lives see no offers on the map. AbortNoMoves prevents these offers.
+    data.leave = [lostLevel] { Leave(*lostLevel, LeaveLevelType::AbortNoMoves); };
+    PopupManager::GetInstance().ShowPopup<PopUpNewHearts>(OpenFlags::ClearStack, data);
+}
+
+// Called when the player wants to try the lost level again. Opens the same popup as before the first try, in which they choose
+// boosters. They can also close it, and leave the level.
 void PopupFail::Retry(std::shared_ptr<FailPUData> lostLevel) {
-    if (GetHearts() < 1) {
-        HeartsPuData hearts;
-        hearts.play = [lostLevel] { Retry(lostLevel); };
-        // By design, players who leave because they have no lives see no offers on the map. AbortNoMoves prevents these offers.
-        hearts.leave = [lostLevel] { Leave(*lostLevel, LeaveLevelType::AbortNoMoves); };
-        PopupManager::GetInstance().ShowPopup<PopUpNewHearts>(OpenFlags::ClearStack, hearts);
-        return;
-    }
+    if (GetHearts() < 1) return OfferLives(lostLevel);   // continues with Retry() when the player has a life
     PlayPUData data;
     data.level = lostLevel->level;
     data.levelNumber = fmt::to_string(lostLevel->level->absoluteLevelNumber);
@@ -130,8 +137,9 @@ void PopupFail::Retry(std::shared_ptr<FailPUData> lostLevel) {
     PopupManager::GetInstance().ShowPopup<PopupPlay>(OpenFlags::ClearStack, data);
 }
 
-// Returns to the place where the player has started the level, such as the map.
+// Called when the player leaves a lost level. Returns to the place where they have started it, such as the map.
 void PopupFail::Leave(const FailPUData& lostLevel, LeaveLevelType type) {
+    // After a won level, this record tells the map what to show, for example new stars. Here it only contains the kind of level.
     ProgressStruct progress;
     progress.playedTileSetEventLevel = lostLevel.isTileSetMode;
     // "EOC" means "end of content": the Lantern Festival, which has levels for players who have finished all cities.
@@ -139,14 +147,14 @@ void PopupFail::Leave(const FailPUData& lostLevel, LeaveLevelType type) {
     if (lostLevel.levelStarter) lostLevel.levelStarter->LeaveLevel(type, progress);
 }
 
-// The player doesn't want to try the level again. If the lost level ends their race in the regatta (an event), they see that first.
-// Then an ad may follow, and then the map or the event where the player has started the level.
+// The player doesn't want to try the lost level again. They return to the map, or to the event where they have started the level.
 void PopupFail::ClosePopup() {
     if (isClosing) return;
     isClosing = true;
     const auto leave = [self = Engine::Handle(this), lostLevel = failPUData] {
         if (self) self->Close([lostLevel] { Leave(*lostLevel, LeaveLevelType::Lose); });
     };
+    // Before that, the player may see that the level has ended their race in the regatta, an event. Then an ad may follow.
     ShowLostRegatta([leave] { ShowLevelEndAd("LevelLost", leave); });
 }
 

@@ -38,6 +38,7 @@ protected:
 private:
     void ShowRanking();
     void OnRestart();
+    static void OfferLives(std::shared_ptr<FailPUData> lostLevel);
     static void Retry(std::shared_ptr<FailPUData> lostLevel);
     static void Leave(const FailPUData& lostLevel, LeaveLevelType type);
     static void ShowLostRegatta(std::function<void()> andThen);

@@ -46,8 +46,7 @@ void PopupWinCeremony::Describe(Engine::Fields& fields) {
     AUTHORED(fields, starSection, giftSection, headerText, praiseText, look, ranking, bPProgress);
 }
 
-// Prepares the celebration of a won level. When the popup opens, starSection shows the player's stars, and then lets giftSection
-// show the gift boxes.
+// Called after a won level. When the popup has opened, it first shows the player's stars, and then the gift boxes.
 void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
     winPUData = Expect<WinPuData>(newData);
     if (!winPUData) throw std::invalid_argument("PopupWinCeremony needs WinPuData");
@@ -55,16 +54,17 @@ void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
     DataFramework::Get<Ads::IAdProvider>()->GetBanner().Hide();
     RefreshConfiguration();
 
+    // In levels of the tile set event, the boxes look different, and contain pieces of a tile set.
     const bool isTileSetLevel = winPUData->IsOfTileSet();
-    starSection->InjectData(winPUData, [gifts = giftSection] { gifts->Begin(); });
-    giftSection->InjectData(
-        {.winPUData = winPUData,
-         .giftReason = isTileSetLevel ? ItemReceivedReason::TileSetPart : ItemReceivedReason::LevelGift,
-         .giftType = isTileSetLevel ? GiftType::Tiles1 : GiftType::LevelWon1},
-        *this, GetComponent<Engine::Canvas>());
-    if (bPProgress) {   // the player's progress in the city pass
-        bPProgress->SetActive(!isTileSetLevel && !DataFramework::Get<BattlePassManager>()->HasEnded());
-    }
+    const auto showGifts = [gifts = giftSection] { gifts->Begin(); };
+    starSection->InjectData(winPUData, showGifts);   // calls showGifts() when the stars are visible
+    giftSection->InjectData({.winPUData = winPUData,
+                             .giftReason = isTileSetLevel ? ItemReceivedReason::TileSetPart : ItemReceivedReason::LevelGift,
+                             .giftType = isTileSetLevel ? GiftType::Tiles1 : GiftType::LevelWon1},
+                            *this, GetComponent<Engine::Canvas>());
+    const bool countsForCityPass = !isTileSetLevel && !DataFramework::Get<BattlePassManager>()->HasEnded();
+    if (bPProgress) bPProgress->SetActive(countsForCityPass);
+
     headerText->SetText(GetTitle(*winPUData));
     praiseText->SetText(Translate(fmt::format("pu_win_{}", winPUData->levelResult.starCount)));
     look->AdaptTo(winPUData->level.get(), winPUData->levelContext.get());   // hard levels have other pictures
@@ -72,16 +72,16 @@ void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
                                                                      winPUData->levelResult.score);
 }
 
-// Asks the server for a new configuration if the player should see ads, but the current one has none. Also does this
-// after one fixed level, for all players.
+// Called after a won level. The game's configuration, which comes from the server, determines the ads that the player sees.
+// "Ad-oriented" players have come to the game by certain ad campaigns. If their configuration contains no ads, asks for a new one.
+// By design, all other players also get a new configuration after level 16.
 void PopupWinCeremony::RefreshConfiguration() {
-    const bool lacksAds = GetPlayer().GetSettings().GetIsAdOriented() &&
-                          DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().AllowShow() &&
-                          !DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration().HasAnyInterstitialsAdId();
+    const bool mayShowAds = GetPlayer().GetSettings().GetIsAdOriented() &&
+                            DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().AllowShow();
+    const bool lacksAds =
+        mayShowAds && !DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration().HasAnyInterstitialsAdId();
     const bool isRefreshLevel = winPUData->level->absoluteLevelNumber == configurationRefreshLevel;
-    if (lacksAds || isRefreshLevel) {
-        DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
-    }
+    if (lacksAds || isRefreshLevel) DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
 }
 
 void PopupWinCeremony::OnCloseButton() {
@@ -89,16 +89,18 @@ void PopupWinCeremony::OnCloseButton() {
     ClosePopup();
 }
 
-// Sends the player's progress to the backend, because they have got gifts since the win was sent. The popup closes after an ad, if
-// there is one, and OnLeaving() returns to the map.
+// The player has seen their stars and gifts, and wants to go on. An ad may follow. Then the popup closes, and OnLeaving() returns
+// to the map.
 void PopupWinCeremony::ClosePopup() {
     if (isLeaving) return;
     isLeaving = true;
     SetButtonsInteractable(false);
     giftSection->RemoveGiftGlows();
-    giftSection->EndOffers();
+    giftSection->EndOffers();   // no new offer may appear while the ad is loading
+    // The backend knows that the player has won, but not yet which gifts they have got since. So this sends the player's state. By
+    // design, the level's score is sent again with it if the player has also opened a gate.
     const bool hasOpenedGate = winPUData->progress.hasGateProgress;
-    if (hasOpenedGate) {   // also sends the level's score
+    if (hasOpenedGate) {
         const WorldLevelIndex level = winPUData->level->worldLevelIndex;
         GetPlayer().GetCloudSync().SyncLevelScoreWithServer(level.worldIndex, level.levelIndex);
     } else {
