@@ -26,6 +26,17 @@ constexpr double secondsUntilOpenBoxFades = 1.15, secondsUntilButtonAppears = 0.
 
 GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
 
+// Players can open several gift boxes by watching videos after a won level. Returns the content and the look of one of them. The
+// event has a list of them. If the list is too short, its last entry is used again.
+AdStreak::Streak DescribeVideoBox(const AdStreak& event, int index) {
+    AdStreak::Streak box;
+    const int lastIndex = static_cast<int>(event.streaks.size()) - 1;
+    if (lastIndex >= 0) box = event.streaks[std::min(index, lastIndex)];
+    if (box.bundleId.empty()) box.bundleId = GetConfig().GetUI().adGift;
+    if (!box.giftType) box.giftType = GiftType::LevelWonFree;
+    return box;
+}
+
 }  // namespace
 
 void VideoGifts::Describe(Engine::Fields& fields) { AUTHORED(fields, gifts); }
@@ -56,28 +67,34 @@ void VideoGifts::HandleLoadingChange(RewardedAdLaodingState state) {
     if (state == RewardedAdLaodingState::Loaded) TryToOffer();
 }
 
-// Returns true if the player may open another gift box by watching a video. After a won level, one box is free, and the others cost
-// gold. The first video is only for players who have opened the free box, and haven't bought another one.
+// Players choose one of several gift boxes after a won level. It is free, and they can buy the others. Some players can also open
+// further boxes by watching videos. Tells whether another one of these is due now.
 bool VideoGifts::IsDue() const {
-    if (isVideoBoxClosed || openedVideoBoxes >= maxBoxes || !GetConfig().GetAdsConfiguration().IsFreeGiftAllowed()) return false;
+    if (isVideoBoxClosed) return false;   // the player hasn't opened the previous one yet
+    if (openedVideoBoxes >= maxBoxes || !GetConfig().GetAdsConfiguration().IsFreeGiftAllowed()) return false;
     const bool isFirstVideo = openedVideoBoxes == 0;
-    if (!isFirstVideo) return true;   // the rules below only apply to the first video after a level
-    const bool hasOnlyOpenedFreeBox = gifts->GetOpenedCount() == 1;
-    if (!hasOnlyOpenedFreeBox) return false;
-    // Numbers start at 1 and indices at 0, so this includes the level with the index minLevelIndex.
-    const bool isFarEnough = gifts->GetLevelNumberOnMap() > videoEvent->minLevelIndex;
-    const std::chrono::seconds cooldown(videoEvent->adCooldownInSeconds);   // so that there isn't a video after each level
-    return isFarEnough && GetPlayer().GetConsumables().GetFreeGiftCooldownLeft(cooldown) <= 0;
+    return !isFirstVideo || IsFirstVideoDue();
 }
 
-// If the player may open another gift box by watching a video, and a video is ready, this box replaces the one that they have
-// opened last.
+// The first video after a level has special rules: it is for players who have opened the free gift box, but haven't bought another
+// one. And there isn't a video after each level.
+bool VideoGifts::IsFirstVideoDue() const {
+    const bool hasOnlyOpenedFreeBox = gifts->GetOpenedCount() == 1;
+    if (!hasOnlyOpenedFreeBox) return false;
+    const int levelIndex = gifts->GetLevelNumberOnMap() - 1;
+    const std::chrono::seconds cooldown(videoEvent->adCooldownInSeconds);
+    return levelIndex >= videoEvent->minLevelIndex && GetPlayer().GetConsumables().GetFreeGiftCooldownLeft(cooldown) <= 0;
+}
+
+// Offers the player another gift box for watching a video, if they may have one, and if a video is ready. The new box takes the
+// place of an open one: first of the free box, and later of the last box that they have got for a video.
 void VideoGifts::TryToOffer() {
+    if (!IsDue() || gifts->IsBusy()) return;   // it is busy while a box opens
     const auto& ad = DataFramework::Get<Ads::IAdProvider>()->GetRewarded();
-    if (!IsDue() || gifts->IsBusy() || !ad.AllowShow() || !ad.IsLoaded()) return;
+    if (!ad.AllowShow() || !ad.IsLoaded()) return;
     isVideoBoxClosed = true;
-    const auto freeBox = gifts->GetFirstOpened(), lastVideoBox = videoBox;
-    const auto boxToReplace = openedVideoBoxes == 0 ? freeBox : lastVideoBox;
+    const bool isFirstVideo = openedVideoBoxes == 0;
+    const auto boxToReplace = isFirstVideo ? gifts->GetFirstOpened() : videoBox;
     replacement = Commands::RunOn(ReplaceWithVideoBox(boxToReplace), *this);
 }
 
@@ -86,26 +103,26 @@ void VideoGifts::End() {
     replacement.Stop();
 }
 
-// Replaces an open gift box with a closed one, which opens if the player watches a video. The event has a list with the content and
-// the look of the first video box after a level, of the second, and so on. If the list is too short, its last entry is used again.
-CommandEnumerator VideoGifts::ReplaceWithVideoBox(Engine::Handle<GiftBox> openBox) {
-    const auto& definitions = videoEvent->streaks;
-    const auto* definition =
-        definitions.empty() ? nullptr : &definitions[std::min<std::size_t>(openedVideoBoxes, definitions.size() - 1)];
-    const bool definesContent = definition && !definition->bundleId.empty();
-    bundleId = definesContent ? definition->bundleId : GetConfig().GetUI().adGift;
-    videoBox = gifts->AddBox(openBox->GetTransform().GetAnchoredPosition());   // new boxes are invisible
-    videoBox->SetGiftType(definition ? definition->giftType.value_or(GiftType::LevelWonFree) : GiftType::LevelWonFree);
-    videoBox->EnableAdMode();
+// Creates a gift box that the player can open by watching a video. The new box is still invisible.
+void VideoGifts::CreateVideoBox(Engine::Vector2 position) {
+    const AdStreak::Streak description = DescribeVideoBox(*videoEvent, /*index=*/openedVideoBoxes);
+    bundleId = description.bundleId;   // the content
+    videoBox = gifts->AddBox(position);
+    videoBox->SetGiftType(*description.giftType);
+    videoBox->EnableAdMode();   // the box shows no price
     videoBox->GetButton()->clicked.Add(this, &VideoGifts::Watch);
     videoBox->GetOpenButton()->clicked.Add(this, &VideoGifts::Watch);
-    videoBox->GetOpenButton()->GetObject().SetActive(false);
+    videoBox->GetOpenButton()->GetObject().SetActive(false);   // the button appears after the box
+}
 
+// The player has opened a gift box. Lets it fade out, and puts a closed box in its place, which they can open by watching a video.
+CommandEnumerator VideoGifts::ReplaceWithVideoBox(Engine::Handle<GiftBox> openBox) {
+    CreateVideoBox(openBox->GetTransform().GetAnchoredPosition());
     co_yield Commands::WaitForSeconds(secondsUntilOpenBoxFades);
-    openBox->Clean();
+    openBox->Clean();   // removes its particles
     co_yield Commands::AlphaTo(openBox->GetCanvasGroup(), 0, 0.7);
     openBox->GetObject().SetActive(false);
-    videoBox->GetObject().SetActive(true);
+    videoBox->GetObject().SetActive(true);   // the new box falls in
     co_yield Commands::PlayAudio(SoundEffectType::GiftFallDown, /*pitch=*/1, /*index=*/0, /*volume=*/0.6f);
     co_yield Commands::WaitForSeconds(secondsUntilButtonAppears);
     videoBox->GetOpenButton()->GetObject().SetActive(true);
@@ -114,42 +131,47 @@ CommandEnumerator VideoGifts::ReplaceWithVideoBox(Engine::Handle<GiftBox> openBo
 
 // --- Watching a video
 
-// Starts the video when the player taps the box or its button. They can't tap anything else in the popup until it is over.
+// The player has tapped the gift box that opens after a video, or the button on it. Starts the video.
 void VideoGifts::Watch() {
     if (!isVideoBoxClosed || IsShowingAd()) return;
-    const auto& videoButton = videoBox->GetOpenButton();   // on other boxes, this button costs gold
-    if (!videoButton->GetObject().IsActiveSelf()) return;   // the box is still falling in, or its video is about to start
-    SetBusy(true);
+    const auto& videoButton = videoBox->GetOpenButton();
+    const bool canStart = videoButton->GetObject().IsActiveSelf();
+    if (!canStart) return;   // the box is still falling in, or its video is about to start
+    LockButtons(true);   // until the video is over
     ReportButtonClick(AdPlacement::InGame, RewardedVideoType::FreeGift);
     StartAd(RewardedVideoType::FreeGift);
 }
 
-void VideoGifts::SetBusy(bool isBusy) {
+// While the player watches a video, no button of the popup reacts, and the one that starts the video is hidden.
+void VideoGifts::LockButtons(bool isLocked) {
     if (!videoBox) return;
-    videoBox->GetOpenButton()->GetObject().SetActive(!isBusy);
-    gifts->SetButtonsInteractable(!isBusy);
+    videoBox->GetOpenButton()->GetObject().SetActive(!isLocked);
+    gifts->SetButtonsInteractable(!isLocked);
 }
 
-void VideoGifts::OnAdError() { SetBusy(false); }
+void VideoGifts::OnAdError() { LockButtons(false); }
 
-// Called as soon as the player has watched enough of the video, but before it closes. Gives the player the content of the box. The
-// box opens later, in OnAdFinished(), and the gold in it isn't part of the displayed balance until then.
+// Called as soon as the player has watched enough of the video to open the gift box. They get its content now, in case the game
+// ends before the video closes. The box opens afterwards, in OnAdFinished().
 void VideoGifts::OnRewarded() {
     // The player must wait before the first video of another level, but not between the videos after the same level.
     const bool isFirstVideo = openedVideoBoxes == 0;
     if (isFirstVideo) GetPlayer().GetConsumables().SetFreeGiftCooldownSeconds(videoEvent->adCooldownInSeconds);
     earnedGift = gifts->GrantVideoGift(bundleId);
+    // The displayed number of coins doesn't include the gold from the box before the player sees it.
     hiddenGold = GetPlayer().GetConsumables().HideFromCounters(GoodType::Gold, earnedGift.goods[GoodType::Gold]);
 }
 
-// Opens the box after the video. The player already owns the content. But the displayed balance only includes the gold when it has
-// flown out of the box.
+// Called when the video has closed. If the player has watched enough of it, the gift box opens. They already own its content.
 void VideoGifts::OnAdFinished(bool rewarded) {
-    if (!rewarded) return SetBusy(false);   // the box stays closed, and the player can start the video again
+    if (!rewarded) return LockButtons(false);   // the box stays closed, and the player can start the video again
     ++openedVideoBoxes;
     isVideoBoxClosed = false;
-    gifts->ShowGifts(*videoBox, std::exchange(earnedGift, {}));   // enables the buttons when the box is open
-    Commands::RunOn(Commands::Delayed(secondsUntilGoldLeavesBox, [this] { hiddenGold = nullptr; }), *this);
+    // The popup's buttons are still locked because of the video. ShowGifts() unlocks them when the box is open.
+    gifts->ShowGifts(*videoBox, std::exchange(earnedGift, {}));
+    // The displayed number of coins only includes the gold when it flies out of the box.
+    const auto showGold = [this] { hiddenGold = nullptr; };
+    Commands::RunOn(Commands::Delayed(secondsUntilGoldLeavesBox, showGold), *this);
 }
 
 }  // namespace Corvex::Zuzivaz

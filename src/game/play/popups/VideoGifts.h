@@ -33,9 +33,11 @@ protected:
 
 private:
     bool IsDue() const;
+    bool IsFirstVideoDue() const;
+    void CreateVideoBox(Engine::Vector2 position);
     CommandLibrary::CommandEnumerator ReplaceWithVideoBox(Engine::Handle<GiftBox> openBox);
     void Watch();
-    void SetBusy(bool isBusy);
+    void LockButtons(bool isLocked);
 
     Engine::Handle<WinPUGiftSection> gifts;
 

@@ -70,32 +70,44 @@ void WinPUGiftSection::OnCreate() {
     ASSERT_PRESENT(giftTemplate, giftsAnchor, selectText, buyText);
 }
 
-// Prepares the gift boxes of a won level. Nothing is visible yet: Begin() creates the boxes later, and lets them fall in.
+// Called when the popup opens after a won level. The gift boxes appear later, in Begin(), when the player has seen their stars.
 void WinPUGiftSection::InjectData(GiftsData data, PopupBase& popup, Engine::Handle<Engine::Canvas> canvas) {
-    giftData = std::move(data);
-    gifts = WonGifts(giftData.winPUData);
+    parameters = std::move(data);
+    wonGifts = WonGifts(parameters.winPUData);
     basePU = popup;
     particleReferenceCanvas = canvas;
-    giftIndexOpened.assign(giftData.giftCount, false);
+    giftIndexOpened.assign(parameters.giftCount, false);
     videoGifts->Prepare();   // the player may be able to open further boxes by watching videos
-
-    WinPuData& won = *giftData.winPUData;
-    souvenirs->GetObject().SetActive(false);
-    if (won.IsOfMap()) souvenirs->InjectData(won.level->worldLevelIndex);
-    tileSetsProgressPanel->SetActive(won.IsOfTileSet());
-    if (won.IsOfTileSet()) {
-        constexpr int justWonPieces = 0;   // the boxes will give the player pieces of the tile set, but are still closed
-        tileSetsProgressPanel->GetComponent<ITileSetsProgressPanel>()->InjectData({{won.playedTileSetId, justWonPieces}});
-    }
+    // The boxes can contain souvenirs of the city, or pieces of a tile set. Above the boxes, the player sees what they already
+    // have.
+    ShowSouvenirs();
+    ShowTileSet();
 
     // The boxes will change the new values. The level map then shows the difference to the old ones.
-    ProgressStruct& progress = won.progress;
-    if (won.IsOfMap()) progress.missingSouvenireCountOld = souvenirs->GetMissingSouvenirsCount();
+    ProgressStruct& progress = parameters.winPUData->progress;
+    const bool isCityLevel = parameters.winPUData->IsOfMap();
+    if (isCityLevel) progress.missingSouvenireCountOld = souvenirs->GetMissingSouvenirsCount();
     progress.missingSouvenireCountNew = progress.missingSouvenireCountOld;
     progress.piggyBankCoinsOld = progress.piggyBankCoinsNew = GetPlayer().GetConsumables().GetPiggyBankGold();
 
-    selectText->SetText(Translate(SelectGiftLocTag));
-    contButton->SetInteractable(false);
+    selectText->SetText(Translate(SelectGiftLocTag));   // asks the player to choose a box
+    contButton->SetInteractable(false);   // the player has to open a box first
+}
+
+// Shows the souvenirs that the player can get in this level, and how many of them they have. Only levels of cities have souvenirs.
+void WinPUGiftSection::ShowSouvenirs() {
+    const WinPuData& won = *parameters.winPUData;
+    souvenirs->GetObject().SetActive(false);
+    if (won.IsOfMap()) souvenirs->InjectData(won.level->worldLevelIndex);   // also shows the object, if the player needs souvenirs
+}
+
+// In levels of the tile set event, the boxes contain pieces of a tile set. Shows how many the player has.
+void WinPUGiftSection::ShowTileSet() {
+    const WinPuData& won = *parameters.winPUData;
+    tileSetsProgressPanel->SetActive(won.IsOfTileSet());
+    if (!won.IsOfTileSet()) return;
+    constexpr int justWonPieces = 0;   // the boxes are still closed
+    tileSetsProgressPanel->GetComponent<ITileSetsProgressPanel>()->InjectData({{won.playedTileSetId, justWonPieces}});
 }
 
 void WinPUGiftSection::OnEnable() {
@@ -111,8 +123,8 @@ void WinPUGiftSection::OnDisable() {
         for (const auto& box : *boxes) box->GetObject().Destroy();
         boxes->clear();
     }
-    giftData = {};
-    gifts = {};
+    parameters = {};
+    wonGifts = {};
     fastForward = nullptr;   // if a box was still opening, taps no longer speed up its animation
     currencyBar->GetObject().SetActive(false);
     piggyBank->GetObject().SetActive(false);
@@ -125,15 +137,15 @@ int WinPUGiftSection::GetOpenedCount() const {
 }
 
 int WinPUGiftSection::GetLevelNumberOnMap() const {
-    const WinPuData& won = *giftData.winPUData;
+    const WinPuData& won = *parameters.winPUData;
     return won.IsOfMap() ? won.level->absoluteLevelNumber : std::numeric_limits<int>::max();
 }
 
 // Tells whether the player can buy one of the closed boxes. They first have to open a box for free.
 bool WinPUGiftSection::CanBuy() const {
-    const WinPuData& won = *giftData.winPUData;
+    const WinPuData& won = *parameters.winPUData;
     const bool hasOpenedFreeBox = GetOpenedCount() > 0;
-    const bool hasClosedBoxes = GetOpenedCount() < giftData.giftCount;
+    const bool hasClosedBoxes = GetOpenedCount() < parameters.giftCount;
     const int levelIndex = GetLevelNumberOnMap() - 1;
     const bool isUnlocked = levelIndex >= GetConfiguration().ui.giftPopup.minimumLevelIndexToBuy;
     // In the tile set event, the boxes contain parts of a tile set. Players who already own this set don't need them.
@@ -144,16 +156,19 @@ bool WinPUGiftSection::CanBuy() const {
 // Closed boxes look more valuable after each box that the player opens, because the next one has better content.
 GiftType WinPUGiftSection::GetNextLook() const {
     const int level = std::min(GetOpenedCount(), 2);   // there are three looks
-    return static_cast<GiftType>(static_cast<int>(giftData.giftType) + level);
+    return static_cast<GiftType>(static_cast<int>(parameters.giftType) + level);
 }
 
-// Called when the popup has shown the player's stars. Lets the gift boxes fall in, and asks the player to choose one.
+// Called after a won level, when the popup has shown the player's stars. Lets the gift boxes fall in, and asks the player to choose
+// one of them.
 void WinPUGiftSection::Begin() {
-    if (!giftData.winPUData) return;
-    Commands::RunOn(CreateGifts(), *this);
-    UpdateContent();   // of the boxes
-    invitation = Commands::RunOn(Commands::AlphaTo(selectText, 1, 0.3), *this);
-    Commands::RunOn(Commands::AlphaTo(collectionCanvasGroup, 1, 0.45), *this);   // the souvenirs that the player has collected
+    if (!parameters.winPUData) return;   // the popup has closed while it was showing the stars
+    CreateBoxes();
+    Commands::RunOn(DropBoxes(), *this);
+    UpdateBoxes();
+    invitation = Commands::RunOn(Commands::AlphaTo(selectText, 1, 0.3), *this);   // "Choose a gift"
+    const auto& souvenirsAboveBoxes = collectionCanvasGroup;   // the player sees which ones they still need
+    Commands::RunOn(Commands::AlphaTo(souvenirsAboveBoxes, 1, 0.45), *this);
 }
 
 GiftBox& WinPUGiftSection::MakeBox(Engine::Vector2 place) {
@@ -162,16 +177,23 @@ GiftBox& WinPUGiftSection::MakeBox(Engine::Vector2 place) {
     return box;
 }
 
-// Creates the gift boxes. The player opens the first one for free by tapping it. Then a button with a price appears on the others.
-// The returned command lets the boxes fall in one after another, with rising sounds.
-CommandDelegate WinPUGiftSection::CreateGifts() {
-    for (int i = 0; i < giftData.giftCount; ++i) {
-        GiftBox& box = MakeBox({(i - (giftData.giftCount - 1) * 0.5f) * DistanceBetweenItems, 0});
-        box.SetGiftType(giftData.giftType);
-        box.GetButton()->clicked.Add(*this, [this, i] { OnGiftClicked(i); });
-        box.GetOpenButton()->clicked.Add(*this, [this, i] { OnBuyButtonClicked(i); });
+// Creates a row of closed gift boxes, which are still invisible. The player can open one of them for free, by tapping it. Then a
+// button with a price appears on each of the others.
+void WinPUGiftSection::CreateBoxes() {
+    for (int i = 0; i < parameters.giftCount; ++i) {
+        const float positionInRow = i - (parameters.giftCount - 1) * 0.5f;   // 0 is the middle of the row
+        GiftBox& box = MakeBox({positionInRow * DistanceBetweenItems, 0});
+        box.SetGiftType(parameters.giftType);
+        const auto& boxItself = box.GetButton();
+        const auto& priceButton = box.GetOpenButton();
+        boxItself->clicked.Add(*this, [this, i] { OnGiftClicked(i); });
+        priceButton->clicked.Add(*this, [this, i] { OnBuyButtonClicked(i); });
         giftBoxes.push_back(box);
     }
+}
+
+// Lets the gift boxes fall in one after another, each with a higher sound.
+CommandDelegate WinPUGiftSection::DropBoxes() {
     return Commands::ForEachSequence(giftBoxes, [](const auto& box, int i) {
         const float pitch = 1 + 0.1f * static_cast<float>(i);
         return Commands::Sequence(Commands::SetActive(box->GetObject(), true),
@@ -180,34 +202,43 @@ CommandDelegate WinPUGiftSection::CreateGifts() {
     });
 }
 
-// Called at the start, and after each box that has opened. Shows whether the player can open another box. The first one is free,
-// and the others cost gold. The price appears after a delay, and only then can the player buy a box.
-void WinPUGiftSection::UpdateContent() {
-    const int opened = GetOpenedCount();
-    const bool isNextBoxFree = opened == 0;
-    const int boughtBoxes = isNextBoxFree ? 0 : opened - 1;   // the first box was free
-    nextBoxOffer = CanBuy() ? FindExtraGift(boughtBoxes) : std::nullopt;   // CanBuy() is false while the next box is free
+// Returns the price and the bundle of the gift box that the player can open next. Returns an empty value if they still have a free
+// box, or if they can't open another one.
+std::optional<GoldOffer> WinPUGiftSection::FindNextOffer() const {
+    if (!CanBuy()) return {};
+    const int boughtBoxes = GetOpenedCount() - 1;   // the first box was free
+    return FindExtraGift(boughtBoxes);
+}
+
+// The player opens the first gift box for free, and can buy the others. Called when the boxes appear, and each time one of them has
+// opened. Shows on the closed boxes whether the player can open another one.
+void WinPUGiftSection::UpdateBoxes() {
+    nextBoxOffer = FindNextOffer();
+    const int openedBoxes = GetOpenedCount();
+    const bool isNextBoxFree = openedBoxes == 0;
+    const bool canOpenNextBox = isNextBoxFree || nextBoxOffer;
     for (int i = 0; i < std::ssize(giftBoxes); ++i) {
-        GiftBox& box = *giftBoxes[i];
         if (giftIndexOpened[i]) continue;
-        if (isNextBoxFree || nextBoxOffer) {
-            box.ChangeLookTo(GetNextLook());
+        GiftBox& box = *giftBoxes[i];
+        if (canOpenNextBox) {
+            box.ChangeLookTo(GetNextLook());   // the content gets better with each box, and so does the look
         } else {
-            box.GetOpenButton()->GetObject().SetActive(false);
+            box.GetOpenButton()->GetObject().SetActive(false);   // this button shows the price
             box.StayClosed();
         }
     }
-    ForbidPurchases();
+    ForbidPurchases();   // until the player has had time to see the new price
     if (nextBoxOffer) priceDelay = Commands::RunOn(ShowPrices(), *this);
-    const bool isFirstPrice = nextBoxOffer && boughtBoxes == 0;
+    const bool isFirstPrice = nextBoxOffer && openedBoxes == 1;
     if (isFirstPrice && !currencyBar->GetObject().IsActive()) ShowPlayersGold();
     Commands::RunOn(Commands::AlphaTo(buyText, nextBoxOffer ? 1 : 0, 0.3), *this);
 }
 
-// Shows on each closed box what it costs. That happens half a second after the last box has opened. If the player is still tapping
-// to speed up that box, it happens half a second after their last tap, so that they don't buy a box by accident.
+// Shows on each closed gift box what it costs to open it. Players often tap several times while a box opens, because that speeds up
+// the animation. So the prices only appear when they have stopped tapping. Otherwise, they could buy a box by accident.
 CommandEnumerator WinPUGiftSection::ShowPrices() {
     co_yield Commands::WaitForSeconds(delayBeforePrices);
+    // `purchaseGuard` also knows when the player has touched the screen.
     co_yield Commands::WaitWhile([this] { return purchaseGuard.GetSecondsSinceLastTouch() < delayBeforePrices; });
     for (std::size_t i = 0; i < giftBoxes.size(); ++i) {
         if (giftIndexOpened[i]) continue;
@@ -262,20 +293,22 @@ void WinPUGiftSection::OnGiftClicked(int index) {
     }
 }
 
-// Called when the player taps a price, or a box that has one. If they don't have enough gold, the shop opens instead.
+// After a won level, the player has opened the free gift box, and now taps one that costs gold. Opens the box if they have enough
+// gold, and the shop if they don't.
 void WinPUGiftSection::OnBuyButtonClicked(int index) {
     Assert::IsFalse(giftIndexOpened[index], fmt::format("giftIndexOpened[{}]==false", index));   // open boxes have no buttons
     if (giftIndexOpened[index]) return;   // the assertion only logs this, but the player mustn't pay
-    if (!nextBoxOffer) return;
+    if (!nextBoxOffer) return;   // this box isn't for sale
     if (!purchaseGuard.HasPlayerSeenPrice()) return;   // the tap began before the player could notice the price
-    const auto shop = DataFramework::Get<VirtualGoodsHandler>();
-    if (shop->BuyOrShowShop(*nextBoxOffer, ItemReceivedReason::BuyGift, PopupShopReason::GiftBox)) TriggerGift(index);
+    const bool isPaid = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(*nextBoxOffer, ItemReceivedReason::BuyGift,
+                                                                                 PopupShopReason::GiftBox);
+    if (isPaid) TriggerGift(index);
 }
 
 // Opens a closed box that is free or just paid for. If it contains gold for the piggy bank, shows the piggy bank.
 void WinPUGiftSection::TriggerGift(int index) {
     GiftBox& box = *giftBoxes[index];
-    GiftData gift = gifts.Make(GetOpenedCount());
+    GiftData gift = wonGifts.Make(GetOpenedCount());
     if (GetOpenedCount() == 0) firstOpened = box;
     giftIndexOpened[index] = true;
     const int piggyGoldBefore = GetPlayer().GetConsumables().GetPiggyBankGold();
@@ -300,47 +333,53 @@ void WinPUGiftSection::ShowGifts(GiftBox& box, GiftData gift) {
     Commands::RunOn(OpenBox(box, std::move(gift.goods)), *this);
 }
 
-// Gives the player the content of a box, before the box opens. So nothing is lost if the game ends during the animation.
+// Gives the player the content of a gift box, just before the box opens. So nothing is lost if the game ends during the animation.
 void WinPUGiftSection::GrantGifts(GiftData& content) {
-    if (gifts.CountsAsSouvenir(content)) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnSouvenirs, 1);
+    // Some players can't get souvenirs any more. For them, each box counts as one in events with the task to collect souvenirs.
+    if (wonGifts.CountsAsSouvenir(content)) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnSouvenirs, 1);
     const int gold = content.goods[GoodType::Gold];
     // The counter on the map must not include this gold before the player returns there and sees the gold fly in. So tell the map
     // about the gold before the player gets it.
     if (gold > 0) goldWon(gold);
     UserConsumables& consumables = GetPlayer().GetConsumables();
-    consumables.UpdateVirtualGoods(
-        AnalyticsItemReceivedData(ItemAction::Bonus, giftData.giftReason, ItemReceivedReasonGroup::WinGift), &content.goods);
+    const AnalyticsItemReceivedData record(ItemAction::Bonus, parameters.giftReason, ItemReceivedReasonGroup::WinGift);
+    consumables.UpdateVirtualGoods(record, &content.goods);
     if (gold > 0) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnGold, gold);
-    WinPuData& won = *giftData.winPUData;
+
+    // When the player returns to the map, it shows what has changed.
+    WinPuData& won = *parameters.winPUData;
     won.progress.piggyBankCoinsNew = consumables.GetPiggyBankGold();
-    const bool isCityLevel = won.IsOfMap();   // the popup only shows the city's souvenirs after these levels
+    const bool isCityLevel = won.IsOfMap();   // levels of events have no souvenirs
     if (isCityLevel) won.progress.missingSouvenireCountNew = souvenirs->GetMissingSouvenirsCount();
     GetPlayer().StartSaving();
 }
 
-// Opens a box, and then enables the buttons again, even if the animation fails.
-//
-// Touches that begin while the box opens should only hurry the animation, so they mustn't close the popup or start a video. Players
-// often tap several times, so this also waits until they pause, but for at most maxHurryFrames.
+// Shows how a gift box opens, and how its content flies out. The player already owns the content. Meanwhile, no button reacts, and
+// each tap only speeds up the animation. Afterwards, the player can close the popup, or open another box.
 CommandEnumerator WinPUGiftSection::OpenBox(Engine::Handle<GiftBox> box, Bundle content) {
     const auto open = [this, box, content](Commands::Done done) {
+        const bool hasSouvenirs = souvenirs->GetObject().IsActiveSelf();   // above the boxes; new ones fly there
         box->Open(content,
-                  {.souvenirs = souvenirs->GetObject().IsActiveSelf() ? Engine::Handle<ISouvenirSlots>(souvenirs) : nullptr,
+                  {.souvenirs = hasSouvenirs ? Engine::Handle<ISouvenirSlots>(souvenirs) : nullptr,
                    .particleReferenceCanvas = particleReferenceCanvas,
                    .isLevelGift = true},
                   done);
     };
-    co_yield Commands::Try(Commands::WaitForCall(open, maxOpeningFrames));
-    fastForward = nullptr;   // taps no longer hurry the animation
+    co_yield Commands::Try(Commands::WaitForCall(open, maxOpeningFrames));   // continues even if the animation fails
+    fastForward = nullptr;   // from now on, taps don't speed up anything
+
+    // Players often tap several times to speed up the animation. The last taps mustn't press a button. So wait until the player
+    // pauses, and then ignore the finger that may still be on the screen. `purchaseGuard` knows when they have touched it.
     co_yield Commands::WaitWhile([this] { return purchaseGuard.GetSecondsSinceLastTouch() < hurryPause; }, maxHurryFrames);
-    Engine::Input::Cancel();   // the player may still be touching a button, and lift the finger when it is enabled
-    co_yield Commands::WaitForFrames(1);   // until the touches are cancelled
+    Engine::Input::Cancel();
+    co_yield Commands::WaitForFrames(1);   // Cancel() only takes effect in the next frame
+
     SetButtonsInteractable(true);
-    UpdateContent();
-    if (tileSetsProgressPanel->IsActiveSelf()) {
+    UpdateBoxes();   // shows what the next box costs
+    if (tileSetsProgressPanel->IsActiveSelf()) {   // the box contained pieces of a tile set
         Commands::RunOn(tileSetsProgressPanel->GetComponent<ITileSetsProgressPanel>()->AnimateProgressDelegate(), *this);
     }
-    videoGifts->TryToOffer();
+    videoGifts->TryToOffer();   // a video may open another box
 }
 
 // --- Gifts for videos
@@ -351,7 +390,7 @@ GiftBox& WinPUGiftSection::AddBox(Engine::Vector2 place) {
 }
 
 GiftData WinPUGiftSection::GrantVideoGift(const std::string& bundleId) {
-    GiftData gift = gifts.MakeForVideo(bundleId, GetOpenedCount());
+    GiftData gift = wonGifts.MakeForVideo(bundleId, GetOpenedCount());
     GrantGifts(gift);
     return gift;
 }

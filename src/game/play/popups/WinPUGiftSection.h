@@ -69,14 +69,18 @@ protected:
 
 private:
     bool CanBuy() const;
+    std::optional<GoldOffer> FindNextOffer() const;
     GiftType GetNextLook() const;
 
     GiftBox& MakeBox(Engine::Vector2 place);
-    CommandLibrary::CommandDelegate CreateGifts();
-    void UpdateContent();
+    void CreateBoxes();
+    CommandLibrary::CommandDelegate DropBoxes();
+    void UpdateBoxes();
     CommandLibrary::CommandEnumerator ShowPrices();
     void ForbidPurchases();   // until ShowPrices() has run
     void ShowPlayersGold();
+    void ShowSouvenirs();
+    void ShowTileSet();
 
     void OnGiftClicked(int index);
     void OnBuyButtonClicked(int index);
@@ -96,8 +100,8 @@ private:
     Engine::Handle<VideoGifts> videoGifts;
     Engine::Handle<PiggyBankGiftFill> piggyBank;
 
-    GiftsData giftData;
-    WonGifts gifts;
+    GiftsData parameters;
+    WonGifts wonGifts;   // decides what the boxes contain
     Engine::Handle<PopupBase> basePU;
     Engine::Handle<Engine::Canvas> particleReferenceCanvas;
     std::vector<Engine::Handle<GiftBox>> giftBoxes;

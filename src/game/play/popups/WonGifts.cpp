@@ -19,22 +19,25 @@ constexpr int maxWinsWithFullGift = 5;
 
 }  // namespace
 
-// Chooses the content of the next gift box after a won level. The configuration can define it for each level. Otherwise, it depends
-// on the kind of level, and on how many boxes the player has already opened.
+// Players can open several gift boxes after a won level. Chooses what the next one contains. `openedCount` says how many are
+// already open, because each further box has better content.
 GiftData WonGifts::Make(int openedCount) const {
     const int levelNumber = won->level->absoluteLevelNumber;
-    const auto tier = static_cast<unsigned>(openedCount);   // each further box has a better gift
-    if (const auto* context = dynamic_cast<const TileSetLevelContext*>(won->levelContext.get())) {
-        return GiftData::CreateTileSetEventLevelGift(context->isMarkedHard, tier, won->playedTileSetId);
-    }
+    const auto tier = static_cast<unsigned>(openedCount);
+    const auto* tileSetLevel = dynamic_cast<const TileSetLevelContext*>(won->levelContext.get());   // null outside the tile set event
+    if (tileSetLevel) return GiftData::CreateTileSetEventLevelGift(tileSetLevel->isMarkedHard, tier, won->playedTileSetId);
+
     const auto souvenirs = ChooseSouvenirs(openedCount);
-    if (const auto* reward = GetConfiguration().GetLevelEndReward(LevelEndGiftType::Normal, levelNumber)) {
-        return GiftData::CreateLevelGift(reward->GetBundleIdByTier(openedCount), souvenirs);
-    }
-    if (won->IsEOC()) return GiftData::CreateEOCLevelGift(levelNumber, tier, won->level->IsMarkedHard());
-    // "Grinders" win the same easy level again and again.
-    if (openedCount == 0 && IsGrinder()) return GiftData::CreateGrinderLevelGift(souvenirs);
-    return GiftData::CreateRegularLevelGift(levelNumber, tier, won->level->IsMarkedHard(), souvenirs);
+    // The configuration can define special gifts for certain levels.
+    const auto* specialGift = GetConfiguration().GetLevelEndReward(LevelEndGiftType::Normal, levelNumber);
+    if (specialGift) return GiftData::CreateLevelGift(specialGift->GetBundleIdByTier(openedCount), souvenirs);
+
+    const bool isHard = won->level->IsMarkedHard();
+    if (won->IsEOC()) return GiftData::CreateEOCLevelGift(levelNumber, tier, isHard);   // levels after the last city
+    const bool isFirstBox = openedCount == 0;
+    // "Grinders" win the same easy level again and again. They only get a small gift.
+    if (isFirstBox && IsGrinder()) return GiftData::CreateGrinderLevelGift(souvenirs);
+    return GiftData::CreateRegularLevelGift(levelNumber, tier, isHard, souvenirs);
 }
 
 GiftData WonGifts::MakeForVideo(const std::string& bundleId, int openedCount) const {
@@ -58,20 +61,21 @@ bool WonGifts::MayHoldSouvenirs() const {
     return won->IsOfMap() && GetConfiguration().GetCity(cityId) && GetPlayer().GetNonPersistent().GetSelectedWorldId() == cityId;
 }
 
-// Chooses the souvenirs for the next gift box, usually at random. But in the first levels of the game, the first box after a win
-// that unlocks a level has fixed souvenirs.
+// Chooses which souvenirs of the city are in the next gift box after a won level. `openedCount` says how many boxes the player has
+// already opened.
 GiftData::Collectables WonGifts::ChooseSouvenirs(int openedCount) const {
     if (!MayHoldSouvenirs()) return {};
     const WorldLevelIndex level = won->level->worldLevelIndex;
     const auto& city = *GetConfiguration().GetCity(level.worldIndex);
     auto& collection = GetPlayer().GetProgress().GetWorld(level.worldIndex).GetCollection();
-    const bool isFirstBox = openedCount == 0;
-    // ChooseSouvenirs() only returns the fixed souvenirs if `progress` says that the win has unlocked a level.
-    const ProgressStruct nothingUnlocked;
-    const ProgressStruct& progress = isFirstBox ? won->progress : nothingUnlocked;
     const int gate = level.levelIndex / StandardCity::levelsPerGate;   // each gate has its own numbers of souvenirs for a win
-    return GiftData::Souvenirs{level.worldIndex,
-                               collection.ChooseSouvenirs(city, level.worldIndex, level.levelIndex, gate, progress)};
+
+    // Souvenirs are usually random. But in the first levels of the game, a win that unlocks the next level gives fixed souvenirs.
+    // They are only in the first box. So for the other boxes, pretend that the win has unlocked nothing.
+    const bool isFirstBox = openedCount == 0;
+    const ProgressStruct progress = isFirstBox ? won->progress : ProgressStruct();
+    std::vector<int> souvenirs = collection.ChooseSouvenirs(city, level.worldIndex, level.levelIndex, gate, progress);
+    return GiftData::Souvenirs{level.worldIndex, std::move(souvenirs)};
 }
 
 }  // namespace Corvex::Zuzivaz
