@@ -24,7 +24,7 @@ constexpr int maxWinsWithFullGift = 5;
 GiftData WonGifts::Make(int openedCount) const {
     const int levelNumber = won->level->absoluteLevelNumber;
     const auto tier = static_cast<unsigned>(openedCount);
-    const auto* tileSetLevel = dynamic_cast<const TileSetLevelContext*>(won->levelContext.get());   // null outside the tile set event
+    const auto* tileSetLevel = dynamic_cast<const TileSetLevelContext*>(won->levelContext.get());   // null in other levels
     if (tileSetLevel) return GiftData::CreateTileSetEventLevelGift(tileSetLevel->isMarkedHard, tier, won->playedTileSetId);
 
     const auto souvenirs = ChooseSouvenirs(openedCount);

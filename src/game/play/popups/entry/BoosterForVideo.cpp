@@ -59,19 +59,22 @@ void BoosterForVideo::OnCreate() {
     rewardedAd->onStateChange.Add(this, &BoosterForVideo::Update);
 }
 
-// Called when the popup opens for a level. Selects the boosters that the player has already got for videos, and offers another one.
+// Called when the popup before a level opens. In this popup, players can watch a video to get a booster for the level. Selects the
+// boosters that they have already got in this way, and offers another one.
 void BoosterForVideo::Open(const LevelData& level) {
     isTutorialRequested = hasTutorialBegun = false;
     levelNumber = level.absoluteLevelNumber;
     isFarEnough = level.worldLevelIndex >= WorldLevelIndex{0, GetMinLevel()};
-    // The tutorial usually offers the flashlight. In levels without undo, this is a power-up, which players use during the level.
-    // In all others, it is a booster, which they choose before the level.
+    // The tutorial about these videos usually gives the player a flashlight. But as long as players don't have undo, the flashlight
+    // isn't a booster: it has the place of undo below the board.
     const bool isFlashlightBooster = TutorialChoice::HasUndoIn(level);
-    canBeExplained = isFarEnough && isFlashlightBooster;   // by the tutorial
-    ReadEventOrder();   // some events offer the boosters in a certain order
-    DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();
-    const bool hasEventWithOrder = !eventOrder.empty();
-    if (hasEventWithOrder) OnlyKeepBoostersForThisLevel();   // a rule of these events
+    canStartTutorial = isFarEnough && isFlashlightBooster;
+    ReadEventOrder();
+    DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();   // the player may want to watch a video soon
+
+    // Some events offer all boosters one after another, each once per level. Boosters for other levels don't count then.
+    const bool offersAllInOrder = !eventOrder.empty();
+    if (offersAllInOrder) OnlyKeepBoostersForThisLevel();
     SelectBoostersFromVideos(/*isNew=*/false);
     offered = Choose();
     ShowButton();
@@ -120,50 +123,57 @@ bool BoosterForVideo::CanOffer(const BoosterKind& kind) const {
     return !slot.IsLocked() && IsNeeded(kind) && slot.GetObject().IsActiveSelf();
 }
 
-// Returns the booster that the player can get for a video, or null if there is none. This is the flashlight, unless an event has
-// other rules: it chooses a random booster, or the next one in its order.
+// Before a level, players can watch a video to get a booster. Chooses this booster, or returns null if there is none.
 const BoosterKind* BoosterForVideo::Choose() const {
-    if (eventOrder.empty()) return GetSetting().GetCurrentConfig() ? ChooseAtRandom() : &flashlight;
-    const auto next = std::ranges::find_if(eventOrder, [this](const BoosterKind* kind) {
-        return CanOffer(*kind) && !GetSetting().IsWatched(levelNumber, kind->video);
-    });
-    return next != eventOrder.end() ? *next : nullptr;
+    const bool offersAllInOrder = !eventOrder.empty();   // some events offer all boosters one after another, each once per level
+    if (offersAllInOrder) return FindNextInOrder();
+    const bool isEventRunning = GetSetting().GetCurrentConfig() != nullptr;
+    return isEventRunning ? ChooseAtRandom() : &flashlight;
 }
 
-// The event defines a weight for each booster, and how often no booster is offered. Players who don't know the chosen booster yet
-// get the flashlight instead.
+// Returns the first booster of the event for which the player hasn't watched a video yet, before this level.
+const BoosterKind* BoosterForVideo::FindNextInOrder() const {
+    for (const BoosterKind* kind : eventOrder) {
+        if (CanOffer(*kind) && !GetSetting().IsWatched(levelNumber, kind->video)) return kind;
+    }
+    return nullptr;
+}
+
+// Before a level, players can watch a video to get a booster. During an event, the booster is random, and sometimes there is none.
 const BoosterKind* BoosterForVideo::ChooseAtRandom() const {
     const PLBAdsEvent& event = *GetSetting().GetCurrentConfig();
-    std::vector<const BoosterKind*> candidates;   // each booster appears as often as its weight says
-    for (std::size_t i = 0; i < std::size(boosterKinds); ++i) {   // eventTerms has the same order as boosterKinds
-        const int weight = std::max(event.*eventTerms[i].weight, 0);   // the configuration may contain a negative number
+    std::vector<const BoosterKind*> candidates;   // each booster appears as often as the event's weight for it says
+    for (std::size_t i = 0; i < std::size(boosterKinds); ++i) {
+        const auto weightField = eventTerms[i].weight;   // eventTerms has the same order as boosterKinds
+        const int weight = std::max(event.*weightField, 0);   // the configuration may contain a negative number
         if (IsNeeded(boosterKinds[i])) candidates.insert(candidates.end(), weight, &boosterKinds[i]);
     }
     if (candidates.empty() || Engine::Random::Range(0, 100) < event.probNone) return nullptr;   // probNone is a percentage
     const BoosterKind* chosen = candidates[Engine::Random::Range(0, static_cast<int>(candidates.size()))];
-    return chosen->IsIntroduced() ? chosen : &flashlight;
+    return chosen->IsIntroduced() ? chosen : &flashlight;   // players who don't know the booster yet get a flashlight instead
 }
 
-// Returns true if the player can watch a video now to get the booster in `offered`.
+// Before a level, players can watch a video to get the booster in `offered`. Tells whether the button for that is visible now.
 bool BoosterForVideo::IsShown() const {
     if (!offered || !isFarEnough || !CanOffer(*offered)) return false;
-    if (rewardedAd->GetAdLoadingState() != RewardedAdLaodingState::Loaded) return false;
+    const bool isVideoLoaded = rewardedAd->GetAdLoadingState() == RewardedAdLaodingState::Loaded;
+    if (!isVideoLoaded) return false;
     if (hasTutorialBegun) return true;   // the tutorial points at the button
-    // Some events offer one booster after another, even if the player already has enough of them.
-    const bool hasEventWithOrder = !eventOrder.empty();
-    return hasEventWithOrder || NeedsBooster();
+    // Some events offer all boosters one after another. By design, they do that even if the player already has enough of them.
+    const bool offersAllInOrder = !eventOrder.empty();
+    return offersAllInOrder || NeedsBooster();
 }
 
-// Returns true if the player has too few boosters, so that they may watch a video for one.
+// Returns true if the player has so few boosters that they may watch a video to get the one in `offered`.
 bool BoosterForVideo::NeedsBooster() const {
-    if (IsOnlyForTutorial()) return false;
-    // The player first has to use the booster that they got for an earlier video.
-    const bool hasUnusedBooster = std::ranges::any_of(
-        boosterKinds, [](const BoosterKind& kind) { return GetPlayer().GetConsumables().*kind.hasBoosterFromVideo; });
-    if (hasUnusedBooster) return false;
-    // Without an event, the video is only for players who have run out of the booster.
+    if (IsOnlyForTutorial()) return false;   // the configuration can limit these videos to their tutorial
+    for (const BoosterKind& kind : boosterKinds) {
+        const bool hasUnusedBooster = GetPlayer().GetConsumables().*kind.hasBoosterFromVideo;
+        if (hasUnusedBooster) return false;   // the player first has to use the booster that they got for an earlier video
+    }
     const bool isEventRunning = GetSetting().GetCurrentConfig() != nullptr;
-    return isEventRunning || GetPlayer().GetConsumables().GetBoostAmount(offered->type) < 1;
+    if (isEventRunning) return true;   // players then get boosters for videos even if they have some
+    return GetPlayer().GetConsumables().GetBoostAmount(offered->type) < 1;
 }
 
 // Called when a video has been loaded or is no longer available, and after a video.
@@ -182,25 +192,27 @@ void BoosterForVideo::ShowButton() {
     }
 }
 
-// Tries to start the tutorial about boosters for videos. It offers the first booster that the player can use. Returns false if the
-// tutorial can't start now.
+// Before a level, players can watch a video to get a booster. Starts the tutorial about that, if the player hasn't seen it yet.
+// Returns true if the tutorial has started.
 bool BoosterForVideo::StartFTUE() {
     isTutorialRequested = true;
     isOverdue = false;
     constexpr const char* subType = "FreeHighlightBoost";   // the name is fixed, although the tutorial can offer any booster
     FTUEManager& tutorials = *FTUEManager::GetInstance();
-    if (!canBeExplained || !tutorials.IsDue<RewardedVideoFTUE>(subType)) return false;
+    if (!canStartTutorial || !tutorials.IsDue<RewardedVideoFTUE>(subType)) return false;
     const bool isVideoLoaded = rewardedAd->GetAdLoadingState() == RewardedAdLaodingState::Loaded;
-    if (!isVideoLoaded) return false;   // Update() tries again as soon as there is a video
+    if (!isVideoLoaded) return false;   // Update() sees isTutorialRequested, and tries again when a video has been loaded
     const auto firstUsable = std::ranges::find_if(boosterKinds, [this](const BoosterKind& kind) { return CanOffer(kind); });
     if (firstUsable == std::end(boosterKinds)) return false;
-    const bool hasBegun = tutorials.TryStartFTUE<RewardedVideoFTUE>([&](RewardedVideoFTUE& tutorial) {
+
+    const auto prepareTutorial = [&](RewardedVideoFTUE& tutorial) {
         hasTutorialBegun = true;
         offered = &*firstUsable;
-        ShowButton();
+        ShowButton();   // the tutorial points at this button
         tutorial.clickTarget = button;
-    }, subType);
-    isOverdue = !hasBegun;   // another tutorial is running, so TutorialChoice tries again before another level
+    };
+    const bool hasBegun = tutorials.TryStartFTUE<RewardedVideoFTUE>(prepareTutorial, subType);
+    isOverdue = !hasBegun;   // another tutorial is running, so TutorialChoice tries again before a later level
     return hasBegun;
 }
 
@@ -222,13 +234,14 @@ void BoosterForVideo::OnClicked() {
         });
 }
 
-// Called when the player has watched a video to the end. Selects the booster that they have got for it.
+// The player has watched a video before a level, and has got a booster for it. Selects the booster for this level.
 void BoosterForVideo::OnWatched() {
     if (!IsActiveAndEnabled()) return;   // the popup was closed, and selects the booster when it opens again
     SelectBoostersFromVideos(/*isNew=*/true);
-    const bool hasEventWithOrder = !eventOrder.empty();
-    if (hasEventWithOrder) offered = Choose();   // the next booster in the event's order
-    Update();   // hides the button if the player already has the offered booster
+    // Some events offer all boosters one after another, so there may be another one now.
+    const bool offersAllInOrder = !eventOrder.empty();
+    if (offersAllInOrder) offered = Choose();
+    Update();   // hides the button if the player can't watch another video
 }
 
 }  // namespace Corvex::Zuzivaz

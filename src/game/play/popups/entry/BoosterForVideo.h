@@ -28,6 +28,7 @@ private:
     void OnlyKeepBoostersForThisLevel();
     void SelectBoostersFromVideos(bool isNew);
     const BoosterKind* Choose() const;
+    const BoosterKind* FindNextInOrder() const;
     const BoosterKind* ChooseAtRandom() const;
     bool IsNeeded(const BoosterKind& kind) const;   // false if the player gets this booster without a video
     bool CanOffer(const BoosterKind& kind) const;
@@ -45,7 +46,7 @@ private:
 
     int levelNumber = 0;
     // Whether the player has reached the levels for this offer, and for its tutorial.
-    bool isFarEnough = false, canBeExplained = false;
+    bool isFarEnough = false, canStartTutorial = false;
     // True once StartFTUE() was called for this popup. Update() then calls it again, because the tutorial can't start before the
     // video is loaded.
     bool isTutorialRequested = false;

@@ -21,24 +21,26 @@ void CollectableIndicator::Describe(Engine::Fields& fields) {
     AUTHORED(fields, icon, claimedObject);
 }
 
+// Shows the picture of a souvenir that the player can get in a level. If they already have it, there is a mark on the picture.
 void CollectableIndicator::UpdateIndicator(const SouvenirAssets& souvenirAsset) {
-    Assertions::Assert::IsNotNull(souvenirAsset.collectedAsset, "sprite != null");
-    icon->SetSprite(souvenirAsset.collectedAsset);
-    icon->GetObject().SetActive(souvenirAsset.collectedAsset != nullptr);   // the assertion only logs a missing file
-    // The angle is slightly different each time, like that of a stamp.
+    const Engine::SpriteRef& picture = souvenirAsset.collectedAsset;
+    Assertions::Assert::IsNotNull(picture, "sprite != null");   // only logs a missing file
+    icon->SetSprite(picture);
+    icon->GetObject().SetActive(picture != nullptr);
+    // The mark looks like a stamp, so its angle is slightly different each time.
     claimedObject->GetTransform().SetLocalEuler({0, 0, Engine::Random::Range(-4.2f, 4.2f)});
 }
 
 void CollectableIndicators::Describe(Engine::Fields& fields) { AUTHORED(fields, indicatorTemplate); }
 
-// Replaces the row. Its pictures appear when the city's assets have been loaded.
+// Called when the popup before a level opens. Shows the souvenirs that the player can get in this level, in a row. Those that they
+// already have are marked.
 void CollectableIndicators::UpdateCollectables(const std::vector<int>& obtainableCollectables) {
     for (const auto& indicator : currentIndicators) indicator->GetObject().Destroy();
     currentIndicators.clear();
     if (obtainableCollectables.empty()) return;
 
-    GameConfigurationWrapper& configuration = GetConfiguration();
-    WorldSetting& world = GetPlayer().GetProgress().GetWorld(configuration.GetSelectedCityId());
+    WorldSetting& world = GetPlayer().GetProgress().GetWorld(GetConfiguration().GetSelectedCityId());
     for (const int souvenir : obtainableCollectables) {
         Engine::SceneObject& copy = Engine::SceneObject::Instantiate(indicatorTemplate->GetObject(), &GetTransform());
         const auto indicator = copy.GetComponent<CollectableIndicator>();
@@ -47,20 +49,24 @@ void CollectableIndicators::UpdateCollectables(const std::vector<int>& obtainabl
         currentIndicators.push_back(indicator);
     }
     GetTransform().SetWidth(static_cast<float>(obtainableCollectables.size() - 1) * DistanceBetweenItems);
+    ShowPictures(obtainableCollectables);
+}
 
-    ContentLoaded<WorldAssets> showPictures = [indicators = currentIndicators, obtainableCollectables](const auto& assets) {
+// Shows the pictures of the souvenirs in the row. They belong to the city's assets, which may still have to be loaded.
+void CollectableIndicators::ShowPictures(const std::vector<int>& souvenirs) {
+    const auto show = [indicators = currentIndicators, souvenirs](const std::shared_ptr<const WorldAssets>& assets) {
         for (std::size_t i = 0; i < indicators.size(); ++i) {
-            if (indicators[i]) indicators[i]->UpdateIndicator(assets->GetSouvenir(obtainableCollectables[i]));
+            if (indicators[i]) indicators[i]->UpdateIndicator(assets->GetSouvenir(souvenirs[i]));
         }
     };
-    // If the assets are already loaded, show the pictures at once. GetAssetsAsync() would only do that in a later frame.
-    const RuntimeCityAddressable city(configuration.GetSelectedCityName());
-    const auto assets = DataFramework::Get<AddressableManager>()->FindLoaded<WorldAssets>(city.GetCityAssetsAssetAddress());
-    if (assets) {
-        showPictures(assets);
-        showPictures = nullptr;   // mustn't run again below
+    const RuntimeCityAddressable city(GetConfiguration().GetSelectedCityName());
+    const auto loadedAssets = DataFramework::Get<AddressableManager>()->FindLoaded<WorldAssets>(city.GetCityAssetsAssetAddress());
+    if (loadedAssets) {
+        show(loadedAssets);   // at once; GetAssetsAsync() would call show() in a later frame
+        city.GetAssetsAsync(/*callback=*/nullptr);   // keeps the assets in memory
+    } else {
+        city.GetAssetsAsync(show);
     }
-    city.GetAssetsAsync(std::move(showPictures));   // keeps the assets in memory, even if they were already loaded
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -32,6 +32,8 @@ public:
 private:
     static constexpr float DistanceBetweenItems = 135;
 
+    void ShowPictures(const std::vector<int>& souvenirs);
+
     Engine::Handle<CollectableIndicator> indicatorTemplate;
     std::vector<Engine::Handle<CollectableIndicator>> currentIndicators;
 };

@@ -61,60 +61,73 @@ void PopupPlay::OnCreate() {
     playButton->clicked.Add(this, &PopupPlay::OnPlay);
 }
 
-// Prepares the popup for a level. There are levels of cities, of the tile set event (`tileSet`), and of the Lantern Festival
-// (`endless`). Only levels of cities have souvenirs and a ranking.
+// Called when the player wants to play a level. Shows the level's goals and what the player can win, and lets them choose boosters.
+// There are levels of cities, of the tile set event, and of the Lantern Festival. Only levels of cities have souvenirs and a
+// ranking.
 void PopupPlay::UpdatePopup(const PopupData& newData) {
     static constexpr Layout usualLayout{.panelHeight = 875, .goalsY = -393, .boostersY = -617, .heightBelow = 243};
-    static constexpr Layout endlessLayout{.panelHeight = 740, .goalsY = -236, .boostersY = -471, .heightBelow = 215};
+    static constexpr Layout festivalLayout{.panelHeight = 740, .goalsY = -236, .boostersY = -471, .heightBelow = 215};
 
     playPUData = Expect<PlayPUData>(newData);
     if (!playPUData) throw std::invalid_argument("PopupPlay needs PlayPUData");
     blockInput = false;
     const LevelContext& context = *playPUData->levelContext;
-    const auto* tileSet = dynamic_cast<const TileSetLevelContext*>(&context);
-    const auto* endless = dynamic_cast<const EOCLevelContext*>(&context);
+    const auto* tileSetLevel = dynamic_cast<const TileSetLevelContext*>(&context);   // null if the level isn't part of the event
+    const bool isFestivalLevel = dynamic_cast<const EOCLevelContext*>(&context) != nullptr;
+    const bool isCityLevel = !tileSetLevel && !isFestivalLevel;
     look->AdaptTo(playPUData->level.get(), &context);   // hard levels have other pictures
-    const bool isHard = look->IsHard();
-    const bool isOfMap = !tileSet && !endless;
 
     // The storm is a booster for levels that the player has never won.
     canActivateStorm = GetPlayer().GetConsumables().IsStormBoosterActive() &&
                        playPUData->level->IsLevelNeverCompletedBefore();
     stormBoosterIndicator->SetActive(canActivateStorm);
 
-    const std::string number = endless ? fmt::to_string(endless->levelNumber) : playPUData->levelNumber;
-    levelText->SetText(tileSet ? Translate("pu_tilesets_play") : Translate(isHard ? "pu_play_hard" : "button_level", number));
-    defaultChars->SetActive(!tileSet && !isHard);
-    hardObjects->SetActive(!tileSet && isHard);
-    tileSetChars->SetActive(tileSet != nullptr);
-    souvenirsContainer->SetActive(isOfMap);
-    if (isOfMap) ShowSouvenirs();
-    tileSetsProgressPanel->SetActive(tileSet != nullptr);
-    if (tileSet) {
+    ShowTitle();
+    souvenirsContainer->SetActive(isCityLevel);
+    if (isCityLevel) ShowSouvenirs();
+    tileSetsProgressPanel->SetActive(tileSetLevel != nullptr);
+    if (tileSetLevel) {   // shows how many pieces of the tile set the player has
         constexpr int justWonPieces = 0;
-        tileSetsProgressPanel->GetComponent<ITileSetsProgressPanel>()->InjectData({{tileSet->tileSetId, justWonPieces}});
+        tileSetsProgressPanel->GetComponent<ITileSetsProgressPanel>()->InjectData({{tileSetLevel->tileSetId, justWonPieces}});
     }
 
     goalIndicators->UpdateGoals(*playPUData->level);
-    Arrange(endless ? endlessLayout : usualLayout);
+    Arrange(isFestivalLevel ? festivalLayout : usualLayout);
     boosters->Open(*playPUData->level, context);
     boosterForVideo->Open(*playPUData->level);
     ShowLuckyStreak();
     // Players may return to levels from before they had daily tasks ("challenges"). Matches there don't count for these tasks.
     Challenges::blockDailyChallengeProgress = IsBeforeLevelsWithTasks();
     WarnIfLevelDoesNotCount();
-    ShowRanking(isOfMap);
+    ShowRanking(isCityLevel);
 }
 
-// Starts the tutorial that this level needs, if any. In levels of the tile set event, and in those that a tester has started, that
-// can only be the tutorial about boosters for videos.
+// Shows the number of the level, and the characters that look over the popup's upper edge.
+void PopupPlay::ShowTitle() {
+    const LevelContext& context = *playPUData->levelContext;
+    const bool isTileSetLevel = dynamic_cast<const TileSetLevelContext*>(&context) != nullptr;   // these levels have no numbers
+    const bool isHard = look->IsHard();
+    defaultChars->SetActive(!isTileSetLevel && !isHard);
+    hardObjects->SetActive(!isTileSetLevel && isHard);
+    tileSetChars->SetActive(isTileSetLevel);
+    if (isTileSetLevel) return levelText->SetText(Translate("pu_tilesets_play"));
+    const auto* festivalLevel = dynamic_cast<const EOCLevelContext*>(&context);   // the Lantern Festival counts its own levels
+    const std::string number = festivalLevel ? fmt::to_string(festivalLevel->levelNumber) : playPUData->levelNumber;
+    levelText->SetText(Translate(isHard ? "pu_play_hard" : "button_level", number));
+}
+
+// The popup before a level appears. Starts a tutorial if something in this level is new to the player, for example a kind of tile.
 void PopupPlay::Show(const std::string& currentScreen) {
     PopupBase::Show(currentScreen);
     const LevelContext& context = *playPUData->levelContext;
-    if (!context.debugMenuStart && typeid(context) != typeid(TileSetLevelContext)) {
+    const bool isTileSetLevel = typeid(context) == typeid(TileSetLevelContext);
+    const bool isStartedByTester = context.debugMenuStart;
+    if (!isStartedByTester && !isTileSetLevel) {
         TutorialChoice(*playPUData->level, *boosters, *boosterForVideo, playButton, *goalIndicators).StartFTUE();
     }
-    boosterForVideo->StartFTUE();   // starts no tutorial if another one is running
+    // Players can watch a video to get a booster. The tutorial about that is possible before all levels, if no other one is
+    // running.
+    boosterForVideo->StartFTUE();
     adButton->SetFTUEMode(FTUEManager::GetInstance()->IsRunning());   // hides the offer of gold for a video during a tutorial
 }
 
@@ -133,17 +146,18 @@ void PopupPlay::Arrange(const Layout& layout) {
     boostersTransform->SetAnchoredPosition({0, layout.boostersY});
 }
 
-// In a lucky streak, players get boosters for winning several levels in a row. Shows how long their streak is, and animates the bar
-// if it has grown since they last saw it. Some levels don't count for the streak.
+// During some events, players get free boosters if they win several levels in a row: a lucky streak. A bar in the popup shows how
+// long their streak is.
 void PopupPlay::ShowLuckyStreak() {
     LuckyStreakSetting& streak = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>();
     luckyStreakFrame->GetObject().SetActive(streak.IsLuckyStreakAvailable());
     if (!streak.IsLuckyStreakAvailable()) return;
-    const bool isCounted = streak.CountsForStreak(*playPUData->levelContext, playPUData->level->worldLevelIndex.worldIndex);
+    const int city = playPUData->level->worldLevelIndex.worldIndex;
+    const bool isCounted = streak.CountsForStreak(*playPUData->levelContext, city);   // levels of earlier cities are too easy
     luckyStreakFrame->Reset(streak.GetLuckyStreakLastSeenLevel());
-    luckyStreakFrame->SetIsAvailable(isCounted);
+    luckyStreakFrame->SetIsAvailable(isCounted);   // if false, a text replaces the bar
     if (!isCounted) return;
-    luckyStreakFrame->PlayIncrease(streak.GetLuckyStreakLevel());
+    luckyStreakFrame->PlayIncrease(streak.GetLuckyStreakLevel());   // the bar grows if the player has won since they last saw it
     streak.MarkLevelSeen();
 }
 
@@ -154,17 +168,23 @@ bool PopupPlay::IsBeforeLevelsWithTasks() const {
     return Challenges::IsMinDailyChallengesLevelReached() && levelIndex < Challenges::GetMinDailyChallengesAbsLevelIndex();
 }
 
-// Early levels don't count for daily tasks and tournaments. Warns players who have already unlocked these features. Tasks are
-// unlocked before tournaments, so levels that are too early for tasks don't count for either of the two.
+// Players unlock daily tasks and tournaments during the game. If they return to a level from before, it doesn't count for these
+// features. A text in the popup warns them.
 void PopupPlay::WarnIfLevelDoesNotCount() {
+    const bool isTooEarlyForTasks = IsBeforeLevelsWithTasks();
+    warningText->GetObject().SetActive(isTooEarlyForTasks || IsBeforeLevelsWithTournaments());
+    // Tasks are unlocked before tournaments. So a level that is too early for tasks is too early for both.
+    warningText->SetText(Translate(isTooEarlyForTasks ? "pu_play_noChallengeAndTournaments" : "pu_play_noTournament"));
+}
+
+// Returns true if the player can take part in tournaments, but this level comes before the one that has unlocked them. The level
+// doesn't count for tournaments then.
+bool PopupPlay::IsBeforeLevelsWithTournaments() const {
     const int levelIndex = playPUData->level->absoluteLevelNumber - 1;
     const int firstIndexWithTournaments = DataFramework::Get<GameConfigBehaviour>()->GetUI().blueStarTournaments.minLevel;
     const bool hasUnlockedTournaments = GetPlayer().GetProgress().GetCurrentLevelIndex() >= firstIndexWithTournaments;
-    const bool isTooEarlyForTournaments =
-        levelIndex < firstIndexWithTournaments && hasUnlockedTournaments &&
-        DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate();
-    warningText->GetObject().SetActive(IsBeforeLevelsWithTasks() || isTooEarlyForTournaments);
-    warningText->SetText(Translate(IsBeforeLevelsWithTasks() ? "pu_play_noChallengeAndTournaments" : "pu_play_noTournament"));
+    if (levelIndex >= firstIndexWithTournaments || !hasUnlockedTournaments) return false;
+    return DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar).CanParticipate();
 }
 
 void PopupPlay::ShowRanking(bool isOfMap) {
@@ -178,31 +198,32 @@ void PopupPlay::ShowSouvenirs() {
     collectableIndicators->UpdateCollectables(city ? city->GetAcquirableCollectablesForLevel(level) : std::vector<int>());
 }
 
-// The player has tapped "Play". Takes their boosters into the level.
+// The player has tapped "Play". Takes the boosters that they have chosen into the level, and starts it.
 void PopupPlay::OnPlay() {
     if (blockInput) return;
     blockInput = true;
     onClose = nullptr;   // is only for players who don't start the level
-    DataFramework::Get<AutoPopupLogic>()->interstitialOpenedCount = 0;   // counts the ads since the latest level began
+    // The map counts the ads since the latest level began.
+    DataFramework::Get<AutoPopupLogic>()->interstitialOpenedCount = 0;
     LevelContext& context = *playPUData->levelContext;
     boosters->Use(context);
-    // The level now uses up the boosters that the player got for videos. Before the next try, they can watch these videos again.
+    // Players can watch videos to get boosters for this level, each only once. These boosters are used up now. So before the next
+    // try, the player can watch the videos again.
     GetPlayer().GetProgress().GetEvent<PLBAdsSetting>().Forget(playPUData->level->absoluteLevelNumber);
     if (canActivateStorm) context.boosts.push_back(BoostTypes::Storm);
     StartPlay();
 }
 
-// Closes the popup, lets TriggerManager show offers that belong before a level, and then starts the level. Until the board is
-// visible, `attention` keeps the map locked, and prevents that anything else opens by itself.
+// Closes the popup and starts the level. There may be an offer in between.
 void PopupPlay::StartPlay() {
-    FTUEManager::GetInstance()->StepFTUE(FTUEGameState::EnterLevel);
+    FTUEManager::GetInstance()->StepFTUE(FTUEGameState::EnterLevel);   // a tutorial may wait for that
+    // As long as a copy of `attention` exists, the map is locked, and nothing else opens by itself. The last copy goes to onPlay(),
+    // which keeps it until the board is visible.
     const Attention attention = Attention::TakeFromOthers();
     if (const auto& map = PopupManager::GetInstance().GetLevelMap()) attention.KeepUntilOver(map->Lock());
-    Close([attention, data = playPUData] {
-        DataFramework::Get<TriggerManager>()->ShowBeforeGame([attention, data] {
-            data->onPlay(data->level, data->levelContext, attention);
-        });
-    });
+    const auto startLevel = [attention, data = playPUData] { data->onPlay(data->level, data->levelContext, attention); };
+    Close([startLevel] { DataFramework::Get<TriggerManager>()->ShowBeforeGame(startLevel); });   // shows an offer, if there is one
+
     if (playPUData->levelContext->IsOfCity()) {   // remembers the furthest level that the player has ever started
         GetPlayer().GetProgress().SetMaxEngagedLevel(playPUData->level->absoluteLevelNumber, playPUData->level->worldLevelIndex);
     }

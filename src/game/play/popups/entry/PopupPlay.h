@@ -42,9 +42,11 @@ private:
     struct Layout;
 
     void Arrange(const Layout& layout);
+    void ShowTitle();
     void ShowSouvenirs();
     void ShowLuckyStreak();
     bool IsBeforeLevelsWithTasks() const;
+    bool IsBeforeLevelsWithTournaments() const;
     void WarnIfLevelDoesNotCount();
     void ShowRanking(bool isOfMap);
     void OnPlay();

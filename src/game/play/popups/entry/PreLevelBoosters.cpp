@@ -54,12 +54,37 @@ constexpr LuckyStreakReward luckyStreakRewards[] = {
     {"ScoreBooster", BoostTypes::ScoreMultiplier},
 };
 
-// Reports to analytics that boosters are used, and takes `goodsFromStock` from the player. Free boosters are only reported.
-void TakeAndReport(ItemReceivedReason reason, const std::set<ImmediateGoodType>& freeGoods,
-                   const UserConsumables::Goods& goodsFromStock) {
-    if (freeGoods.empty() && goodsFromStock.empty()) return;
+// Takes boosters that the player uses in a level from their stock.
+void TakeFromStock(const UserConsumables::Goods& boosters) {
+    if (boosters.empty()) return;
+    const AnalyticsItemReceivedData record(ItemAction::Use, ItemReceivedReason::ConsumeBoost,
+                                           ItemReceivedReasonGroup::PrelevelScreen);
+    GetPlayer().GetConsumables().UpdateVirtualGoods(record, /*goods=*/{}, /*immediateGoods=*/{}, /*debits=*/boosters);
+}
+
+// Tells analytics that the player uses free boosters in a level. They were never in the player's stock: an "immediate good" is used
+// at once.
+void ReportFreeBoosters(ItemReceivedReason reason, const std::set<ImmediateGoodType>& boosters) {
+    if (boosters.empty()) return;
     const AnalyticsItemReceivedData record(ItemAction::Use, reason, ItemReceivedReasonGroup::PrelevelScreen);
-    GetPlayer().GetConsumables().UpdateVirtualGoods(record, {}, freeGoods, goodsFromStock);
+    GetPlayer().GetConsumables().UpdateVirtualGoods(record, /*goods=*/{}, boosters);
+}
+
+// There is a daily task to use boosters. It counts boosters from the player's stock by itself, but not those that they have got for
+// watching a video. Call this if the player uses any of these.
+void CountForDailyTasks() {
+    const auto challenges = DataFramework::Get<Challenges>();
+    challenges->IncreaseProgress(ChallengeType::UseBoost, 1);
+    challenges->ApplyDailyChallengeProgress();
+}
+
+// Returns what players can buy before a level if they have run out of this booster.
+std::optional<Bundle> FindBundle(const BoosterKind& kind) {
+    const auto bundleIdField = kind.bundleId;   // the configuration has a field for each kind of booster
+    const std::string& id = GetConfiguration().ui.playPopup.*bundleIdField;
+    auto bundle = GetConfiguration().GetBundleById(id);
+    Assertions::Assert::IsTrue(bundle.has_value(), "bundle (" + id + ") is null");
+    return bundle;
 }
 
 }  // namespace
@@ -81,10 +106,8 @@ bool PreLevelBoosters::IsForced(const InterfaceBoost& slot) const {
     return std::ranges::find(forcedSlots, &slot) != forcedSlots.end();
 }
 
-// Called when the popup opens for a level. Locks the slots of boosters that the player doesn't know yet, or that have no effect in
-// this level.
+// Called when the popup before a level opens. It has a slot for each booster, in which the player can select it for the level.
 void PreLevelBoosters::Open(const LevelData& level, const LevelContext& context) {
-    GameConfigurationWrapper& configuration = GetConfiguration();
     isUsed = false;
     presetBoosters.clear();
     forcedSlots.clear();
@@ -92,26 +115,26 @@ void PreLevelBoosters::Open(const LevelData& level, const LevelContext& context)
     slotToBuy = nullptr;
     for (const auto& slot : slots) {
         const BoosterKind& kind = slot->GetKind();
-        const auto bundleIdField = kind.bundleId;   // the configuration has a field for each kind of booster
-        const std::string& id = configuration.ui.playPopup.*bundleIdField;
-        slot->bundle = configuration.GetBundleById(id);   // what the player can buy here
-        Assertions::Assert::IsTrue(slot->bundle.has_value(), "bundle (" + id + ") is null");
+        slot->bundle = FindBundle(kind);
         slot->ResetUI();
-        slot->SetEnabled(kind.IsIntroduced() && GameModel::CanHold(level, kind.type));
+        const bool isUsable = kind.IsIntroduced() && GameModel::CanHold(level, kind.type);   // the level may have too few tiles
+        slot->SetEnabled(isUsable);
     }
+    // For some players, the flashlight isn't a booster, but has a button below the board.
     const bool isFlashlightAvailable = TutorialChoice::IsFlashlightBoosterAvailable(level, context);
     GetSlot(flashlight).GetObject().SetActive(isFlashlightAvailable);
     ShowStock();
     GiveLuckyStreakRewards(level, context);
 }
 
-// In a lucky streak, players get free boosters for winning several levels in a row. They can add boosters of their own. But a
-// second flashlight would have no effect. So its slot is selected, and they can't waste one of their own.
+// Players who win several levels in a row have a lucky streak. As long as it lasts, they get free boosters in each level.
 void PreLevelBoosters::GiveLuckyStreakRewards(const LevelData& level, const LevelContext& context) {
     const LuckyStreakSetting& streak = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>();
     if (!streak.IsLuckyStreakAvailable() || streak.GetLuckyStreakLevel() < 1) return;
     const int city = level.worldLevelIndex.worldIndex;
-    if (!DataFramework::Get<LuckyStreakManager>()->IsLuckyStreakLevel(context, city, /*checkProgress=*/false)) return;
+    const bool countsForStreak =
+        DataFramework::Get<LuckyStreakManager>()->IsLuckyStreakLevel(context, city, /*checkProgress=*/false);
+    if (!countsForStreak) return;   // for example, levels of earlier cities are too easy
     for (const std::string& id : streak.GetCurrentRewards()) {
         const auto reward = std::ranges::find(luckyStreakRewards, id, &LuckyStreakReward::id);
         if (reward == std::end(luckyStreakRewards)) {
@@ -119,13 +142,18 @@ void PreLevelBoosters::GiveLuckyStreakRewards(const LevelData& level, const Leve
             continue;
         }
         AddForFree(reward->booster);
-        const bool isFlashlight = reward->booster == BoostTypes::LuckyStreakHighlight;   // it highlights free tiles
-        if (!isFlashlight) continue;
-        InterfaceBoost& slot = GetSlot(flashlight);
-        slot.Select();
-        slot.SetSelectedByLuckyStreak(true);
-        forcedSlots.push_back(&slot);
+        // Players can add boosters of their own. But a second flashlight would have no effect, so don't let them spend one.
+        const bool isFlashlight = reward->booster == BoostTypes::LuckyStreakHighlight;
+        if (isFlashlight) BlockFlashlightSlot();
     }
+}
+
+// The player has got a free flashlight for their lucky streak. Its slot shows that, and no longer reacts to taps.
+void PreLevelBoosters::BlockFlashlightSlot() {
+    InterfaceBoost& slot = GetSlot(flashlight);
+    slot.Select();
+    slot.SetSelectedByLuckyStreak(true);
+    forcedSlots.push_back(&slot);
 }
 
 void PreLevelBoosters::SelectForFree(InterfaceBoost& slot, bool isFromVideo) {
@@ -175,93 +203,107 @@ void PreLevelBoosters::OnSlotTapped(InterfaceBoost& slot) {
     }
 }
 
-// Opens a popup that sells the booster. If the player buys it, `finish` selects it when it has arrived in its slot.
+// Called before a level, when the player has tapped a booster that they have run out of. Opens a popup that sells it. If they buy
+// it, it is also selected for the level.
 void PreLevelBoosters::Buy(InterfaceBoost& slot) {
-    SelectBought();   // another booster may still be flying to its slot; selects it now
+    SelectBought();   // the player may have bought another booster just before, which is still flying to its slot
     slotToBuy = &slot;
     const auto finish = [self = Engine::Handle(this), slot = &slot](bool isBought) {
         if (!self || self->slotToBuy != slot) return;   // the player has tapped another slot since, or started the level
         if (isBought) self->SelectBought();
         self->slotToBuy = nullptr;
     };
-    if (PopupBuyBundles::UseBundlePurchasing()) {
-        BuyBundlesData data;
-        data.selectedBundleType = slot.GetKind().good;
-        // This popup doesn't tell whether the player has bought something. SelectBought() only selects boosters that they own.
-        data.onClose = [finish] { finish(/*isBought=*/true); };
-        Popup::PopupManager::GetInstance().ShowPopup<PopupBuyBundles>(Popup::OpenFlags::None, data);
-        return;
-    }
+    const bool isInExperiment = PopupBuyBundles::UseBundlePurchasing();
+    if (isInExperiment) OpenBundlePopup(slot, finish);
+    else OpenSalePopup(slot, finish);
+}
+
+// Opens a popup in which players can buy several boosters at once, or watch a video to get some. It is only for players in an
+// experiment.
+void PreLevelBoosters::OpenBundlePopup(const InterfaceBoost& slot, std::function<void(bool isBought)> finish) {
+    BuyBundlesData data;
+    data.selectedBundleType = slot.GetKind().good;
+    // The popup doesn't tell whether the player has bought anything. But that makes no difference, because only boosters that they
+    // own can be selected.
+    data.onClose = [finish] { finish(/*isBought=*/true); };
+    Popup::PopupManager::GetInstance().ShowPopup<PopupBuyBundles>(Popup::OpenFlags::None, data);
+}
+
+// Opens a popup that sells the booster in this slot. When the player has bought it, it flies to the slot, and `finish` is called.
+void PreLevelBoosters::OpenSalePopup(InterfaceBoost& slot, std::function<void(bool isBought)> finish) {
     PopupBoosterSaleData data;
     data.selectedBundleType = slot.GetKind().good;
     data.boosterButton = slot;
-    // The sale may have started or ended since the popup opened. The command updates it at once, before the next line.
+    // There is an event in which boosters are cheaper. It may have started or ended since the popup before the level has opened.
+    // This command updates the event at once, before the next line.
     BoosterSaleSetting& sale = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>();
     CommandLibrary::Commands::RunOn(DataFramework::Get<EventManager>()->TryActivateEvent(sale), *this);
     const bool isOnSale = !PopupBoosterSale::GetBundleIdOnSale(data.selectedBundleType).empty();
-    if (!isOnSale && slot.bundle) data.boosterBundleId = slot.bundle->id;
-    data.onFinish = finish;
+    if (!isOnSale && slot.bundle) data.boosterBundleId = slot.bundle->id;   // if this stays empty, the popup asks the event
+    data.onFinish = std::move(finish);
     Popup::PopupManager::GetInstance().ShowPopup<PopupBoosterSale>(Popup::OpenFlags::None, data);
 }
 
+// Selects the booster that the player has just bought, if they have bought one.
 void PreLevelBoosters::SelectBought() {
     const auto slot = std::exchange(slotToBuy, nullptr);
     const bool isBought = slot && GetPlayer().GetConsumables().GetBoostAmount(slot->GetKind().type) > 0;
     if (isBought && !slot->IsSelected()) slot->Select();
 }
 
-// Returns where the level gets this booster from, or Source::None if the player doesn't use it.
+// Returns where the player has got this booster from, if they use it in the level that is about to start. Boosters can be free, for
+// example because of a video. Returns Source::None if the player doesn't use the booster.
 PreLevelBoosters::Source PreLevelBoosters::FindSource(const BoosterKind& kind) const {
     const InterfaceBoost& slot = GetSlot(kind);
     UserConsumables& goods = GetPlayer().GetConsumables();
     if (slot.IsLocked()) return Source::None;
     const bool isFreeInTutorial = slotInTutorial == &slot && slot.IsSelected();
-    // A tutorial can offer a booster that the player doesn't know yet. They only use it if they select it, even if it is unlimited.
+    // Unlimited boosters are always used. But players who don't know the booster yet only use it if its tutorial has told them to.
     const bool isUnlimited = kind.IsIntroduced() && slot.IsUnlimitedTime();
     if (isFreeInTutorial || isUnlimited) return Source::TutorialOrUnlimited;
     if (goods.*kind.hasBoosterFromVideo) return Source::Video;
     if (slot.IsSelectedByLuckyStreak()) return Source::LuckyStreak;
-    const bool isChosenByPlayer = slot.IsSelected() && !IsForced(slot);   // the game itself selects free boosters ("forced")
+    // The game itself selects free boosters, and the player can't deselect them ("forced"). So they never cost one from the stock.
+    const bool isChosenByPlayer = slot.IsSelected() && !IsForced(slot);
     return isChosenByPlayer && goods.GetBoostAmount(kind.type) > 0 ? Source::Stock : Source::None;
 }
 
-// Called when the player starts the level. Tells the level which boosters it has, and takes those that aren't free from the
-// player's stock.
+// Called when the player starts the level. `context` tells the level which boosters it has. Those that aren't free are taken from
+// the player's stock.
 void PreLevelBoosters::Use(LevelContext& context) {
     SelectBought();   // the player may tap "Play" while the booster is still flying to its slot
     isUsed = true;
-    context.boosts = presetBoosters;   // from videos and a lucky streak; the player can't deselect them
+    context.boosts = presetBoosters;   // free boosters from videos and from a lucky streak; the loop below adds the others
     context.boostsFromStock.clear();
     context.boostsForVideos.clear();
-    UserConsumables::Goods goodsFromStock;
-    std::set<ImmediateGoodType> goodsFromVideos, goodsFromLuckyStreak;   // for analytics; they were never in the stock
+    UserConsumables::Goods usedFromStock;
+    std::set<ImmediateGoodType> usedFromVideos, usedFromLuckyStreak;
     for (const BoosterKind& kind : boosterKinds) {
-        const Source source = FindSource(kind);
-        if (source == Source::TutorialOrUnlimited || source == Source::Stock) context.boosts.push_back(kind.type);
-        if (source == Source::Stock) {
-            context.boostsFromStock.push_back(kind.type);
-            goodsFromStock[kind.good] = 1;
-        } else if (source == Source::Video) {
-            context.boostsForVideos.push_back(kind.type);
-            goodsFromVideos.insert(kind.immediateGood);
-        } else if (source == Source::LuckyStreak) {
-            goodsFromLuckyStreak.insert(kind.immediateGood);
+        switch (FindSource(kind)) {
+            case Source::None: break;   // the player doesn't use this booster
+            case Source::TutorialOrUnlimited: context.boosts.push_back(kind.type); break;
+            case Source::Stock:
+                context.boosts.push_back(kind.type);
+                context.boostsFromStock.push_back(kind.type);
+                usedFromStock[kind.good] = 1;
+                break;
+            case Source::Video:
+                context.boostsForVideos.push_back(kind.type);
+                usedFromVideos.insert(kind.immediateGood);
+                break;
+            case Source::LuckyStreak: usedFromLuckyStreak.insert(kind.immediateGood); break;
         }
         // If the slot is locked, the player keeps a booster from a video for a level in which they can use it.
         if (!GetSlot(kind).IsLocked()) GetPlayer().GetConsumables().*kind.hasBoosterFromVideo = false;
     }
-    TakeAndReport(ItemReceivedReason::ConsumeBoost, /*freeGoods=*/{}, goodsFromStock);
-    TakeAndReport(ItemReceivedReason::RewardedAd, goodsFromVideos, /*goodsFromStock=*/{});
-    if (!goodsFromVideos.empty()) {   // Challenges only notices by itself when boosters from the player's stock are used
-        const auto challenges = DataFramework::Get<Challenges>();
-        challenges->IncreaseProgress(ChallengeType::UseBoost, 1);
-        challenges->ApplyDailyChallengeProgress();
-    }
-    TakeAndReport(ItemReceivedReason::LuckyStreak, goodsFromLuckyStreak, /*goodsFromStock=*/{});
+    TakeFromStock(usedFromStock);
+    ReportFreeBoosters(ItemReceivedReason::RewardedAd, usedFromVideos);
+    if (!usedFromVideos.empty()) CountForDailyTasks();
+    ReportFreeBoosters(ItemReceivedReason::LuckyStreak, usedFromLuckyStreak);
 }
 
 // Called if the level couldn't start. Gives the player back the boosters that were taken from their stock, and those that they
-// watched a video for. Calling this again has no effect.
+// have got for watching videos. Calling this again has no effect.
 void PreLevelBoosters::RefundBoosters(const LevelData& level, LevelContext& context) {
     UserConsumables::Goods goods;
     for (const auto boost : std::exchange(context.boostsFromStock, {})) {
@@ -271,14 +313,15 @@ void PreLevelBoosters::RefundBoosters(const LevelData& level, LevelContext& cont
     const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::ConsumeBoost,
                                            ItemReceivedReasonGroup::ConsumeBoost);
     if (!goods.empty()) GetPlayer().GetConsumables().UpdateVirtualGoods(reason, goods);
-    // The start of the level has marked boosters from videos as used, and has forgotten which videos the player has watched.
+
+    // Use() has marked the boosters from videos as used, and PopupPlay has forgotten that the player has watched these videos.
     const auto fromVideos = std::exchange(context.boostsForVideos, {});
     for (const BoosterKind& kind : boosterKinds) {
         if (!std::ranges::count(fromVideos, kind.type)) continue;
         GetPlayer().GetConsumables().*kind.hasBoosterFromVideo = true;
         GetPlayer().GetProgress().GetEvent<PLBAdsSetting>().AddWatched(level.absoluteLevelNumber, kind.video);
     }
-    // The level hasn't started, so the super booster isn't used up.
+    // The player earns a super booster by several wins, and loses it if they don't win a level. This level doesn't count.
     GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().SetBoosterIsActiveInLevel(false);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "engine/ui/Button.h"
@@ -45,10 +46,13 @@ private:
 
     Source FindSource(const BoosterKind& kind) const;
     void GiveLuckyStreakRewards(const LevelData& level, const LevelContext& context);
+    void BlockFlashlightSlot();
     void ShowStock();
     Engine::Routine RefreshEachSecond();
     void OnSlotTapped(InterfaceBoost& slot);
     void Buy(InterfaceBoost& slot);
+    static void OpenBundlePopup(const InterfaceBoost& slot, std::function<void(bool isBought)> finish);
+    void OpenSalePopup(InterfaceBoost& slot, std::function<void(bool isBought)> finish);
     void SelectBought();
 
     std::vector<Engine::Handle<InterfaceBoost>> slots;
