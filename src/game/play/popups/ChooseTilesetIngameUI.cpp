@@ -60,19 +60,19 @@ void ChooseTilesetIngameUI::TileSetButtonClicked(int tileSetId) {
     okButton->SetActive(true);
 }
 
-// The player gets the tile set of the experiment, even if they have chosen the default set. The board only changes if they have
-// chosen the new set.
+// Some new players can choose how the tiles look: like the default tile set, or like a new one, which is part of an experiment.
+// They have now chosen. In any case, they own the new tile set from now on, and can use it later.
 void ChooseTilesetIngameUI::OkButtonClicked() {
     okButton->SetActive(false);   // prevents a second tap
     const auto newTileSet = GetExperiments().GetExperimentalTileSet();
     if (newTileSet) {
         GetPlayer().GetProgress().GetTileSet(*newTileSet).SetOwned(true);
-        const bool isPlaying = !ZuzivazSceneManager::IsNull();
+        const bool isPlaying = !ZuzivazSceneManager::IsNull();   // then the tiles on the board change at once
         if (chosen == *newTileSet && isPlaying) {
             ZuzivazSceneManager::GetInstance().GetGameController().GetView()->SetTileSetTo(*newTileSet);
         }
     }
-    FTUEManager::GetInstance()->StepFTUE(FTUEGameState::TileSetSelected);
+    FTUEManager::GetInstance()->StepFTUE(FTUEGameState::TileSetSelected);   // a tutorial may wait for the choice
     ClosePopup();
     AnalyticsDataDispatching::AnalyticsChooseTileSetData record;
     record.SetExperimentGroup(GetExperiments().GetTileSetExperimentGroup());

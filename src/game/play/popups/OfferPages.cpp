@@ -42,13 +42,14 @@ bool OfferPages::IsBuying() const {
     return std::ranges::any_of(pages, [](const Page& page) { return page.offer && page.offer->IsBuying(); });
 }
 
-// Removes the pages of offers that have ended since the last frame. Each offer was borrowed from another popup, and returns there.
+// The player swipes through several offers, each on its own page. Removes the pages of offers that have ended since the last frame.
 void OfferPages::OnUpdate() {
+    // Moves the ended pages to the end of the list, and returns them.
     const auto endedPages = std::ranges::stable_partition(pages, [](const Page& page) { return !page.IsOver(); });
     if (endedPages.empty()) return;
-    for (const Page& page : endedPages) page.ReturnToOwner();
+    for (const Page& page : endedPages) page.ReturnToOwner();   // each offer belongs to another popup, which has only lent it
     pages.erase(endedPages.begin(), endedPages.end());
-    ShowDots();
+    ShowDots();   // there is a dot for each page
 }
 
 // Shows one dot for each page, or hides everything if there are no pages left.
@@ -63,15 +64,16 @@ void OfferPages::ShowDots() {
     MarkPage();
 }
 
-// Lights the dot of the current page. While the player swipes, the next page counts as current once it is almost
-// completely visible.
+// The player swipes through several offers, each on its own page. Below them is a row of dots, one for each page. Lights the dot of
+// the page that the player sees.
 void OfferPages::MarkPage() {
-    if (dots.empty()) return;
-    constexpr float maxHiddenWidth = 100;   // how much of the next page may still be invisible
+    if (dots.empty()) return;   // a single page has no dot
     const float pageWidth = pages.front().offer->GetTransform().GetSize().x + layoutGroup->spacing;
     const float scrolledWidth = -scrollRect->content->GetAnchoredPosition().x;
-    // The player can pull the first page further to the right. scrolledWidth is negative then.
-    const int currentPage = std::max(0, static_cast<int>((scrolledWidth + maxHiddenWidth) / pageWidth));
+    // While the player swipes, the next page already counts when it is almost completely visible.
+    constexpr float maxHiddenWidth = 100;
+    const int visiblePage = static_cast<int>((scrolledWidth + maxHiddenWidth) / pageWidth);
+    const int currentPage = std::max(0, visiblePage);   // negative if the player pulls the first page further to the right
     for (int i = 0; i < std::ssize(dots); ++i) {
         if (i == currentPage) dots[i]->SetActive();
         else dots[i]->SetInActive();

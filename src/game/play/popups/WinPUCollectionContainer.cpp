@@ -15,18 +15,18 @@ namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(WinPUCollectionContainer)
 
-// Shows the souvenirs that the player can get in this level. They need them to open the next gate on the road, so the souvenirs are
-// hidden if that gate is already open.
+// Called after a won level. Its gift boxes can contain souvenirs, which the player needs to open the next gate on the road. Shows
+// how many of these souvenirs they have. The object is hidden if the gate is already open.
 void WinPUCollectionContainer::InjectData(WorldLevelIndex level) {
     const auto* city = GetConfiguration().GetCity(level.worldIndex);
     if (!city || city != GetCurrentCity()) return GetObject().SetActive(false);
     const int levelNumber = level.levelIndex + 1;   // starts at 1, like the levels of the gates
-    const auto nextGate = std::ranges::find_if(city->gates, [=](const auto& gate) { return gate.levelNumber >= levelNumber; });
-    // There is always a next gate, because each city ends with one.
+    const auto isAfterLevel = [levelNumber](const auto& gate) { return gate.levelNumber >= levelNumber; };
+    const auto nextGate = std::ranges::find_if(city->gates, isAfterLevel);   // always exists, because each city ends with a gate
     const int gateIndex = static_cast<int>(nextGate - city->gates.begin());
     const bool isGateClosed = !GetCollection().GetGateClaimed(gateIndex);
     collectables = city->GetAcquirableCollectablesForLevel(level.levelIndex);
-    injected = true;
+    injected = true;   // UpdateSlots() does nothing before this
     UpdateSlots();
     GetObject().SetActive(isGateClosed && !collectables.empty());
 }

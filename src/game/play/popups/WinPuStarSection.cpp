@@ -45,11 +45,12 @@ void WinPuStarSection::OnEnable() {
     if (winPUData) StartRoutine(Celebrate());
 }
 
-// Counts up the score of the won level, which lights its stars.
+// Runs when the popup after a won level opens. Lets the player see how their score rises, and how the stars light up one after
+// another.
 Engine::Routine WinPuStarSection::Celebrate() {
-    ShowLook();
-    scoreBarCanvasGroup->alpha = 0;   // hides the score of the previous level
-    co_await Engine::NextFrame{};     // the child objects aren't active yet
+    ShowLook();                       // in some levels, there are flowers instead of stars
+    scoreBarCanvasGroup->alpha = 0;   // in the first frame, the bar still shows the score of the previous level
+    co_await Engine::NextFrame{};     // the animation needs the child objects, which become active after this one
     CountScore();
 }
 

@@ -37,20 +37,21 @@ void CollectableProgressBar::Increase() {
     LightUp(/*part=*/collected - 1);
 }
 
-// Shows the next unused glow on a part of the bar.
+// The bar has a part for each copy of a souvenir that the player needs. Makes a part glow, because they have just got this copy.
+// The glow stays on.
 void CollectableProgressBar::LightUp(int part) {
     Assert::IsTrue(glowIndex < std::ssize(glows), "glowIndex < glows.Length");
-    if (glowIndex >= std::ssize(glows)) return;
+    if (glowIndex >= std::ssize(glows)) return;   // the assertion only logs that there are too few glows
 
-    const auto& glow = glows[glowIndex];
-    const bool isFirstOrLast = glowIndex == 0 || glowIndex == goal - 1;
+    Engine::Image& glow = *glows[glowIndex];
+    float left = GetStart(part);
+    // By design, two of the glows are a bit further to the left. Which ones depends on the order of the glows, not on the part.
+    const bool isFurtherLeft = glowIndex == 0 || glowIndex == goal - 1;
+    if (isFurtherLeft) left -= 2;
+    glow.GetTransform().SetWidth(GetWidth() / goal + GlowOffset);   // a bit wider than the part
+    glow.GetTransform().SetAnchoredPosition({left, glow.GetTransform().GetAnchoredPosition().y});
+    glow.SetEnabled(true);
     ++glowIndex;
-    constexpr float shiftOfFirstAndLast = -2;   // to the left
-    const float left = GetStart(part) + (isFirstOrLast ? shiftOfFirstAndLast : 0);
-    Engine::Transform& glowTransform = glow->GetTransform();
-    glowTransform.SetWidth(GetWidth() / goal + GlowOffset);
-    glowTransform.SetAnchoredPosition({left, glowTransform.GetAnchoredPosition().y});
-    glow->SetEnabled(true);
 }
 
 float CollectableProgressBar::GetStart(int part) const {

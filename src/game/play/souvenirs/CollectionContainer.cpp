@@ -51,18 +51,18 @@ CollectionSetting& CollectionContainer::GetCollection() {
     return GetPlayer().GetProgress().GetWorld(GetSelectedWorldId()).GetCollection();
 }
 
-// Shows the souvenirs for the next closed gate, and the price of those that are missing.
+// Called when the panel opens. Players need souvenirs to open the next gate on the road. The panel shows how many they already
+// have, and offers to sell them the others.
 void CollectionContainer::OnEnable() {
     const City* city = GetCurrentCity();
-    if (!city) return;
-    if (currencyBar) StartRoutine(PlayCurrencyBarIntroAnimation());
-    int gate = GetCollection().GetCurrentGateIndex(*city);   // -1 if all gates are open
-    // Players open this panel to see what they need for the next closed gate, so there should be one.
+    if (!city) return;   // after the last city, there are no souvenirs
+    if (currencyBar) StartRoutine(PlayCurrencyBarIntroAnimation());   // shows how much gold the player has
+    int gate = GetCollection().GetCurrentGateIndex(*city);   // -1 if all gates are open; the panel shouldn't open then
     Assert::IsTrue(gate != -1, "gateIndex is -1 in " + city->cityName);
-    if (gate == -1) gate = city->GetGateCount() - 1;   // show the last gate all the same
+    if (gate == -1) gate = city->GetGateCount() - 1;   // the assertion only logs the fault, so show the last gate
     collectables = city->GetCollectableIndicesForGate(gate);
     UpdateSlots();
-    RefreshTicket();
+    RefreshTicket();   // the ticket for the gate counts the player's souvenirs, too
     ShowOffer();
     purchaseGuard.OnPriceShown(fadeDuration);   // the player can't buy anything by accident before the price has faded in
     if (buyButton) buyButton->SetInteractable(true);
@@ -160,27 +160,32 @@ void CollectionContainer::OnBuyButtonPressed() {
     Commands::RunOn(ShowBought(), *this);
 }
 
-// Lets the player see how the souvenirs arrive that they have just bought: all that were missing. Then the panel closes.
+// To open the next gate, players need several copies of some souvenirs. They have just bought all that were missing. Lets them see
+// how the slots of these souvenirs fill up, one copy at a time. All slots fill up at once, until the last one is full.
 CommandEnumerator CollectionContainer::ShowBought() {
-    const Zuzivaz::ButtonHold blockedButtons;
+    const Zuzivaz::ButtonHold blockedButtons;   // until the slots are full
     buyButton->SetInteractable(false);
-    int mostMissing = 0;   // of the same souvenir
-    for (const auto& [index, count] : offer.bundle.collectables[GetSelectedWorldId()].collectables) {
-        mostMissing = std::max(mostMissing, count);
+    int copiesForEmptiestSlot = 0;
+    for (const auto& [souvenir, boughtCopies] : offer.bundle.collectables[GetSelectedWorldId()].collectables) {
+        copiesForEmptiestSlot = std::max(copiesForEmptiestSlot, boughtCopies);
     }
-    for (int i = 0; i < mostMissing; ++i) {
-        for (const auto& slot : souvenirSlots) slot->IncreaseAmount();   // does nothing if the slot is full
-        co_yield Commands::PlayAudio(SoundEffectType::ButtonPop, 1 + 0.1f * static_cast<float>(i));
+    for (int i = 0; i < copiesForEmptiestSlot; ++i) {
+        for (const auto& slot : souvenirSlots) slot->IncreaseAmount();   // does nothing if the slot is already full
+        const float pitch = 1 + 0.1f * static_cast<float>(i);
+        co_yield Commands::PlayAudio(SoundEffectType::ButtonPop, pitch);
         co_yield Commands::WaitForSeconds(secondsPerSouvenir);
     }
-    bought();
+    bought();   // this event closes the panel
 }
 
-// Opens the shop, because the player doesn't have enough gold. Before that, the gold counter shakes.
+// Called when the player wants to buy the missing souvenirs, but doesn't have enough gold. Opens the shop, in which they can buy
+// gold.
 CommandEnumerator CollectionContainer::OpenShop() {
     const Zuzivaz::ButtonHold blockedButtons;   // until the shop opens
     const int neededGold = offer.price;
-    if (currencyBar) currencyBar->PlayWiggleAnimation(neededGold);   // only shakes if the player has less than that
+    // The gold counter shakes first, so that the player sees why the shop opens. It only shakes if they have less than
+    // `neededGold`.
+    if (currencyBar) currencyBar->PlayWiggleAnimation(neededGold);
     co_yield Commands::WaitWhile([bar = currencyBar] { return bar && bar->IsAnimating(); });
     DataFramework::Get<Popup::IShop>()->ShowShopPopup(PopupShopReason::Souvenirs, {});
 }

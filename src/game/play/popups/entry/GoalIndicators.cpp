@@ -12,10 +12,11 @@ void GoalIndicators::Describe(Engine::Fields& fields) {
     AUTHORED(fields, normalTilesGoalText, goldenTilesGoalText, teddyTilesGoalText, timedGoalText, trunkGoalText);
 }
 
-// Shows each goal that the level has, with the number of tiles or the time. Normal tiles only count as a goal if there are no
-// special ones to clear.
+// Called before a level. Shows what the player has to do in it: each goal has an icon, with the number of tiles or the time. The
+// icons are in a row.
 void GoalIndicators::UpdateGoals(const LevelData& level) {
     const GoalDefinition goal = level.GetGoalDefinition();
+    // If there are special tiles to clear, the normal ones don't count as a goal.
     const bool hasSpecialTiles = goal.goldenTilesToClear > 0 || goal.teddyTilesToClear > 0 || goal.trunksToPack > 0;
     const int seconds = static_cast<int>(goal.timedSecondsToClear);
     const auto formatCount = [](int amount) { return amount > 0 ? fmt::format("x{}", amount) : ""; };
@@ -29,15 +30,16 @@ void GoalIndicators::UpdateGoals(const LevelData& level) {
     };
     int goalCount = 0;
     for (const auto& [text, value] : goals) {
-        Engine::Transform& item = *text.GetTransform().GetParent();
-        item.GetObject().SetActive(!value.empty());
+        Engine::Transform& icon = *text.GetTransform().GetParent();
+        icon.GetObject().SetActive(!value.empty());
         if (value.empty()) continue;
         text.SetText(value);
-        item.SetAnchoredPosition({DistanceBetweenItems * static_cast<float>(goalCount), 0});
+        icon.SetAnchoredPosition({DistanceBetweenItems * static_cast<float>(goalCount), 0});
         ++goalCount;
     }
-    const float middle = static_cast<float>(goalCount - 1) * DistanceBetweenItems / 2;
-    GetTransform().SetAnchoredPosition({-middle, GetTransform().GetAnchoredPosition().y});
+    // The row begins at this object's position. So move the object to the left by half the row, to center the icons.
+    const float rowWidth = static_cast<float>(goalCount - 1) * DistanceBetweenItems;
+    GetTransform().SetAnchoredPosition({-rowWidth / 2, GetTransform().GetAnchoredPosition().y});
 }
 
 }  // namespace Corvex::Zuzivaz

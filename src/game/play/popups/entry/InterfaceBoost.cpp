@@ -118,28 +118,33 @@ InterfaceBoost::BoostUIState InterfaceBoost::GetState() const {
     return GetVisibleAmount() > 0 ? Idle : Empty;
 }
 
-// Shows the current state of the booster: a lock, the number that the player has, a check mark if it is selected, or how long it is
-// unlimited.
+// Before a level, players select boosters. This slot shows one kind of booster. Updates the slot: it has a lock if the player
+// doesn't know the booster yet, or a check mark if it is selected. Otherwise, it shows how many the player has.
 void InterfaceBoost::UpdateContent() {
     const BoostUIState state = GetState();
-    if (state == UnlimitedUsageInTime) selection->Deselect(/*invokeCallBack=*/false);   // such boosters are always used
+    const bool isUnlimited = state == UnlimitedUsageInTime;   // for some time, the player has this booster in each level
+    if (isUnlimited) selection->Deselect(/*invokeCallBack=*/false);   // it is used anyway
     const Look& look = looks[static_cast<int>(state)];
     buttonImage->SetSprite(Engine::Sprite::Find(look.button));
-    Show(*circleImage, look.circle);
+    Show(*circleImage, look.circle);   // the circle contains a picture, such as the check mark, or the number
     Show(*circleContentImage, look.content);
     boosterImage->GetObject().SetActive(state != Locked);
     lockGO->SetActive(state == Locked);
-    movingBackground->SetActive(state == SelectedWithAds);
+    movingBackground->SetActive(state == SelectedWithAds);   // the player has got the booster for watching a video
+    circleAmountText->SetText(state == Idle ? GetAmountText() : "");
 
-    constexpr int highestDisplayedNumber = 99;
-    // The configuration can limit how many boosters players may have. Then the slot also shows this limit: "5/10".
-    const int maxStock = GetConfiguration().GetAmountCapForBoost(kind->type);
-    const std::string amountText = StringExtensions::ToAmountText(GetVisibleAmount(), maxStock, highestDisplayedNumber);
-    circleAmountText->SetText(state == Idle ? amountText : "");
-    timeBarGo->SetActive(state == UnlimitedUsageInTime);
+    timeBarGo->SetActive(isUnlimited);
     const Extension::TimeSpan timeLeft = std::chrono::seconds(static_cast<int>(unlimitedTimeLeft));
     // `addOne` rounds up: 4 hours and 20 minutes are "5h".
     timeLeftText->SetText(TimeHelper::GenerateTimeString("", timeLeft, "", /*useFullWords=*/false, /*addOne=*/true));
+}
+
+// Returns how many of these boosters the player has. The configuration can limit how many they may have. Then the text also
+// contains this limit: "5/10".
+std::string InterfaceBoost::GetAmountText() const {
+    constexpr int highestDisplayedNumber = 99;
+    const int maxStock = GetConfiguration().GetAmountCapForBoost(kind->type);
+    return StringExtensions::ToAmountText(GetVisibleAmount(), maxStock, highestDisplayedNumber);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -47,6 +47,7 @@ protected:
     void OnUpdate() override;
 
 private:
+    std::string GetAmountText() const;
     int GetVisibleAmount() const { return amount - amountOnTheWay; }   // without boosters that are still flying to the slot
 
     Engine::Handle<InterfaceSelectButton> selection;

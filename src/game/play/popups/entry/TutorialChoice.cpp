@@ -19,14 +19,16 @@ FTUEManager& GetTutorials() { return *FTUEManager::GetInstance(); }
 
 Handle<Engine::Button> GetButton(const InterfaceBoost& slot) { return slot.GetSelection().GetButton(); }
 
-// Returns true if the player can learn in this level that the flashlight is a booster. The tutorial about that belongs to a certain
-// level. Players who are already further see the tutorial in the next level that has no tutorial of its own.
+// There is a tutorial which explains that players can take a flashlight into a level. Returns true if it can start before this
+// level.
 bool CanLearnFlashlightBooster(const LevelData& level) {
     const FTUEManager& tutorials = GetTutorials();
     const WorldLevelIndex index = level.worldLevelIndex;
     const bool isTutorialLevel = tutorials.IsLevelOf<HighlightPrelevelBoostFTUE>(index);
+    if (isTutorialLevel) return true;
+    // Players who are already further see the tutorial in the next level that has no tutorial of its own.
     const bool isLaterLevel = tutorials.IsAfterLevelOf<HighlightPrelevelBoostFTUE>(index);
-    return isTutorialLevel || (isLaterLevel && !tutorials.IsLevelOfAnyTutorial(index));
+    return isLaterLevel && !tutorials.IsLevelOfAnyTutorial(index);
 }
 
 }  // namespace
@@ -87,36 +89,42 @@ bool TutorialChoice::TrySlot(InterfaceBoost& slot) {
     return hasBegun;
 }
 
-// Boosters can be unlimited for some time. Explains that with the first booster for which this is the case.
+// Players can win unlimited boosters: for some time, they can use a booster in each level. Explains that before a level, if it is
+// the case for the first time. Returns true if the tutorial has started.
 bool TutorialChoice::TryUnlimitedTime() {
     if (GetTutorials().HasPlayedFTUE<UnlimitedTimeBoostFTUE>()) return false;
-    return std::ranges::any_of(boosterKinds, [this](const BoosterKind& kind) {
+    for (const BoosterKind& kind : boosterKinds) {
         InterfaceBoost& slot = boosters.GetSlot(kind);
-        // If the unlimited time ends during the tutorial, the player can still use the booster, because TrySlot() gives them
-        // one for free.
-        return !slot.IsLocked() && slot.IsUnlimitedTime() && TrySlot<UnlimitedTimeBoostFTUE>(slot);
-    });
+        if (slot.IsLocked() || !slot.IsUnlimitedTime()) continue;
+        // The tutorial also gives the player one booster for free, in case the unlimited time ends before the level starts.
+        if (TrySlot<UnlimitedTimeBoostFTUE>(slot)) return true;
+    }
+    return false;
 }
 
 template <class FTUE>
 bool TutorialChoice::TryBooster(BoostTypes type) { return IsItsLevel<FTUE>() && TrySlot<FTUE>(boosters.GetSlot(type)); }
 
-// Starts the tutorial about the flashlight, a booster that highlights free tiles. The tutorial belongs to a certain level, and
-// starts each time the player opens that level. In other levels, it only starts for players who haven't seen it.
+// Starts the tutorial about the flashlight, a booster that highlights free tiles. Returns true if the tutorial has started.
 bool TutorialChoice::TryFlashlight() {
+    // The tutorial belongs to a certain level, and starts each time the player opens that level. Before other levels, it only
+    // starts if they have missed it.
     const bool isTutorialLevel = IsItsLevel<HighlightPrelevelBoostFTUE>();
     if (!isTutorialLevel && GetTutorials().HasPlayedFTUE<HighlightPrelevelBoostFTUE>()) return false;
-    InterfaceBoost& slot = boosters.GetSlot(flashlight);
-    // In older versions of the game, the flashlight was a power-up in the level, with a tutorial of its own.
+
+    // In older versions of the game, the flashlight had a button below the board, and another tutorial. Players who know it from
+    // there only need to learn that it has moved.
     const bool knowsOldFlashlight = GetTutorials().HasPlayedFTUE("HighlightBoostFTUE");
-    const bool isFullTutorial = isTutorialLevel || !knowsOldFlashlight;   // the short one only says that the flashlight has moved
+    const bool onlySaysThatItHasMoved = knowsOldFlashlight && !isTutorialLevel;
+    InterfaceBoost& slot = boosters.GetSlot(flashlight);
     const bool hasBegun = GetTutorials().TryStartFTUE<HighlightPrelevelBoostFTUE>([&](auto& tutorial) {
         tutorial.boost = GetButton(slot);
-        tutorial.descriptionLoc = isFullTutorial ? "ftue_highlightBoost_1_v2" : "ftue_PLBhighlightBoost_1";
+        tutorial.descriptionLoc = onlySaysThatItHasMoved ? "ftue_PLBhighlightBoost_1" : "ftue_highlightBoost_1_v2";
     });
-    const bool mustKeepSelected = !knowsOldFlashlight;   // players who don't know it may deselect it by accident
-    if (hasBegun) boosters.OfferInTutorial(slot, /*isForced=*/mustKeepSelected);
-    return hasBegun;
+    if (!hasBegun) return false;
+    const bool canDeselect = knowsOldFlashlight;   // other players may deselect the flashlight by accident
+    boosters.OfferInTutorial(slot, /*isForced=*/!canDeselect);
+    return true;
 }
 
 // Returns true if the player has undo, or gets it in this level. In older versions of the game, the flashlight had the place of
@@ -125,14 +133,15 @@ bool TutorialChoice::HasUndoIn(const LevelData& level) {
     return UndoAvailability::IsUndoUnlocked() || CanLearnFlashlightBooster(level);
 }
 
-// Returns true if the flashlight ("highlight" in the code) is one of the boosters in the popup before this level.
+// Before a level, players choose boosters. Returns true if the flashlight ("highlight" in the code) is one of them. A tutorial in
+// an early level introduces it, so it is available from that level on.
 bool TutorialChoice::IsFlashlightBoosterAvailable(const LevelData& level, const LevelContext& context) {
-    if (!HasUndoIn(level)) return false;   // then the flashlight is still a power-up below the board, in the place of undo
+    if (!HasUndoIn(level)) return false;   // the flashlight then has a button below the board instead, in the place of undo
     const FTUEManager& tutorials = GetTutorials();
+    // Levels of the tile set event have no place on the map, so they aren't before or after the tutorial's level.
     const bool isOfTileSetEvent = dynamic_cast<const TileSetLevelContext*>(&context) != nullptr;
-    const bool isAfterLastCity = dynamic_cast<const EOCLevelContext*>(&context) != nullptr;
-    // Levels of the event have no place on the map, so they aren't before or after the tutorial's level.
     if (isOfTileSetEvent) return tutorials.HasPlayedFTUE<HighlightPrelevelBoostFTUE>();
+    const bool isAfterLastCity = dynamic_cast<const EOCLevelContext*>(&context) != nullptr;
     return isAfterLastCity || tutorials.IsLevelOf<HighlightPrelevelBoostFTUE>(level.worldLevelIndex) ||
            tutorials.IsAfterLevelOf<HighlightPrelevelBoostFTUE>(level.worldLevelIndex);
 }
