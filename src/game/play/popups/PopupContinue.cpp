@@ -206,11 +206,11 @@ std::optional<Bundle> PopupContinue::FindBundle() const {
     const auto powerUp = GetPowerUp();
     const bool isExtraTime = !powerUp;
     if (isExtraTime) return FindTimeBundle();
-    // A shuffle can come with extra boosters, for a special price. PowerUpPlayback adds these boosters to the board after the
-    // shuffle, so they aren't part of the bundle.
-    const bool hasExtraBoosters = GetPriceWithExtraBoosters() > 0;
-    if (hasExtraBoosters) return FindSingleShuffle();
-    // Otherwise, the offer is the same as in the bar of power-ups. The event BoosterSale may replace the usual bundle.
+    // A shuffle can also add boosters to the board, and has a special price then. This is the price of a single shuffle. The
+    // boosters aren't part of the bundle: PowerUpPlayback adds them when it shuffles the board.
+    const bool hasSpecialPrice = GetPriceWithExtraBoosters() > 0;
+    if (hasSpecialPrice) return FindSingleShuffle();
+    // During the event BoosterSale, most power-ups are sold in other bundles than usual.
     const std::string idOnSale = PopupBoosterSale::GetBundleIdOnSale(powerUp->GetGoodType());
     if (!idOnSale.empty()) return GetConfiguration().GetBundleById(idOnSale);
     return powerUp->GetBundle();

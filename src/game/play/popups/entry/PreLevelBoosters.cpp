@@ -223,8 +223,8 @@ void PreLevelBoosters::Buy(InterfaceBoost& slot) {
 void PreLevelBoosters::OpenBundlePopup(const InterfaceBoost& slot, std::function<void(bool isBought)> finish) {
     BuyBundlesData data;
     data.selectedBundleType = slot.GetKind().good;
-    // The popup doesn't tell whether the player has bought anything. But that makes no difference, because only boosters that they
-    // own can be selected.
+    // The popup doesn't tell whether the player has bought anything. But that makes no difference, because SelectBought() only
+    // selects boosters that they own.
     data.onClose = [finish] { finish(/*isBought=*/true); };
     Popup::PopupManager::GetInstance().ShowPopup<PopupBuyBundles>(Popup::OpenFlags::None, data);
 }
@@ -234,8 +234,8 @@ void PreLevelBoosters::OpenSalePopup(InterfaceBoost& slot, std::function<void(bo
     PopupBoosterSaleData data;
     data.selectedBundleType = slot.GetKind().good;
     data.boosterButton = slot;
-    // There is an event in which boosters are cheaper. It may have started or ended since the popup before the level has opened.
-    // This command updates the event at once, before the next line.
+    // During an event, players get special offers for boosters. The event may have started or ended a moment ago. This command
+    // checks that at once, before the next line.
     BoosterSaleSetting& sale = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>();
     CommandLibrary::Commands::RunOn(DataFramework::Get<EventManager>()->TryActivateEvent(sale), *this);
     const bool isOnSale = !PopupBoosterSale::GetBundleIdOnSale(data.selectedBundleType).empty();
@@ -258,7 +258,7 @@ PreLevelBoosters::Source PreLevelBoosters::FindSource(const BoosterKind& kind) c
     UserConsumables& goods = GetPlayer().GetConsumables();
     if (slot.IsLocked()) return Source::None;
     const bool isFreeInTutorial = slotInTutorial == &slot && slot.IsSelected();
-    // Unlimited boosters are always used. But players who don't know the booster yet only use it if its tutorial has told them to.
+    // Unlimited boosters are always used. But players who don't know the booster yet have to select it, in its tutorial.
     const bool isUnlimited = kind.IsIntroduced() && slot.IsUnlimitedTime();
     if (isFreeInTutorial || isUnlimited) return Source::TutorialOrUnlimited;
     if (goods.*kind.hasBoosterFromVideo) return Source::Video;
@@ -277,7 +277,7 @@ void PreLevelBoosters::Use(LevelContext& context) {
     context.boostsFromStock.clear();
     context.boostsForVideos.clear();
     UserConsumables::Goods usedFromStock;
-    std::set<ImmediateGoodType> usedFromVideos, usedFromLuckyStreak;
+    std::set<ImmediateGoodType> usedFromVideos, usedFromLuckyStreak;   // only reported to analytics
     for (const BoosterKind& kind : boosterKinds) {
         switch (FindSource(kind)) {
             case Source::None: break;   // the player doesn't use this booster
@@ -287,11 +287,13 @@ void PreLevelBoosters::Use(LevelContext& context) {
                 context.boostsFromStock.push_back(kind.type);
                 usedFromStock[kind.good] = 1;
                 break;
-            case Source::Video:
+            case Source::Video:   // already in presetBoosters
                 context.boostsForVideos.push_back(kind.type);
                 usedFromVideos.insert(kind.immediateGood);
                 break;
-            case Source::LuckyStreak: usedFromLuckyStreak.insert(kind.immediateGood); break;
+            case Source::LuckyStreak:   // already in presetBoosters
+                usedFromLuckyStreak.insert(kind.immediateGood);
+                break;
         }
         // If the slot is locked, the player keeps a booster from a video for a level in which they can use it.
         if (!GetSlot(kind).IsLocked()) GetPlayer().GetConsumables().*kind.hasBoosterFromVideo = false;
