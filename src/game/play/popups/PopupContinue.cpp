@@ -176,14 +176,13 @@ AnalyticsContinueData PopupContinue::MakeRecord() const {
     record.SetType(Engine::ToName(data->specialType)).SetUsedCount(data->continueUsedCount).SetShownCount(data->continueShownCount);
     record.SetPowerUpAmount(GetStock()).SetCosts(shownOffer ? shownOffer->price : 0).SetFTUEMode(isFree);
     if (ComesWithBoosters()) GetBoosters().AddAnalyticsData(record);   // may replace the price that was set above
-    const bool hasOffersForMoney = !data->immediateOfferGroups.empty();
-    if (hasOffersForMoney) record.SetFromOOMOffer(true);   // OOM means "out of moves"
-
     record.SetTilesLeft(data->tilesLeft).SetMatchGoalTilesLeft(data->matchGoalTilesLeft);
     record.SetTeddyGoalTiles(data->teddyGoalTilesLeft).SetGoldGoalTiles(data->goldGoalTilesLeft);
     record.SetTrunksLeft(data->trunksLeft).SetMatchesDone(data->matchesDone);
     record.SetRoundId(data->roundId);
     if (data->gameController) record.SetLevelSeed(data->gameController->GetSeed().seed);
+    const bool hasOffersForMoney = !data->immediateOfferGroups.empty();
+    if (hasOffersForMoney) record.SetFromOOMOffer(true);   // OOM means "out of moves"
     return record;
 }
 
