@@ -10,11 +10,14 @@
 namespace Corvex {
 namespace {
 
+bool Contains(const Addressables& list, const Addressable& art) {
+    return std::ranges::find(list, art->GetAddress(), &BaseAddressable::GetAddress) != list.end();
+}
+
 // Adds `others` to the list, except for null and for addresses that the list already contains.
 void AddNew(Addressables& list, const Addressables& others) {
-    for (const Addressable& addressable : others) {
-        const auto isSame = [&](const Addressable& known) { return known->GetAddress() == addressable->GetAddress(); };
-        if (addressable && std::ranges::none_of(list, isSame)) list.push_back(addressable);
+    for (const Addressable& art : others) {
+        if (art && !Contains(list, art)) list.push_back(art);
     }
 }
 
@@ -45,24 +48,28 @@ bool AddressableCache::ShouldBeOnDevice(const CorvexConfigurable& item) {
     return !isLongOver && !startsMuchLater;
 }
 
-// Runs on each occasion on which offers or micro events can appear. Downloads their art in advance, so that players never have to
-// wait for it, and deletes the art of items that are over. The player already has the items in `available`, so their art stays.
+// Offers and small events have their own pictures ("art"), which aren't installed with the game. This function downloads the art of
+// all that run now or start soon, so that players never wait for it, and deletes the art of all others. `items` are all offers or
+// events in the calendar. The player has those in `available`, so their art stays, even if their end date has passed.
 void AddressableCache::DownloadAndDeleteArt(const Items& items, const Items& available) {
     Addressables toDownload, toDelete;
     for (const CorvexConfigurable* item : available) AddNew(toDownload, GetAllAddressable(*item));
     for (const CorvexConfigurable* item : items) {
-        AddNew(ShouldBeOnDevice(*item) ? toDownload : toDelete, GetAllAddressable(*item));
+        Addressables& list = ShouldBeOnDevice(*item) ? toDownload : toDelete;
+        AddNew(list, GetAllAddressable(*item));
     }
-    // Several items can use the same art.
-    std::erase_if(toDelete, [&](const Addressable& art) {
-        return std::ranges::find(toDownload, art->GetAddress(), &BaseAddressable::GetAddress) != toDownload.end();
-    });
+    // Several items can have the same art. Keep it as long as one of them needs it.
+    std::erase_if(toDelete, [&](const Addressable& art) { return Contains(toDownload, art); });
 
     const auto download = [toDownload] {
         if (!toDownload.empty()) DataFramework::Get<AddressableManager>()->CacheBundles(toDownload);
     };
-    if (toDelete.empty()) return download();
-    DataFramework::Get<AddressableManager>()->ClearCache(toDelete, /*callback=*/download);   // first makes room on the device
+    if (toDelete.empty()) {
+        download();
+    } else {
+        // Delete first, because the device may not have enough space for both.
+        DataFramework::Get<AddressableManager>()->ClearCache(toDelete, /*callback=*/download);
+    }
 }
 
 }  // namespace Corvex

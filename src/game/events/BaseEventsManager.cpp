@@ -90,21 +90,27 @@ void BaseEventsManager<TConfig, TSetting>::EndItems(ItemEndReason endReason) {
     ReleaseUnusedItemsAssets();
 }
 
-// Runs on each occasion on which offers or micro events can appear, for example when the player opens the shop. Ends those that are
-// over, and then gives the player new ones, as long as there are free places. `madeAvailableBefore` are the results of earlier
-// calls on the same occasion. They use up places, too.
+// Offers and small events ("items") only appear on certain occasions, for example when the player opens the shop. On each occasion,
+// this function ends old items, and then gives the player new ones, which it returns. The player can only have a few at a time.
+// Those in `madeAvailableBefore` count, too: earlier calls on the same occasion have returned them.
 template <class TConfig, class TSetting>
 TriggerItems BaseEventsManager<TConfig, TSetting>::UpdateAvailableItems(const OccasionFilter& matchesOccasion,
                                                                         const TriggerItems& madeAvailableBefore) {
     if (!HasItems()) return {};
-    AddressableCache::Items all, available;
+    UpdateArtOnDevice();
+    EndItems(ItemEndReason::Expired);
+    return MakeItemsAvailable(matchesOccasion, madeAvailableBefore);
+}
+
+// Downloads the pictures of offers and small events ("items") that start soon, and deletes those of old items.
+template <class TConfig, class TSetting>
+void BaseEventsManager<TConfig, TSetting>::UpdateArtOnDevice() {
+    AddressableCache::Items all, available;   // available: the player has these, so their pictures stay
     for (const TConfig& item : GetAllItems()) {
         all.push_back(&item);
         if (HasSetting(item) && GetSetting(item).IsAvailable()) available.push_back(&item);
     }
-    cache->DownloadAndDeleteArt(all, /*mustKeep=*/available);   // downloads the art of items that start soon
-    EndItems(ItemEndReason::Expired);
-    return MakeItemsAvailable(matchesOccasion, madeAvailableBefore);
+    cache->DownloadAndDeleteArt(all, available);
 }
 
 // Returns all items, those with the highest numericId first. Equal items keep the order of the configuration.
@@ -117,23 +123,26 @@ std::vector<const TConfig*> BaseEventsManager<TConfig, TSetting>::GetByPriority(
     return items;
 }
 
-// Gives the player new items that may appear on this occasion, until no place is free. They start later, usually when their popup
-// opens. Items for which `needsPlace` returns false don't use up a place, but they only appear while a place is free, too.
+// Gives the player new offers or small events ("items") that may appear on this occasion, and returns them. They start later,
+// usually when their popup opens. The map only has a few places for the buttons of items, and the new items stop coming when all
+// `freePlaces` are taken. `needsPlace` tells whether an item takes a place. If it is empty, all of them do.
 template <class TConfig, class TSetting>
 TriggerItems BaseEventsManager<TConfig, TSetting>::MakeAvailable(
     int freePlaces, const OccasionFilter& matchesOccasion, const std::function<bool(const TConfig& item)>& needsPlace) {
     TriggerItems madeAvailable;
-    std::set<int> newNumericIds;   // variants of an item have the same numericId; each call adds only one of them
+    std::set<int> newNumericIds;
     int usedPlaces = 0;
     for (const TConfig* item : GetByPriority()) {
-        // Only offers for players who run out of moves never wait for a free place, because they don't appear on the map.
-        if (usedPlaces >= freePlaces && !item->IsForOutOfMoves()) continue;
+        const bool isMapFull = usedPlaces >= freePlaces;
+        if (isMapFull && !item->IsForOutOfMoves()) continue;   // offers for players who run out of moves appear in levels
         TSetting& setting = GetSetting(*item);
-        if (setting.IsActive(*item) || setting.IsAvailable()) continue;
+        const bool hasItem = setting.IsActive(*item) || setting.IsAvailable();
+        if (hasItem) continue;
         const bool areAllPlacesFree = usedPlaces == 0 && freePlaces == maxItems;   // some offers never appear beside others
         if (!MeetsAllConditions(*item, setting, matchesOccasion, areAllPlacesFree)) continue;
-        const bool hasNewVariant = !newNumericIds.insert(item->numericId).second;
-        if (hasNewVariant) continue;
+        // Items with the same numericId are variants of each other. The player gets only one of them.
+        if (newNumericIds.contains(item->numericId)) continue;
+        newNumericIds.insert(item->numericId);
         madeAvailable.push_back({GetConfiguration().Keep(*item), &setting});
         setting.MakeAvailable();
         if (!needsPlace || needsPlace(*item)) ++usedPlaces;
@@ -141,8 +150,9 @@ TriggerItems BaseEventsManager<TConfig, TSetting>::MakeAvailable(
     return madeAvailable;
 }
 
-// Checks whether the player can get the item on this occasion. The conditions here are the same for offers and micro events.
-// CanMakeAvailable() checks those that differ. It needs areAllPlacesFree, because some offers never appear beside others.
+// Returns true if the player can get this offer or small event ("item") now. The configuration says on which occasions an item can
+// appear, for example when the player opens the shop, and for which players. `areAllPlacesFree` is true if the player has no other
+// items, because some offers only appear alone.
 template <class TConfig, class TSetting>
 bool BaseEventsManager<TConfig, TSetting>::MeetsAllConditions(const TConfig& item, TSetting& setting,
                                                               const OccasionFilter& matchesOccasion, bool areAllPlacesFree) {
@@ -151,12 +161,11 @@ bool BaseEventsManager<TConfig, TSetting>::MeetsAllConditions(const TConfig& ite
     if (!isRightOccasion) return false;
     const bool isPayer = GetPlayer().GetSettings().GetIsPayer();
     if (item.triggers->onlyNonPayers == true && isPayer) return false;
-    return CanMakeAvailable(item, setting, areAllPlacesFree);
+    return CanMakeAvailable(item, setting, areAllPlacesFree);   // further conditions, which differ for offers and events
 }
 
-// Returns the items that the player has, those with the highest priority first. Some are running, and the others start later. The
-// map has room for `maxItems` buttons. When it is full, further running items are left out, except offers for players who run out
-// of moves: these offers appear in levels.
+// Returns the offers or small events ("items") that the player has, the most important first. Some are running, and the others
+// start later. Running items have a button on the map, which only has room for `maxItems` buttons. Leaves out items without room.
 template <class TConfig, class TSetting>
 auto BaseEventsManager<TConfig, TSetting>::GetActiveOrAvailable() -> Items {
     Items items;
@@ -164,12 +173,14 @@ auto BaseEventsManager<TConfig, TSetting>::GetActiveOrAvailable() -> Items {
     int buttonCount = 0;
     for (const TConfig* item : GetByPriority()) {
         TSetting& setting = GetSetting(*item);
-        const bool isRunning = setting.IsActive(*item);
-        if (!isRunning && !setting.IsAvailable()) continue;
-        const bool isMapFull = buttonCount >= maxItems;
-        if (isRunning && isMapFull && !item->IsForOutOfMoves()) continue;
-        if (isRunning && HasButtonOnMap(*item)) ++buttonCount;
-        items.push_back(GetItem(*item));
+        if (setting.IsActive(*item)) {
+            const bool isMapFull = buttonCount >= maxItems;
+            if (isMapFull && !item->IsForOutOfMoves()) continue;   // offers for players who run out of moves appear in levels
+            if (HasButtonOnMap(*item)) ++buttonCount;
+            items.push_back(GetItem(*item));
+        } else if (setting.IsAvailable()) {   // starts later
+            items.push_back(GetItem(*item));
+        }
     }
     return items;
 }
@@ -194,15 +205,17 @@ auto BaseEventsManager<TConfig, TSetting>::SelectOwnKind(const TriggerItems& ite
     return ownItems;
 }
 
-// Tells whether the item's popup may open now. If the item is already running, the popup is only a reminder.
+// Offers and small events ("items") start when their popup opens. Later, the popup can open again to remind the player of the item.
+// Returns true if it can open now, either to start the item or as a reminder. `placement` is the current part of the game.
 template <class TConfig, class TSetting>
 bool BaseEventsManager<TConfig, TSetting>::CanOpenPopup(const Item& entry, Placements placement) {
     const auto& [item, setting] = entry;
-    if (!IsReadyToShow(*item)) return false;
+    if (!IsReadyToShow(*item)) return false;   // for example, the prices of an offer aren't known yet
     const bool isReminder = setting->IsActive(*item);
     if (!isReminder) return true;
     if (!setting->CanShowReminder(*item, placement)) return false;   // the last reminder was only a short time ago
-    return !OpensOnlyOnce(*item) || IsUnreadMessage(entry);   // messages open again until the player has read them
+    // Some items never remind the player. But if such an item is a message, it opens again until the player has read it.
+    return !OpensOnlyOnce(*item) || IsUnreadMessage(entry);
 }
 
 // The configuration says in which parts of the game (`placement`) an item's popup may open, for example in the shop. Messages that
@@ -214,23 +227,24 @@ bool BaseEventsManager<TConfig, TSetting>::AllowsPopupIn(const Item& entry, Plac
     return isOpenMessage || item->IsValidPlacement(placement);
 }
 
-// Returns the items that the player already had before `newItems`. Leaves out those in `justShown`, but only if their popup has
-// really opened: a popup doesn't open while the player is busy.
+// Returns the offers or small events ("items") that the player already had before they got `newItems`. The game has tried to show
+// those in `triedBefore` a moment ago. Leaves them out if their popup has really opened.
 template <class TConfig, class TSetting>
-auto BaseEventsManager<TConfig, TSetting>::GetOlderItems(const Items& newItems, const Items& justShown) -> Items {
+auto BaseEventsManager<TConfig, TSetting>::GetOlderItems(const Items& newItems, const Items& triedBefore) -> Items {
     const auto contains = [](const Items& items, const Item& item) {
         return std::ranges::any_of(items, [&](const Item& each) { return each.config->GetKey() == item.config->GetKey(); });
     };
-    Items olderItems = GetActiveOrAvailable();
-    std::erase_if(olderItems, [&](const Item& item) {
-        const bool hasPopupOpened = item.setting->IsActive(*item.config);   // the popup starts the item
-        return contains(newItems, item) || (contains(justShown, item) && hasPopupOpened);
-    });
+    Items olderItems;
+    for (const Item& item : GetActiveOrAvailable()) {
+        const bool hasStarted = item.setting->IsActive(*item.config);
+        const bool wasJustShown = contains(triedBefore, item) && hasStarted;   // an item starts when its popup opens
+        if (!contains(newItems, item) && !wasJustShown) olderItems.push_back(item);
+    }
     return olderItems;
 }
 
-// Queues the popups that are due. New items come first, and their popups open in every part of the game. Those of older items only
-// open where the configuration allows it.
+// Decides which popups of offers or small events ("items") open now, and adds commands to `itemsCommands` that open them. New items
+// come first. After them, the popups of older items remind the player. Leaves out items that were shown a moment ago (`justShown`).
 template <class TConfig, class TSetting>
 void BaseEventsManager<TConfig, TSetting>::QueueDuePopups(const TriggerItems& madeAvailable, Placements placement,
                                                           const TriggerItems& justShown, CommandList& itemsCommands) {
@@ -242,18 +256,31 @@ void BaseEventsManager<TConfig, TSetting>::QueueDuePopups(const TriggerItems& ma
         if (CanOpenPopup(item, placement)) toShow.push_back(item);
     }
     for (const Item& item : olderItems) {
-        const bool canOpenHere = CanOpenPopup(item, placement) && AllowsPopupIn(item, placement);
-        if (!canOpenHere) continue;
-        const bool isCooldownOver = item.setting->CanShowPopup(*item.config, placement);
-        if (isCooldownOver) toShow.push_back(item);
+        if (IsOlderItemDue(item, placement)) toShow.push_back(item);
     }
+    // The map has few places for the buttons of items. Each new item that takes one is added to `startingItems`. When there are no
+    // free places left, StartOrRemind() starts no more items that need one.
+    const int freePlaces = CountFreePlaces(olderItems);
+    std::vector<std::shared_ptr<const TConfig>> startingItems;
+    for (const Item& item : toShow) StartOrRemind(item, placement, itemsCommands, startingItems, freePlaces);
+}
 
+// Returns true if the popup of an older offer or small event opens now. The configuration says in which parts of the game it may
+// open, and how long it then pauses. Popups of new ones open without these checks.
+template <class TConfig, class TSetting>
+bool BaseEventsManager<TConfig, TSetting>::IsOlderItemDue(const Item& entry, Placements placement) {
+    if (!CanOpenPopup(entry, placement) || !AllowsPopupIn(entry, placement)) return false;
+    const bool isPauseOver = entry.setting->CanShowPopup(*entry.config, placement);
+    return isPauseOver;
+}
+
+// Returns how many buttons of new offers or small events still fit on the map.
+template <class TConfig, class TSetting>
+int BaseEventsManager<TConfig, TSetting>::CountFreePlaces(const Items& olderItems) const {
     const auto usedPlaces = std::ranges::count_if(olderItems, [&](const Item& item) {
         return item.setting->IsActive(*item.config) && HasButtonOnMap(*item.config);
     });
-    const int freePlaces = std::clamp(maxItems - static_cast<int>(usedPlaces), 0, maxItems);
-    std::vector<std::shared_ptr<const TConfig>> startingItems;   // StartOrRemind() adds each new item that takes a free place
-    for (const Item& item : toShow) StartOrRemind(item, placement, itemsCommands, startingItems, freePlaces);
+    return std::clamp(maxItems - static_cast<int>(usedPlaces), 0, maxItems);
 }
 
 template <class TConfig, class TSetting>
@@ -261,18 +288,20 @@ CommandDelegate BaseEventsManager<TConfig, TSetting>::OnPreShowing(const Address
     return Commands::None();
 }
 
-// Opens the popup of an offer or a micro event, which usually starts the item. If the player doesn't see the popup, for example
-// because another popup has replaced it, the item is due again later.
+// Opens the popup of an offer or a small event ("item"). The item starts when its popup opens for the first time. Later, the popup
+// reminds the player of the item.
 template <class TConfig, class TSetting>
 CommandDelegate BaseEventsManager<TConfig, TSetting>::ShowPopup(const Item& item, const PopupData& data) {
     const auto isSeen = std::make_shared<bool>(false);
-    data->onSeen = [isSeen] { *isSeen = true; };
+    data->onSeen = [isSeen] { *isSeen = true; };   // the popup calls this
     const auto scheduleNextPopup = [item, isSeen, wasRunning = item.setting->IsRunning()] {
         const auto& [config, setting] = item;
         if (*isSeen) {
             setting->UpdateReminderTime(*config);
         } else {
-            setting->Postpone(wasRunning);   // if the item has only started with this popup, undoes the start
+            // The player hasn't seen the popup, for example because another one has replaced it. So it opens again later. If the
+            // item has only just started, this also undoes the start.
+            setting->Postpone(wasRunning);
         }
     };
     return Commands::Sequence(LoadArtAndOpen(GetAddressable(*item.config), ShowItemPopup(*item.config, data), data),

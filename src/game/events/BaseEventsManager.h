@@ -120,8 +120,11 @@ private:
     std::vector<const TConfig*> GetByPriority() const;
     bool MeetsAllConditions(const TConfig& item, TSetting& setting, const OccasionFilter& matchesOccasion, bool areAllPlacesFree);
     bool CanOpenPopup(const Item& item, Placements placement);
+    void UpdateArtOnDevice();
     bool AllowsPopupIn(const Item& item, Placements placement);
-    Items GetOlderItems(const Items& newItems, const Items& justShown);
+    bool IsOlderItemDue(const Item& item, Placements placement);
+    Items GetOlderItems(const Items& newItems, const Items& triedBefore);
+    int CountFreePlaces(const Items& olderItems) const;
     CommandLibrary::CommandDelegate LoadArtAndOpen(const Addressable& art, CommandLibrary::CommandDelegate openPopup,
                                                    const PopupData& data);
 

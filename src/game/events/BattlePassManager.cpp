@@ -39,7 +39,8 @@ namespace {
 
 constexpr double locksOpeningSeconds = 4.2;
 
-// Shows what is in a gift box that the player can't open yet. A brand reward is an additional gift box in the last stage.
+// Players can look into the gift boxes of the city pass before they can open them. Opens a popup that shows what is in a box.
+// `isBrand` is true for the special box at the end of the pass, which has its own picture.
 void ShowBox(const Bundle& reward, bool isBrand) {
     Zuzivaz::GiftBoxPreviewData data;
     data.list = reward.goods;
@@ -139,26 +140,31 @@ std::string BattlePassManager::GetRemainingTimeText() const {
     return TimeHelper::GenerateTimeString(noLabel, GetRemainTimeSpan(), noLabel, /*useFullWords=*/false, /*addOne=*/true);
 }
 
-// Tells whether the player's city pass is running, or has ended and still owes them rewards. If the calendar replaces the pass by
-// another one, players keep theirs until they start the game again.
+// The city pass is an event in which players earn rewards. Returns `Idle` if the player has no pass, and `Running` while they have
+// one. `Ended` means that the pass is over, but the player still has to get some of its rewards.
 BattlePassState BattlePassManager::FindState() const {
     using enum BattlePassState;
-    const BattlePass* pass = GetBPConfig();
-    if (!pass && !DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) return Unknown;
-    if (!GetBPSetting().IsConfigurableActive()) return Idle;
-    if (HasEnded()) return Ended;   // also if there is no pass in the calendar any more
+    const BattlePass* pass = GetBPConfig();   // null if the calendar of events doesn't contain the player's pass
+    const bool isCalendarMissing = !pass && !DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived();
+    if (isCalendarMissing) return Unknown;
+    const bool hasPass = GetBPSetting().IsConfigurableActive();
+    if (!hasPass) return Idle;
+    if (HasEnded()) return Ended;   // also if `pass` is null
+    if (state == Running) return Running;
+    // The calendar can replace a pass by another one. That ends the old pass, but not while the player is using it: the line above
+    // keeps it running until the game is closed.
     const bool wasReplaced = GetBPSetting().GetRunningBattlePassId() != pass->numericId;
-    const bool wasRunningBefore = state == Running;   // since the game has started
-    return wasReplaced && !wasRunningBefore ? Ended : Running;
+    return wasReplaced ? Ended : Running;
 }
 
+// Finds out whether the city pass has started or ended, and updates everything on the screen that shows the pass.
 void BattlePassManager::UpdateState() {
-    // The pass may have ended too early, because the device's clock was wrong.
-    const bool wasResumed = DataFramework::Get<EventManager>()->TryResume(GetBPSetting());
-    if (wasResumed) LoadArt();
+    // If the device's clock was wrong, the pass has ended too early. It then continues now, and needs its pictures again.
+    const bool continues = DataFramework::Get<EventManager>()->TryResume(GetBPSetting());
+    if (continues) LoadArt();
     state = FindState();
-    // Until the calendar arrives, buttons and popups stay as they are. OnCreate() makes sure that this function then runs again.
-    if (state != BattlePassState::Unknown) onUpdateUI();
+    const bool isCalendarMissing = state == BattlePassState::Unknown;   // when it arrives, this function runs again
+    if (!isCalendarMissing) onUpdateUI();
 }
 
 // --- Points
@@ -172,38 +178,47 @@ int BattlePassManager::CalculatePoints(int retry, bool isMarkedHard, const Battl
     return isMarkedHard ? points * pass->hardLevelMultiplier : points;
 }
 
-// Called after each won level. `amount` is 0 if the player has won it before. If the points are enough for the next stages, the
-// player reaches them, and keeps the rest of the points for the following one.
+// Players win points for the city pass by winning levels. Called after each won level. `amount` is 0 if the player has won the
+// level before.
 void BattlePassManager::AddCollectedPoints(int amount) {
     UpdateState();
     pointsOfLastLevel = 0;   // if the pass isn't running, the map has no new points to show
     if (state != BattlePassState::Running) return;
     pointsOfLastLevel = amount;   // shown on the map when the player returns there
-    SaveShownProgress(BattlePassProgressType::ShowIncreaseAnimationInGame);   // the progress bar counts up from here
+    // When the level is over, a progress bar shows how the points increase. It begins with the progress that is saved here.
+    SaveShownProgress(BattlePassProgressType::ShowIncreaseAnimationInGame);
     BattlePassSetting& pass = GetBPSetting();
     pass.AddPoints(amount);
-    pass.SetPointsSinceLastSeen(pass.GetPointsSinceLastSeen() + amount);
-    while (pass.GetCurrentLevel() < GetBPMaxLevel()) {
-        const int pointsToNextStage = GetPointsRequired(pass.GetCurrentLevel());
-        if (pass.GetCollectedPoints() < pointsToNextStage) break;
-        pass.SetCollectedPoints(pass.GetCollectedPoints() - pointsToNextStage);
-        pass.SetCurrentLevel(pass.GetCurrentLevel() + 1);
-    }
+    pass.SetPointsSinceLastSeen(pass.GetPointsSinceLastSeen() + amount);   // for an animation on the page of the pass
+    ReachNextStages(pass);
     UpdateState();
 }
 
-// Saves the current progress as the one that a progress bar has shown, so that its next animation begins there. There is a bar
-// after won levels, and another on the page of the pass.
+// The city pass has several stages, each with a reward. If the player has enough points for the next stages, they reach them. The
+// rest of their points count towards the stage after that. In names such as GetCurrentLevel(), "level" means a stage.
+void BattlePassManager::ReachNextStages(BattlePassSetting& pass) const {
+    while (pass.GetCurrentLevel() < GetBPMaxLevel()) {
+        const int pointsToNextStage = GetPointsRequired(pass.GetCurrentLevel());
+        if (pass.GetCollectedPoints() < pointsToNextStage) return;
+        pass.SetCollectedPoints(pass.GetCollectedPoints() - pointsToNextStage);
+        pass.SetCurrentLevel(pass.GetCurrentLevel() + 1);
+    }
+}
+
+// Two progress bars show the player's points in the city pass: one after won levels ("in game"), and one on the page of the pass
+// ("in page"). Each of them counts up from the progress that it has shown before. So this function saves the current progress for
+// the next animation of one of the bars.
 void BattlePassManager::SaveShownProgress(BattlePassProgressType progressType) {
     BattlePassSetting& pass = GetBPSetting();
     if (progressType == BattlePassProgressType::ShowIncreaseAnimationInGame) {
         lastPointInGame = pass.GetCollectedPoints();
         lastLevelInGame = pass.GetCurrentLevel();
     }
-    // The animation on the page begins at the saved progress. If nothing is saved yet, the bar after a won level saves it, too.
-    const bool hasSavedProgress = pass.GetLastSeenLevel() >= 0;
-    const bool updatesPage = progressType == BattlePassProgressType::ShowIncreaseAnimationInPage || !hasSavedProgress;
-    if (!updatesPage) return;
+    const bool isForPage = progressType == BattlePassProgressType::ShowIncreaseAnimationInPage;
+    const bool hasProgressForPage = pass.GetLastSeenLevel() >= 0;
+    if (!isForPage && hasProgressForPage) return;
+    // For the bar on the page. If nothing is saved for it yet, the first won level does that, too. So the bar can show all points
+    // that the player has won before they open the page for the first time.
     pass.SetLastSeenPoints(pass.GetCollectedPoints());
     pass.SetLastSeenLevel(pass.GetCurrentLevel());
     pass.SetPointsSinceLastSeen(0);
@@ -236,25 +251,28 @@ int BattlePassManager::GetAvailableRewardsAmount() const {
     return count;
 }
 
-// Called when the player taps a reward on the page of the pass. Grants it, and returns true. If the player can't have it yet, shows
-// what is in it, or offers the golden ticket. `isBrand` means the additional gift box in the last stage.
+// The city pass has stages (`level`), and each stage has a free reward and a golden one. Players only get golden rewards if they have
+// bought the golden ticket. Called when the player taps a reward. Returns true if they get it now. `isBrand` means the special gift
+// box at the end of the pass.
 bool BattlePassManager::ReceiveReward(int level, bool isGoldenReward, bool isBrand, const Engine::SceneObject& buttonObj) {
-    UpdateState();
+    UpdateState();   // the pass may have ended since the page was opened
     if (state != BattlePassState::Running) return false;
     BattlePassSetting& pass = GetBPSetting();
     std::optional<Bundle> reward = isBrand ? pass.GetBrandReward() : pass.GetBundleAtLevel(level, isGoldenReward);
     if (!reward) return false;
-    const bool isLocked = isGoldenReward && !IsGolden();
     const bool isBox = reward->goods.size() >= 2;   // a single good is visible without a box
-    if (isLocked || pass.GetCurrentLevel() < level) {
+    const bool needsTicket = isGoldenReward && !IsGolden();
+    const bool isStageReached = pass.GetCurrentLevel() >= level;
+    if (needsTicket || !isStageReached) {   // the player can't have the reward yet
         if (isBox) {
-            ShowBox(*reward, isBrand);
-        } else if (isLocked) {
+            ShowBox(*reward, isBrand);   // lets them look into the box
+        } else if (needsTicket) {
             OfferTicket(Placement::GoldenRewardClaimAttempt);
         }
         return false;
     }
-    if (!Grant(*reward, level, isGoldenReward, isBrand)) return false;
+    const bool isNew = Grant(*reward, level, isGoldenReward, isBrand);
+    if (!isNew) return false;
     if (isBox) {
         OpenBox(*reward, isBrand);
     } else {
@@ -287,11 +305,13 @@ bool BattlePassManager::Grant(Bundle& reward, int level, bool isGoldenReward, bo
 
 // --- The golden ticket
 
-// Called when a payment for the golden ticket has arrived. Returns false if the player can't use it, because they already have one,
-// or because the pass is over. `purchasedId` is the bundle that contained the ticket, for analytics.
+// With the golden ticket, players get more rewards from the city pass. Called when they have paid for it. `purchasedId` is the
+// bundle that contained the ticket, for analytics. Returns false if the player can't use the ticket.
 bool BattlePassManager::EnableGoldenPass(const std::string& purchasedId) {
     BattlePassSetting& pass = GetBPSetting();
-    if (!pass.IsConfigurableActive() || pass.IsGolden()) return false;
+    const bool hasPass = pass.IsConfigurableActive();   // a payment can arrive so late that the pass is gone
+    const bool hasTicket = pass.IsGolden();
+    if (!hasPass || hasTicket) return false;
     pass.EnableGoldenPass(purchasedId);
     return true;
 }
@@ -311,17 +331,17 @@ void BattlePassManager::OfferTicket(Placement placement) {
 
 void BattlePassManager::AfterEnableGoldenPassPopup() { Commands::RunOn(ShowNewTicket(), *this); }
 
-// Called when the player has bought the golden ticket, and has closed the popup that shows it. The ticket then flies to the page of
-// the city pass, if that is open. When it lands, the page shows that the player owns it, and the locks of all golden rewards open.
+// Runs when the player has bought the golden ticket, which unlocks more rewards of the city pass. The ticket flies to the page of
+// the pass, if that is open. When it lands, the locks of the golden rewards open.
 CommandEnumerator BattlePassManager::ShowNewTicket() {
     const auto page = PopupManager::GetInstance().GetPopup<PopupBattlePassPageV2>();
-    CommandLibrary::Token inputHold = page ? page->HoldInput() : nullptr;
+    CommandLibrary::Token pageLock = page ? page->HoldInput() : nullptr;   // the player can't tap the page while this exists
     co_yield Commands::WaitWhile(&GoodsFlight::IsUnderWay, GoodsFlight::watchTimeout);
-    onUpdateUI();
-    onGoldenActivePopupClose();   // the locks hold the page's input, too, until they have opened
-    inputHold = nullptr;
+    onUpdateUI();                 // shows the ticket on the page
+    onGoldenActivePopupClose();   // starts the animation of the locks, which also blocks the page
+    pageLock = nullptr;
     co_yield Commands::WaitForSeconds(locksOpeningSeconds);
-    UpdateState();   // updates all widgets again, now that the locks are open
+    UpdateState();   // updates all buttons, now that the locks are open
 }
 
 }  // namespace Corvex

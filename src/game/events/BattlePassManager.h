@@ -94,6 +94,7 @@ private:
 
     static BattlePassSetting& GetBPSetting();
     BattlePassState FindState() const;
+    void ReachNextStages(BattlePassSetting& pass) const;
     bool Grant(Bundle& reward, int level, bool isGoldenReward, bool isBrand);   // false if the reward has already been granted
     void OfferTicket(Placement placement);
     CommandLibrary::CommandEnumerator ShowNewTicket();

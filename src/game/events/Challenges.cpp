@@ -50,32 +50,42 @@ bool AsksForTiles(const DynamicChallenge& goal) {
     return type == ChallengeType::Teddies || type == ChallengeType::Trunks || type == ChallengeType::GoldTiles;
 }
 
-// Whether players can get a daily task for the blue star tournament. The tournament must be running, or start within the next
-// 4 hours, and must not end in the next 20 hours. So it runs for at least 16 of these 20 hours. If there is no tournament, its
-// dates have their default values.
+// Some daily tasks ask the player to win blue stars, which they only get during a tournament. Returns true if the tournament runs
+// for most of the day, so that the player has enough time for such a task.
 bool HasBlueStarsToday() {
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar);
     const Engine::UtcTime start = tournament.GetStartDate(), end = tournament.GetEndDate(), now = Engine::Clock::GetUtc();
-    if (start == TournamentData().GetStartDate() || end == TournamentData().GetEndDate()) return false;
-    return start <= now + std::chrono::hours(4) && end >= now + std::chrono::hours(20);
+    // If there is no tournament, its dates have their default values.
+    const bool hasTournament = start != TournamentData().GetStartDate() && end != TournamentData().GetEndDate();
+    if (!hasTournament) return false;
+    const bool hasStartedOrStartsSoon = start <= now + std::chrono::hours(4);
+    const bool lastsLongEnough = end >= now + std::chrono::hours(20);
+    return hasStartedOrStartsSoon && lastsLongEnough;
 }
 
-// Returns true if the player has reached the task's level, and can complete the task today.
+// Some daily tasks ask the player to win a number of stars in the levels of the cities. Returns true if there are still more stars
+// to win than the hardest of these tasks needs.
+bool HasEnoughStarsLeft(const DynamicChallenge& task) {
+    const int cityCount = static_cast<int>(GetConfiguration().GetCities(/*releasedContentOnly=*/true).size());
+    const int starsLeft = cityCount * starsOfCity - GetPlayer().GetProgress().GetStarCount();
+    const int starsForHardestTask = task.goals.back();
+    return starsLeft > starsForHardestTask;   // not `>=`, because a task never needs the very last star
+}
+
+// Each day, the player gets new tasks, for example to win some levels. Returns true if they can complete this task today.
 bool IsCurrentlyPossible(const DynamicChallenge& task) {
     UserProgress& progress = GetPlayer().GetProgress();
     const ChallengeType type = GetType(task);
-    if (type == ChallengeType::None || task.goals.size() < difficulties) return false;   // there must be a goal for each difficulty
-    if (progress.GetMax() < GetLevel(task)) return false;
+    const bool isComplete = type != ChallengeType::None && task.goals.size() >= difficulties;   // otherwise, the calendar is faulty
+    if (!isComplete) return false;
+    const bool isLevelReached = progress.GetMax() >= GetLevel(task);   // each task has a level that unlocks it
+    if (!isLevelReached) return false;
+    // For a task with certain tiles, the player has to choose levels with these tiles. They can't do that in the Lantern Festival.
     const bool isInLanternFestival = progress.GetEOCWorld().GetUnlocked();
-    if (AsksForTiles(task) && isInLanternFestival) return false;   // the player can't choose levels with these tiles there
-    if (type == ChallengeType::Stars) {
-        const int allStars = starsOfCity * static_cast<int>(GetConfiguration().GetCities(/*releasedContentOnly=*/true).size());
-        const int starsLeft = allStars - progress.GetStarCount();
-        const int starsForHardestTask = task.goals.back();
-        const bool hasStarsToSpare = starsLeft > starsForHardestTask;   // a rule of the game: tasks never need the last star
-        return hasStarsToSpare;
-    }
-    return type != ChallengeType::BlueStars || HasBlueStarsToday();
+    if (AsksForTiles(task) && isInLanternFestival) return false;
+    if (type == ChallengeType::Stars) return HasEnoughStarsLeft(task);
+    if (type == ChallengeType::BlueStars) return HasBlueStarsToday();
+    return true;
 }
 
 LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }
@@ -100,13 +110,25 @@ int Challenges::GetMinDailyChallengesAbsLevelIndex() { return GetConfiguration()
 
 bool Challenges::IsMinDailyChallengesLevelReached() { return GetPlayer().GetProgress().GetMax() >= GetMinLevel(); }
 
-// Creates the daily tasks, and from then on counts what the player spends, because some tasks ask for that.
+// Runs when the game starts. Loads the player's daily tasks, and prepares everything that can change them later.
 Engine::Routine Challenges::BeginWhenPlayerIsLoaded() {
     co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
     dailyChallenges.clear();
     for (int difficulty = 0; difficulty < difficulties; ++difficulty) {
         dailyChallenges.push_back(std::make_shared<Challenge>(difficulty));
     }
+    CountSpentGoods();
+    GetPlayer().GetProgress().MaxLevelChanged().Add(this, &Challenges::OnMaxLevelChanged);   // a certain level unlocks the tasks
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &Challenges::ActivateTimedEvents);
+    GetPlayer().GetCloudSync().serverProgressApplied.Add(this, &Challenges::OnServerProgressApplied);
+    ActivateTimedEvents();
+    co_await Engine::NextFrame{};   // analytics starts after the player was loaded, and would miss the new tasks
+    isPlayerLoaded = true;
+    StartOrRenewTasks();
+}
+
+// Some daily tasks ask the player to spend gold, boosters or power-ups. From now on, counts these goods whenever they change.
+void Challenges::CountSpentGoods() {
     UserConsumables& goods = GetPlayer().GetConsumables();
     lastGold = goods.GetGold();
     lastBoosters = goods.GetTotalBoostCount();
@@ -120,13 +142,6 @@ Engine::Routine Challenges::BeginWhenPlayerIsLoaded() {
     goods.powerUpChanged.Add(*this, [this](Setting<>&) {
         CountSpent(ChallengeType::UsePowerUp, lastPowerUps, GetPlayer().GetConsumables().GetTotalPowerUpCount());
     });
-    GetPlayer().GetProgress().MaxLevelChanged().Add(this, &Challenges::OnMaxLevelChanged);
-    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &Challenges::ActivateTimedEvents);
-    GetPlayer().GetCloudSync().serverProgressApplied.Add(this, &Challenges::OnServerProgressApplied);
-    ActivateTimedEvents();
-    co_await Engine::NextFrame{};   // analytics starts after the player was loaded, and would miss the new tasks
-    isPlayerLoaded = true;
-    StartOrRenewTasks();
 }
 
 void Challenges::OnMaxLevelChanged(Setting<>&) {
@@ -185,23 +200,32 @@ void Challenges::UpdateDailyChallenges(bool isDayOver) {
     dailyChallengesChanged();
 }
 
-// The player has three tasks: an easy one (difficulty 0), a harder one and a hard one. Replaces one of them with a random task of a
-// type that the others don't have. If there is no such task, the place stays empty for now.
+// Each day, the player has three tasks: an easy one (difficulty 0), a harder one and a hard one. Replaces one of them with a random
+// task. If none is possible, the player has fewer tasks for now.
 void Challenges::ReplaceTask(int difficulty) {
-    std::vector<const DynamicChallenge*> candidates;
-    for (const DynamicChallenge& goal : GetConfiguration().GetDynamicChallenges()) {
-        const bool isTaken = std::ranges::any_of(dailyChallenges, [&](const auto& other) {
-            return other->GetDifficulty() != difficulty && other->GetType() == GetType(goal);
-        });
-        if (!isTaken && IsCurrentlyPossible(goal)) candidates.push_back(&goal);
-    }
+    Challenge& task = *dailyChallenges[difficulty];
+    const std::vector<const DynamicChallenge*> candidates = FindPossibleTasks(difficulty);
     if (candidates.empty()) {
-        dailyChallenges[difficulty]->GetSetting().Reset();
+        task.GetSetting().Reset();   // removes the old task
         return;
     }
-    const DynamicChallenge& goal = *candidates[Engine::Random::Range(0, static_cast<int>(candidates.size()))];
-    dailyChallenges[difficulty]->Init(GetType(goal), goal.goals[difficulty]);
-    DataFramework::Get<AnalyticsDataDispatcher>()->FireChallengeStarted(ToRecord(*dailyChallenges[difficulty]));
+    const DynamicChallenge& newTask = *candidates[Engine::Random::Range(0, static_cast<int>(candidates.size()))];
+    const int goal = newTask.goals[difficulty];   // for example, how many levels the player has to win
+    task.Init(GetType(newTask), goal);
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireChallengeStarted(ToRecord(task));
+}
+
+// The player has three daily tasks, one of each difficulty. Returns the tasks that can replace the one of this difficulty. They
+// must be different from the other two.
+std::vector<const DynamicChallenge*> Challenges::FindPossibleTasks(int difficulty) const {
+    std::vector<const DynamicChallenge*> tasks;
+    for (const DynamicChallenge& task : GetConfiguration().GetDynamicChallenges()) {
+        const bool isTaken = std::ranges::any_of(dailyChallenges, [&](const auto& other) {
+            return other->GetDifficulty() != difficulty && other->GetType() == GetType(task);
+        });
+        if (!isTaken && IsCurrentlyPossible(task)) tasks.push_back(&task);
+    }
+    return tasks;
 }
 
 // --- Progress

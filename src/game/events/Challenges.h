@@ -65,6 +65,8 @@ private:
     void StartOrRenewTasks();
     void OnServerProgressApplied();
     void ReplaceTask(int difficulty);
+    std::vector<const DynamicChallenge*> FindPossibleTasks(int difficulty) const;
+    void CountSpentGoods();
     void CountSpent(ChallengeType type, int& lastAmount, int amount);
 
     bool isPlayerLoaded = false, startedDailies = false;

@@ -32,17 +32,20 @@ void EventButton::OnTimeOver() { GetSetting().TryValidate(); }
 
 void EventButton::UpdateUI() { GetObject().SetActive(IsAvailable()); }
 
-// Shows how much time is left: as a text, and as a picture that fills up.
+// The map has a button for each running event. Shows on the button how much time is left until the event ends.
 void EventButton::OnUpdate() {
-    if (!IsAvailable()) return UpdateUI();   // hides the button
+    if (!IsAvailable()) {   // the event has ended
+        UpdateUI();         // hides the button
+        return;
+    }
     const EventSetting& savedState = GetSetting();
     const CorvexEvent& configuration = *savedState.GetRecord();
     const std::int64_t start = savedState.GetStartedTimestamp().GetValue(), end = savedState.GetEndTimestamp(configuration);
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     timeText->SetText(DateTimeExtension::FormatTimeLeft(Int64Extension::ToDateTime(end, /*asLocal=*/false)));
     const std::int64_t duration = std::max<std::int64_t>(end - start, 1);   // prevents a division by 0
-    passedImage->SetFillAmount(static_cast<float>(now - start) / static_cast<float>(duration));
-    if (end < now) OnTimeOver();
+    passedImage->SetFillAmount(static_cast<float>(now - start) / static_cast<float>(duration));   // fills up while time passes
+    if (end < now) OnTimeOver();   // usually ends the event
 }
 
 }  // namespace Corvex

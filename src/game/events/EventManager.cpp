@@ -48,6 +48,14 @@ bool TryEndCooldown(EventSetting& setting, const auto& calendar) {
     return true;
 }
 
+// Returns true if an event that is ending now ends because of its dates: its time is up, or it has started in the future.
+bool EndsByDate(const EventSetting& setting, const CorvexEvent& event) {
+    const std::int64_t now = Clock::GetUnixMilliseconds();
+    const bool hasStartedInFuture = setting.GetStartedTimestamp().GetValue() > now;   // the device's clock was changed since then
+    const bool isTimeUp = setting.GetEndTimestamp(event) < now;
+    return setting.IsConfigurableActive() && (hasStartedInFuture || isTimeUp);
+}
+
 // Creates a record for an event that is no longer in the configuration.
 CorvexEvent MakePlaceholder(const EventSetting& setting) {
     CorvexEvent event;
@@ -165,31 +173,34 @@ EventManager::Record EventManager::FindResumable(const EventSetting& setting) co
     return found == parsedCorvexEvents.end() ? nullptr : *found;
 }
 
-// Resumes an event that ended too early because the device's clock was wrong. Returns false if there is none. Only one event of
-// each type can run at a time. So if another one has started since then, that one ends.
+// If the device's clock was wrong, an event may have ended too early. This function lets the event continue, and returns true.
+// Returns false if there is no such event. `setting` is the player's progress in events of one type.
 bool EventManager::TryResume(EventSetting& setting) {
-    GetProgress().GetEndedRuns().RemoveFutureRuns();   // drops runs with a wrong start date
-    const Record unfinished = FindResumable(setting);
-    if (!unfinished) return false;
-    if (setting.IsAssigned()) {
+    GetProgress().GetEndedRuns().RemoveFutureRuns();   // drops events with a wrong start date
+    const Record unfinishedEvent = FindResumable(setting);
+    if (!unfinishedEvent) return false;
+    const bool hasNewerEvent = setting.IsAssigned();
+    if (hasNewerEvent) {   // end it, because only one event of each type can run at a time
         const std::string reason = "Disabled" + Engine::ToName(setting.GetEventType());
         DisableEvent(Placements::None, reason, setting, FindRecord(setting).get());
     }
-    setting.ResumeRun(*unfinished);
+    setting.ResumeRun(*unfinishedEvent);
     return true;
 }
 
-// Ends the event if its time is up. Returns true if another event of this type may start now: none is running, and the cooldown
-// after the last one is over.
+// Only one event of each type can run at a time. Ends the current one if its time is up. Returns true if the next one may start
+// now. `setting` is the player's progress in events of this type.
 bool EventManager::EndIfOver(EventSetting& setting, Placements placement) {
-    const bool isResumed = TryResume(setting);   // the event had ended too early because of a wrong clock, and goes on
-    if (isResumed) return false;
-    if (!setting.IsAssigned()) return TryEndCooldown(setting, parsedCorvexEvents);
+    const bool continuesOldEvent = TryResume(setting);   // an event that has ended too early, because the clock was wrong
+    if (continuesOldEvent) return false;
+    const bool hasEvent = setting.IsAssigned();
+    if (!hasEvent) return TryEndCooldown(setting, parsedCorvexEvents);   // false during the pause after an event
     const Record event = FindRecord(setting);
     const char* endReason = GetEndReason(setting, event.get());
-    if (endReason) {
+    const bool isOver = endReason != nullptr;
+    if (isOver) {
         DisableEvent(placement, endReason + Engine::ToName(setting.GetEventType()), setting, event.get());
-        return true;   // if this has started a cooldown, it counts from the next call on
+        return true;
     }
     const bool isRunning = setting.IsConfigurableActive();   // only false if the saved data is inconsistent
     return !isRunning;
@@ -202,36 +213,38 @@ bool EventManager::CanDisable(const EventSetting& setting) const {
     return GetEndReason(setting, FindRecord(setting).get()) || !setting.IsConfigurableActive();
 }
 
-// Ends the event, resets its saved state, and starts its cooldown: the pause before the next event of this type. `event` is null if
-// the configuration no longer contains the event.
+// Ends an event, and deletes the player's progress in it (`setting`). Some events are followed by a pause before the next one of the
+// same type. `event` is null if the calendar no longer contains the event. `placement` and `reason` are for analytics.
 void EventManager::DisableEvent(Placements placement, const std::string& reason, EventSetting& setting,
                                 const CorvexEvent* event) {
-    const std::int64_t started = setting.GetStartedTimestamp().GetValue(), now = Clock::GetUnixMilliseconds();
-    // If the event has started in the future, the device's clock was changed. So this counts as an end because of the date, too.
-    const bool endsByDate = event && setting.IsConfigurableActive() &&
-                            (started > now || setting.GetEndTimestamp(*event) < now);
+    const std::int64_t started = setting.GetStartedTimestamp().GetValue();
+    const bool mayClockBeWrong = event && EndsByDate(setting, *event);
     const CorvexEvent placeholder = MakePlaceholder(setting);
     const CorvexEvent& endingEvent = event ? *event : placeholder;
     setting.Deactivate(endingEvent, placement, reason);
-    if (endsByDate) setting.KeepRun(started);   // saves a copy, so that TryResume() can continue the event if the clock was wrong
+    // Saves a copy of the progress. If the device's clock turns out to be wrong, TryResume() continues the event with it.
+    if (mayClockBeWrong) setting.KeepRun(started);
     setting.Reset();
-    const bool hasCooldown = event && event->GetCooldownSeconds(/*index=*/0).value_or(0) > 0;
-    if (hasCooldown) setting.StartCooldown(*event);   // after Reset(), which would end the cooldown
+    const bool hasPause = event && event->GetCooldownSeconds(/*index=*/0).value_or(0) > 0;
+    if (hasPause) setting.StartCooldown(*event);   // after Reset(), which would end the pause
 }
 
 // --- Analytics
 
-// Adds the player's progress in all running events to `progress`, with keys such as "player.progress.events.LuckyWheel.name".
+// Analytics records contain the player's progress in all running events. Adds it to `progress`, with keys such as
+// "player.progress.events.LuckyWheel.name".
 void EventManager::FillEventPlayerProgressAnalytics(
     AnalyticsDataDispatching::AnalyticsPlayerProgressData& progress) const {
     auto& entries = progress.GetDataDict();
     for (const auto& setting : GetProgress().GetEvents()) {
-        if (!setting->IsConfigurableActive()) continue;
+        const bool isRunning = setting->IsConfigurableActive();
+        if (!isRunning) continue;
         const std::string key = "player.progress.events." + Engine::ToName(setting->GetEventType());
+        // An event can come back on other dates. The first two values are the same each time, the next two aren't.
         entries[key + ".name"] = setting->GetId();
         entries[key + ".id"] = setting->GetNumericId();
         entries[key + ".impressionId"] = setting->GetImpressionId().GetValue();
-        entries[key] = setting->GetCurrentConfigurableSubId();   // identifies this run, because an event can run several times
+        entries[key] = setting->GetCurrentConfigurableSubId();   // stands for one date in the calendar
         for (const auto& [name, value] : setting->GetPlayerProgressAdditionalData()) entries[key + "." + name] = value;
     }
 }

@@ -40,8 +40,8 @@ public:
     // The record of the event that is running. Null if there is none, or if the configuration no longer contains the event.
     const CorvexEvent* GetCurrentRecord(const EventSetting& setting) const override { return FindRecord(setting).get(); }
 
-    // The last record of type T that fits the player and the current date. That event needn't be running: events only start when
-    // TryActivateEvent() is called, and only one of each type can run at a time.
+    // Returns the event of type T that the calendar has for this player now, or null. If there are several, returns the last one.
+    // The event may not have started for the player: see TryActivateEvent().
     template <class T>
     std::shared_ptr<const T> GetAvailableEvent() const {
         std::shared_ptr<const T> available;
