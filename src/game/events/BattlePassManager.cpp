@@ -251,9 +251,9 @@ int BattlePassManager::GetAvailableRewardsAmount() const {
     return count;
 }
 
-// The city pass has stages (`level`), and each stage has a free reward and a golden one. Players only get golden rewards if they have
-// bought the golden ticket. Called when the player taps a reward. Returns true if they get it now. `isBrand` means the special gift
-// box at the end of the pass.
+// The city pass has stages (`level`), and each stage has a free reward and a golden one. Golden rewards are only for players who
+// have bought the golden ticket. Called when the player taps a reward. Returns true if they get it now. `isBrand` means the special
+// gift box at the end of the pass.
 bool BattlePassManager::ReceiveReward(int level, bool isGoldenReward, bool isBrand, const Engine::SceneObject& buttonObj) {
     UpdateState();   // the pass may have ended since the page was opened
     if (state != BattlePassState::Running) return false;

@@ -213,8 +213,8 @@ bool EventManager::CanDisable(const EventSetting& setting) const {
     return GetEndReason(setting, FindRecord(setting).get()) || !setting.IsConfigurableActive();
 }
 
-// Ends an event, and deletes the player's progress in it (`setting`). Some events are followed by a pause before the next one of the
-// same type. `event` is null if the calendar no longer contains the event. `placement` and `reason` are for analytics.
+// Ends an event, and deletes the player's progress in it (`setting`). After some events, there is a pause before the next one of
+// the same type. `event` is null if the calendar no longer contains the event. `placement` and `reason` are for analytics.
 void EventManager::DisableEvent(Placements placement, const std::string& reason, EventSetting& setting,
                                 const CorvexEvent* event) {
     const std::int64_t started = setting.GetStartedTimestamp().GetValue();

@@ -108,11 +108,11 @@ SuperBoosterEventPopupData MakePopupData() {
     return data;
 }
 
-// Tells the player that the event has ended for them: because the time is up, or because they have had the super booster as often
-// as the event allows. If the popup can't open now, it stays due.
+// In this event, players earn a strong booster by winning several levels. Tells the player that the event is over. `wasUsedUp` is
+// true if they have earned the booster as often as possible, and false if the event's time is up.
 CommandEnumerator ShowSuperBoosterEnd(bool wasUsedUp) {
     SuperBoosterEventEndData data;
-    data.onSeen = [wasUsedUp] {
+    data.onSeen = [wasUsedUp] {   // the popup opens again on other occasions until the player has seen it
         SuperBoosterSetting& setting = GetEvent<SuperBoosterSetting>();
         setting.SetEndPopupPending(false);
         if (wasUsedUp) setting.EndForPlayer();
@@ -135,13 +135,18 @@ bool TryStartTutorial(const char* boosterType) {
     });
 }
 
-// Runs while the player has the event in which they earn a stronger booster by winning several levels. Shows what they don't know
-// yet: that the event has started or ended, or that the booster is active.
+// There are two kinds of super boosters. Each has its own tutorial.
+bool TryStartSuperBoosterTutorial() {
+    return TryStartTutorial<SuperBoosterFTUE>("Bomb") || TryStartTutorial<SuperBoosterStormFTUE>("Storm");
+}
+
+// In this event, players earn a strong booster by winning several levels. Called when the player is on the map. Opens a popup if
+// there is something new: the event has started or ended, or the player has earned the booster.
 CommandEnumerator ShowSuperBoosterProgress() {
     SuperBoosterSetting& setting = GetEvent<SuperBoosterSetting>();
-    const bool hasJustEnded = !setting.TryValidate();   // ends the event if its time is up
-    if (hasJustEnded) {
-        setting.SetEndPopupPending(true);   // until the player has seen the popup
+    const bool isRunning = setting.TryValidate();   // ends the event if its time is up, and then returns false
+    if (!isRunning) {
+        setting.SetEndPopupPending(true);   // if the popup can't open now, it opens another time
         co_yield ShowSuperBoosterEnd(/*wasUsedUp=*/false);
         co_return;
     }
@@ -149,18 +154,18 @@ CommandEnumerator ShowSuperBoosterProgress() {
     const bool isNew = !setting.GetHasSeenIntro();
     setting.SetHasNewsForMap(false);   // the button on the map needn't announce the progress any more
     if (const auto& button = SuperBoosterButton::GetInstance()) button->UpdateUI();
-    const bool wasUsedUp = setting.GetIsUsedUp();   // true if the player can't earn the booster again
-    if (wasUsedUp) {
+    const bool canEarnNoMore = setting.GetIsUsedUp();   // the player has earned the booster as often as possible
+    if (canEarnNoMore) {
         co_yield ShowSuperBoosterEnd(/*wasUsedUp=*/true);
         co_return;
     }
-    const bool isTutorialRunning =
-        isNew && (TryStartTutorial<SuperBoosterFTUE>("Bomb") || TryStartTutorial<SuperBoosterStormFTUE>("Storm"));
-    if (isTutorialRunning) {
+    const bool isTutorialRunning = isNew && TryStartSuperBoosterTutorial();
+    if (isTutorialRunning) {   // it leads the player to the popup
         co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().IsPlayerBusy(); });
         co_return;
     }
-    const bool hasNews = setting.GetBoosterActivated() ? !setting.GetHasSeenActivation() : isNew;
+    const bool hasBooster = setting.GetBoosterActivated();
+    const bool hasNews = hasBooster ? !setting.GetHasSeenActivation() : isNew;
     if (hasNews) co_yield PopupManager::GetInstance().ShowIfFree<SuperBoosterEventPopup>(MakePopupData());
 }
 
@@ -180,16 +185,17 @@ bool IsBackendAnswerExpected() {
     return wasLastRequestAnswered && !DataFramework::Get<AWSCognitoLambda>()->HasSeenServer();
 }
 
-// Starts or ends the event that gives the player a gift on each day. If the configuration marks the event as ending, players can
-// only finish the gifts that they have begun to collect.
+// Starts or ends the event that gives the player a gift on each day. The calendar can mark the event as "ending". From then on, it
+// doesn't start for new players, and all others can still finish their current week of gifts.
 CommandEnumerator UpdateWelcomeWeek(WelcomeWeekSetting& setting) {
-    if (const WelcomeWeek* week = setting.GetCurrentConfig()) {
-        const bool canEnd = setting.CanDisableConfigurable(*week);   // false while the player can still finish their gifts
-        if (canEnd) GetManager().EndIfOver(setting, Placements::None);
-    } else {
+    const WelcomeWeek* week = setting.GetCurrentConfig();
+    if (!week) {   // the event isn't running
         const auto canStart = [](const CorvexEvent& event) { return !dynamic_cast<const WelcomeWeek&>(event).isEnding; };
         co_yield GetManager().TryActivateEvent(setting, Placements::None, canStart);
+        co_return;
     }
+    const bool canEnd = setting.CanDisableConfigurable(*week);   // it is ending, and the player has no unfinished week
+    if (canEnd) GetManager().EndIfOver(setting, Placements::None);
 }
 
 // Returns the name of the event in which the player earned the gift. The gift's popup shows this name, because the event can be
@@ -229,32 +235,38 @@ CommandEnumerator EventNews::ShowLateGifts() {
 // background overnight: the map is visible before the backend has answered.
 bool EventNews::IsGiftOfDayAwaited() { return HasNewGiftDayBegun() && IsBackendAnswerExpected(); }
 
-// Shows the gift of the day if the player hasn't claimed it yet. In code, this event is called WelcomeWeek. The date comes from the
-// backend, so that players can't get more gifts by changing the phone's clock.
+// Players get a gift on each day. Called when the player is on the map. Opens the popup with today's gift, if they haven't claimed
+// it yet. In code, this event is called WelcomeWeek.
 CommandEnumerator EventNews::ShowGiftOfDay() {
+    // Only the backend knows the real date. Without it, players could get more gifts by changing the phone's clock.
     constexpr int backendTimeout = 90;   // frames
     co_yield Commands::WaitWhile(&IsGiftOfDayAwaited, backendTimeout);
-    if (!HasNewGiftDayBegun() || !DataFramework::Get<AWSCognitoLambda>()->HasSeenServer()) co_return;
+    const bool isDateKnown = DataFramework::Get<AWSCognitoLambda>()->HasSeenServer();
+    if (!isDateKnown || !HasNewGiftDayBegun()) co_return;
+
     WelcomeWeekSetting& setting = GetEvent<WelcomeWeekSetting>();
-    if (DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) co_yield UpdateWelcomeWeek(setting);
-    co_yield ShowLateGifts();   // for example, rewards of the previous WelcomeWeek event
+    const bool isCalendarKnown = DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived();
+    if (isCalendarKnown) co_yield UpdateWelcomeWeek(setting);   // starts or ends the event
+    co_yield ShowLateGifts();   // if the event has ended, the player still gets the gifts that they have earned
     const WelcomeWeek* week = setting.GetCurrentConfig();
-    if (!week) co_return;
-    LoadDoublingVideo();   // players can double the gift by watching a video
+    if (!week) co_return;   // the event isn't running
+    LoadDoublingVideo();    // players can double the gift by watching this video, which takes some time to load
     const bool isEventOver = setting.CanDisableConfigurable(*week);
     if (isEventOver) co_return;
     const bool isGiftReady = setting.PrepareTodaysGift();
     if (isGiftReady) co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupWelcomeWeek>();
 }
 
-// Starts the lighthouse event, which is called StreakEvent in code, or shows what is new in it.
+// In the lighthouse event, the player climbs a tower by winning levels. Called when the player is on the map. Starts the event if
+// it is time for that, and shows what is new in it. In code, the event is called StreakEvent.
 CommandEnumerator EventNews::TryShowStreakEvent() {
     StreakEventSetting& setting = GetEvent<StreakEventSetting>();
     if (!setting.IsActive()) {
-        co_yield GetManager().TryActivateEvent(setting);   // first ends the previous event, if there is one
-        co_yield ShowLateGifts();   // the player gets the rewards of the previous event that they haven't claimed
+        co_yield GetManager().TryActivateEvent(setting);   // first ends the previous lighthouse event, if its time is up
+        co_yield ShowLateGifts();   // the rewards of the previous event that the player hasn't claimed
     }
-    if (setting.IsActive()) co_yield ShowStreakProgress();
+    const bool hasEvent = setting.IsActive();   // false if there is no lighthouse event at the moment
+    if (hasEvent) co_yield ShowStreakProgress();
 }
 
 // In this event, players earn a stronger booster by winning several levels. Shows the event's progress or its end, or starts the

@@ -62,6 +62,49 @@ bool IsOnMapPage() {
     return map && map->IsMapPageSelected();
 }
 
+// Returns true if the event's goal is one of `goals`, or if `goals` is empty. Never returns true for goals in `skipGoals`.
+bool HasWantedGoal(const MicroEvent& microEvent, const MicroEventsManager::Goals& goals,
+                   const MicroEventsManager::Goals& skipGoals) {
+    if (!microEvent.goal || !microEvent.goal->goal) return false;   // some events are only a discount, for example
+    const auto contains = [&](const MicroEventsManager::Goals& kinds) {
+        return std::ranges::find(kinds, *microEvent.goal->goal) != kinds.end();
+    };
+    const bool isWanted = goals.empty() || contains(goals);
+    return isWanted && !contains(skipGoals);
+}
+
+// Returns true if the player has reached the event's goal, and hasn't got the reward yet.
+bool IsRewardDue(const MicroEvent& microEvent, const MicroEventSetting& setting) {
+    const bool isGoalReached = microEvent.goal && setting.IsRunning() && setting.ReachedTarget();
+    return isGoalReached && !setting.GetRewardClaimed() && microEvent.IsValid();
+}
+
+// Some offers and events are only for players who have finished a certain event before. The configuration can name that event by
+// either of its two IDs, so this saves both.
+void SaveAsFinished(const MicroEvent& microEvent) {
+    SegmentationSetting& history = GetPlayer().GetSettings().GetSegmentation();
+    history.UpdateFinishedME(microEvent.id);
+    history.UpdateFinishedME(microEvent.numericId);
+}
+
+// Loads a picture that may have to be downloaded. Doesn't call onLoaded() if that fails.
+CommandLibrary::CommandDelegate LoadPicture(std::string address, std::function<void(const Engine::SpriteRef& picture)> onLoaded) {
+    return Commands::WaitForCall([=](Commands::Done done) {
+        const auto usePicture = [=](const Engine::SpriteRef& picture) {
+            onLoaded(picture);
+            done();
+        };
+        DataFramework::Get<AddressableManager>()->LoadAddressableAsset<Engine::Sprite>(address, usePicture, /*errorCallback=*/done);
+    });
+}
+
+// Two tutorials introduce the tile set event, and the second follows some time after the first. Returns true between them.
+bool IsSecondTutorialExpected() {
+    const FTUEManager& tutorials = *FTUEManager::GetInstance();
+    return tutorials.HasPlayedFTUE<TileSetEventsFirstSessionSuccessFTUE>() &&
+           !tutorials.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>();
+}
+
 }  // namespace
 
 // A goal that the player has reached. They already own its reward, but they haven't seen it yet.
@@ -95,28 +138,27 @@ struct MicroEventsManager::ReachedGoal {
     }
 };
 
-// Grants the rewards of all goals that the player has reached, before the first reward is shown. So the player gets them even if
-// the game is killed in between. Checks the kinds of goals in `goals`, or all kinds if it is empty. Never checks those in
-// `skipGoals`.
+// Micro events are small tasks, for example to win some levels. Gives the player the rewards of all tasks that they have completed,
+// and then shows these rewards one after another. Checks the kinds of tasks in `goals`, or all kinds if it is empty. Never checks
+// those in `skipGoals`.
 CommandEnumerator MicroEventsManager::CheckCompletedGoals(Goals goals, Goals skipGoals) {
     if (!HasItems()) co_return;
-    const auto contains = [](const Goals& kinds, MicroEvent::Goal goal) { return std::ranges::find(kinds, goal) != kinds.end(); };
+    // First grant all rewards. So the player has them even if the game is closed while they look at the first one.
     std::vector<std::shared_ptr<ReachedGoal>> reachedGoals;
-    Items unfinishedWatermarkEvents;   // in these, the player collects fireflies ("watermarks") from tiles
+    Items unfinishedFireflyTasks;
     for (const MicroEvent& microEvent : GetAllItems()) {
-        if (!HasSetting(microEvent) || !microEvent.goal || !microEvent.goal->goal) continue;
-        const MicroEvent::Goal goal = *microEvent.goal->goal;
-        const bool isWanted = goals.empty() || contains(goals, goal);
-        if (!isWanted || contains(skipGoals, goal)) continue;
+        if (!HasSetting(microEvent) || !HasWantedGoal(microEvent, goals, skipGoals)) continue;
+        const bool isFireflyTask = microEvent.goal->goal == MicroEvent::Goal::CollectWatermarks;
         const Item item = GetItem(microEvent);
         if (auto reachedGoal = GrantIfReached(item)) {
             reachedGoals.push_back(std::move(reachedGoal));
-        } else if (goal == MicroEvent::Goal::CollectWatermarks && item.setting->IsActive(microEvent)) {
-            unfinishedWatermarkEvents.push_back(item);
+        } else if (isFireflyTask && item.setting->IsActive(microEvent)) {
+            unfinishedFireflyTasks.push_back(item);
         }
     }
     for (const auto& reachedGoal : reachedGoals) co_yield ShowReachedGoal(reachedGoal);
-    for (const Item& item : unfinishedWatermarkEvents) {   // their widget on the map counts up
+    // Fireflies are collected from tiles. A widget on the map counts them, and now adds those from the last level.
+    for (const Item& item : unfinishedFireflyTasks) {
         if (auto* widget = UpdatableContents<MicroEvent>::Find<WatermarkUI>()) co_yield widget->UpdateProgress(item);
     }
 }
@@ -131,28 +173,25 @@ CommandEnumerator MicroEventsManager::ShowCompleteGoal(Item item, bool hasPlayer
 
 // --- Granting rewards
 
-// If the player has reached the event's goal, grants the reward and returns what its popup shows. Then starts the same goal again,
-// or ends the event. All of this happens in one frame, and so in one save.
+// A micro event is a small task with a goal, for example to win some levels. If the player has reached the goal, gives them the
+// reward, and returns what its popup shows later. Otherwise returns null. Everything here happens in one frame, so that it is saved
+// together, and the player gets the reward exactly once.
 std::shared_ptr<MicroEventsManager::ReachedGoal> MicroEventsManager::GrantIfReached(const Item& item) {
     const auto& [microEvent, setting] = item;
-    const bool isDue = microEvent->goal && setting->IsRunning() && setting->ReachedTarget() && !setting->GetRewardClaimed();
-    if (!isDue || !microEvent->IsValid()) return nullptr;
-    const auto reachedGoal = std::make_shared<ReachedGoal>(*this, item);
+    if (!IsRewardDue(*microEvent, *setting)) return nullptr;
+    const auto reachedGoal = std::make_shared<ReachedGoal>(*this, item);   // copies the progress, which is reset below
     const bool canRepeatGoal = setting->GetRepeatsLeft() != 0;   // negative if there is no limit
-    SegmentationSetting& history = GetPlayer().GetSettings().GetSegmentation();
-    // The rules that select players for offers and events can name a finished event by either ID.
-    history.UpdateFinishedME(microEvent->id);
-    history.UpdateFinishedME(microEvent->numericId);
+    SaveAsFinished(*microEvent);
     GrantReward(*reachedGoal);
-    UnlockNextStep(item);   // in a chain of events, reaching the goal once is enough for the next step
+    UnlockNextStep(item);   // some tasks are followed by another task
     if (canRepeatGoal) {
-        setting->Repeat();
+        setting->Repeat();   // the player can reach the same goal again
     } else {
         setting->ClaimReward();
         setting->DeactivateIfPossible(*microEvent, /*force=*/false, Placements::None, ItemEndReason::Claimed);
     }
-    const bool isLastStep = microEvent->isChained && microEvent->chainedME.empty();
-    if (isLastStep) reachedGoal->isChainRepeated = TryRepeatChain(*microEvent);
+    const bool isLastTaskOfChain = microEvent->isChained && microEvent->chainedME.empty();
+    if (isLastTaskOfChain) reachedGoal->isChainRepeated = TryRepeatChain(*microEvent);
     return reachedGoal;
 }
 
@@ -171,153 +210,170 @@ void MicroEventsManager::UnlockNextStep(const Item& finishedStep) {
     }
 }
 
-// Gives the player the reward, in a box that looks like that of the first daily task. The counters on the map don't include the
-// reward until the player has seen it in a popup.
+// Gives the player the reward for reaching a goal. They only see it later, in a popup: until then, the counters on the map don't
+// include it. Prepares the data for this popup in `reachedGoal`.
 void MicroEventsManager::GrantReward(ReachedGoal& reachedGoal) {
     const auto& [microEvent, setting] = reachedGoal.item;
     const auto configured = setting->GetReward(*microEvent);
-    if (!configured) return;
-    Zuzivaz::GiftEffectData giftData;
-    // CopyWithoutRandomizer(): the reward only has the goods that are listed in the configuration, and no random ones.
-    giftData.gift = {.goods = configured->CopyWithoutRandomizer(), .giftType = GiftType::Challenge1};
+    if (!configured) return;   // this event has no reward
+    Zuzivaz::GiftEffectData popupData;
+    popupData.gift.giftType = GiftType::Challenge1;   // how the gift box looks
+    popupData.gift.goods = configured->CopyWithoutRandomizer();   // always the goods in the configuration, never random ones
     AnalyticsDataDispatching::AnalyticsItemReceivedData record = DescribeGoal(*microEvent, *setting);
     if (IsPartOfChain(*microEvent)) record.SetMEQuestRun(GetOrStartChainRun(*microEvent));
-    GetPlayer().GetConsumables().GrantUnseen(std::move(record), giftData.gift.goods);
-    if (!giftData.gift.goods.IsEmpty()) reachedGoal.gift = std::move(giftData);
+    GetPlayer().GetConsumables().GrantUnseen(std::move(record), popupData.gift.goods);
+    if (!popupData.gift.goods.IsEmpty()) reachedGoal.gift = std::move(popupData);
 }
 
-// Events can form a chain, in which each step unlocks the next. Some chains run several times. Returns 1 in the first run, and so
-// on. The number is saved under the ID of the chain's last step.
+// Micro events are small tasks. They can form a chain, in which each task unlocks the next. Players can go through some chains
+// several times. Returns 1 if they do this for the first time, then 2, and so on.
 int MicroEventsManager::GetOrStartChainRun(const MicroEvent& microEvent) {
-    const MicroEvent* lastStep = &microEvent;
-    for (int i = 0; i < maxChainLength; ++i) {
-        const MicroEvent* next = GetNextStepInChain(*lastStep);
+    const MicroEvent* lastTask = &microEvent;
+    for (int i = 0; i < maxChainLength; ++i) {   // the limit prevents an endless loop if a faulty chain leads back to itself
+        const MicroEvent* next = GetNextStepInChain(*lastTask);
         if (!next) break;
-        lastStep = next;
+        lastTask = next;
     }
-    Setting<int>& savedRun = GetPlayer().GetProgress().GetMEQuestRepeatCount()[lastStep->numericId];
+    Setting<int>& savedRun = GetPlayer().GetProgress().GetMEQuestRepeatCount()[lastTask->numericId];
     const bool isFirstRun = !savedRun.IsModified();
     if (isFirstRun) savedRun.SetValue(1);
     return savedRun.GetValue();
 }
 
-// Runs when the player has finished the last step of a chain. If the chain runs again, resets all of its steps and returns true.
-// Otherwise ends the separate event that tells players about the chain.
+// Micro events are small tasks. They can form a chain, in which each task unlocks the next. Players can go through some chains
+// several times. Called when the player has completed the last task. Returns true if the chain starts again.
 bool MicroEventsManager::TryRepeatChain(const MicroEvent& lastStep) {
     constexpr int endless = -1;
-    const int run = GetOrStartChainRun(lastStep), maxRuns = lastStep.questRunsCount.value_or(0);
+    const int run = GetOrStartChainRun(lastStep);   // 1 for the first time
+    const int maxRuns = lastStep.questRunsCount.value_or(0);
     Setting<int>& savedRun = GetPlayer().GetProgress().GetMEQuestRepeatCount()[lastStep.numericId];
-    if (maxRuns == endless || run < maxRuns) {
-        std::vector<const MicroEvent*> steps;
-        // maxChainLength prevents an endless loop if a faulty configuration contains a chain that leads back to itself.
-        for (const MicroEvent* step = &lastStep; step && std::ssize(steps) < maxChainLength; step = GetPreviousStep(*step)) {
-            steps.push_back(step);
-        }
+    const bool startsAgain = maxRuns == endless || run < maxRuns;
+    if (startsAgain) {
         savedRun.SetValue(run + 1);
-        GetPlayer().GetSettings().GetSegmentation().LockAndResetSteps(steps);
-        return true;
+        GetPlayer().GetSettings().GetSegmentation().LockAndResetSteps(GetStepsUntil(lastStep));
+    } else {
+        EndChainAnnouncement(lastStep);
+        savedRun.Reset();
     }
+    return startsAgain;
+}
+
+// Returns all events of a chain, the last one first.
+std::vector<const MicroEvent*> MicroEventsManager::GetStepsUntil(const MicroEvent& lastStep) const {
+    std::vector<const MicroEvent*> steps;
+    const MicroEvent* step = &lastStep;
+    while (step && std::ssize(steps) < maxChainLength) {   // without the limit, a faulty chain that leads back to itself never ends
+        steps.push_back(step);
+        step = GetPreviousStep(*step);
+    }
+    return steps;
+}
+
+// A chain of events can have another event that only tells the player about it. Ends that event, because the chain is over.
+void MicroEventsManager::EndChainAnnouncement(const MicroEvent& lastStep) {
     for (const auto& [microEvent, setting] : GetActive()) {
         if (microEvent->numericId != lastStep.announcerNumericId) continue;
         setting->Deactivate(*microEvent, Placements::None, "ChainedME");
-        break;
+        return;
     }
-    savedRun.Reset();
-    return false;
 }
 
 // --- Showing rewards
 
-// Shows the reward for a goal that the player has reached, and then what comes next if the event is part of a chain.
+// A micro event is a small task. Called when the player has completed it, and already has the reward. Shows the reward, and then
+// the next task if there is one.
 CommandEnumerator MicroEventsManager::ShowReachedGoal(std::shared_ptr<ReachedGoal> reachedGoal) {
-    UpdatableContents<MicroEvent>::RefreshAll();   // removes the event's button from the map if the event has ended
+    UpdatableContents<MicroEvent>::RefreshAll();   // removes the task's button from the map if the task has ended
     const MicroEvent& microEvent = *reachedGoal->item.config;
-    // If the player had to collect fireflies ("watermarks"), the reward comes out of the widget on the map that has counted them.
-    const bool isForWatermarks = microEvent.goal->goal == MicroEvent::Goal::CollectWatermarks;
-    co_yield isForWatermarks ? ShowRewardOnMap(reachedGoal) : ShowReward(reachedGoal);
-    // If the whole chain runs again, its first step may start now.
+    // For fireflies ("watermarks"), there is a widget on the map, which counts them. The reward comes out of this widget.
+    const bool isFireflyTask = microEvent.goal->goal == MicroEvent::Goal::CollectWatermarks;
+    co_yield isFireflyTask ? ShowRewardOnMap(reachedGoal) : ShowReward(reachedGoal);
+    // Tasks can form a chain. If this was the last one, the whole chain may start again. Then the map shows its first task.
     if (reachedGoal->isChainRepeated) co_yield GetTriggersManager().ShowOnMap(/*onlyNewItems=*/false);
-    if (!microEvent.chainedME.empty()) co_yield ShowNextStep(microEvent.chainedME);
+    const std::string& nextTaskId = microEvent.chainedME;
+    if (!nextTaskId.empty()) co_yield ShowNextStep(nextTaskId);
 }
 
-// Shows the reward for a goal that the player has reached. If the event has its own picture for this, it is shown in a popup with
-// the reward. Otherwise, a gift box opens.
+// Shows the reward for a small task that the player has completed. Some tasks have their own picture for this, which appears in a
+// popup with the reward. For all others, a gift box opens.
 CommandEnumerator MicroEventsManager::ShowReward(std::shared_ptr<ReachedGoal> reachedGoal) {
-    if (!reachedGoal->gift) co_return;
-    const auto content = DataFramework::Get<AddressableManager>();
+    if (!reachedGoal->gift) co_return;   // the task had no reward
     const auto art = std::static_pointer_cast<const MicroEventAddressable>(reachedGoal->art);
-    if (art && content->HasKey(art->GetEventGoalCompleteSpriteAddress())) {
-        co_yield Commands::WaitForCall([=](Commands::Done done) {
-            const auto usePicture = [=](const Engine::SpriteRef& picture) {
-                reachedGoal->popupData.backgroundReward = picture;
-                done();
-            };
-            content->LoadAddressableAsset<Engine::Sprite>(art->GetEventGoalCompleteSpriteAddress(), usePicture,
-                                                          /*errorCallback=*/done);
-        });
+    const std::string pictureAddress = art ? art->GetEventGoalCompleteSpriteAddress() : "";
+    const bool hasOwnPicture = art && DataFramework::Get<AddressableManager>()->HasKey(pictureAddress);
+    if (hasOwnPicture) {
+        const auto usePicture = [reachedGoal](const Engine::SpriteRef& picture) {
+            reachedGoal->popupData.backgroundReward = picture;
+        };
+        co_yield LoadPicture(pictureAddress, usePicture);
     }
-    const bool hasOwnPicture = reachedGoal->popupData.backgroundReward != nullptr;   // false if it couldn't be loaded
-    if (!hasOwnPicture) {
-        co_yield reachedGoal->ShowPopup<Zuzivaz::GiftEffect>(reachedGoal->gift);
+    const bool isPictureLoaded = reachedGoal->popupData.backgroundReward != nullptr;
+    if (!isPictureLoaded) {
+        co_yield reachedGoal->ShowPopup<Zuzivaz::GiftEffect>(reachedGoal->gift);   // the gift box
         co_return;
     }
+    const auto giftBoxData = reachedGoal->gift.As<Zuzivaz::GiftEffectData>();
+    reachedGoal->popupData.bundle = giftBoxData->gift.goods;
     const std::string& textKey = reachedGoal->item.config->rewardTag;
-    const auto giftPopupData = reachedGoal->gift.As<Zuzivaz::GiftEffectData>();
-    reachedGoal->popupData.bundle = giftPopupData->gift.goods;
     if (!textKey.empty()) reachedGoal->popupData.rewardText = Translate(textKey);
     co_yield reachedGoal->ShowPopup<Zuzivaz::PopupBundleReward>(reachedGoal->popupData);
 }
 
-// The reward comes out of the event's widget on the map. So this first asks the menu to show the map. If there is no widget, a
-// popup shows the reward.
+// In some tasks, the player collects fireflies. A widget on the map counts them, and when there are enough, the reward comes out of
+// this widget. So this function first switches to the map, and then shows the reward there.
 CommandEnumerator MicroEventsManager::ShowRewardOnMap(std::shared_ptr<ReachedGoal> reachedGoal) {
     if (!IsOnMapPage()) {
+        // The counters of the player's goods don't include the reward until it is shown. Update them now, because the game can only
+        // switch to the map when the player isn't busy.
         const auto gift = reachedGoal->gift.As<Zuzivaz::GiftEffectData>();
-        if (gift) gift->gift.goods.MarkAsSeen();   // update the counters now, in case the menu doesn't switch to the map
+        if (gift) gift->gift.goods.MarkAsSeen();
         co_yield MoveToMapPage();
     }
     if (auto* widget = UpdatableContents<MicroEvent>::Find<WatermarkUI>()) {
         co_yield widget->ShowReward(reachedGoal->item, reachedGoal->gift, reachedGoal->popupData.lastProgress);
     } else {
-        co_yield ShowReward(reachedGoal);
+        co_yield ShowReward(reachedGoal);   // in a popup
     }
 }
 
-// Switches to the map as soon as the player isn't busy.
+// The menu has several pages, and one of them is the map. Switches to the map, because the player gets a reward there. Waits until
+// they aren't busy with something else.
 CommandEnumerator MicroEventsManager::MoveToMapPage() {
     co_yield Commands::WaitWhile([] {
         return PopupManager::GetInstance().IsPlayerBusy() || GetPlayer().GetProgress().GetTileSetEvent().IsInLevel();
     });
-    // TileSetEventsFirstSessionSuccessFTUE is followed by a second tutorial on the same page. Stay on that page until the second
-    // tutorial has started.
     constexpr int secondTutorialTimeout = 300;   // frames
-    co_yield Commands::WaitWhile([] {
-        const FTUEManager& tutorials = *FTUEManager::GetInstance();
-        return tutorials.HasPlayedFTUE<TileSetEventsFirstSessionSuccessFTUE>() &&
-               !tutorials.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>();
-    }, secondTutorialTimeout);
-    constexpr int pageChangeTimeout = 120;   // frames
+    co_yield Commands::WaitWhile(&IsSecondTutorialExpected, secondTutorialTimeout);   // it needs the current page
     co_yield Commands::WaitForSeconds(1);
-    mapPageWanted();
+    mapPageWanted();   // asks the menu to show the map
+    constexpr int pageChangeTimeout = 120;   // frames
     co_yield Commands::WaitWhile([] { return !IsOnMapPage(); }, pageChangeTimeout);
     co_yield Commands::WaitForSeconds(0.8);   // the map slides into view
 }
 
-// Opens the popup for the next step of a chain. If something else is open, the popup appears later.
+// Micro events are small tasks. They can form a chain, in which each task unlocks the next. Called when the player has completed a
+// task. Opens a popup with the next one, which has this ID, and waits until the popup has closed.
 CommandEnumerator MicroEventsManager::ShowNextStep(std::string id) {
+    const TriggerItems nextTask = FindNextStep(id);   // empty if the task can't start yet
+    if (!nextTask.empty()) GetTriggersManager().TryShowItemPopup(nextTask, {.hasPlayerAsked = false}, /*afterLastItemAction=*/{});
+    co_yield Commands::WaitWhile([triggers = Engine::Hold(&GetTriggersManager())] { return triggers->IsShowingPopups(); });
+}
+
+// Returns the event with this ID, if the player can have it now. Otherwise returns an empty list.
+TriggerItems MicroEventsManager::FindNextStep(const std::string& id) {
+    const auto hasId = [&](const auto& item) { return item.config->id == id; };
     const auto canAppearOnMap = [](const TriggerConditionData& triggers) {
         return triggers.onMenu == true || triggers.returnToMenu.onLevelWon == true;
     };
-    const auto isNextStep = [&](const auto& item) { return item.config->id == id; };
-    TriggerItems nextStep = UpdateAvailableItems(canAppearOnMap, /*madeAvailableBefore=*/{});   // all events that are new now
-    std::erase_if(nextStep, std::not_fn(isNextStep));
-    if (nextStep.empty()) {   // the step isn't new, because it has become available earlier
-        const Items items = GetActiveOrAvailable();
-        const auto found = std::ranges::find_if(items, isNextStep);
-        if (found != items.end()) nextStep.emplace_back(found->config, found->setting);
-    }
-    if (!nextStep.empty()) GetTriggersManager().TryShowItemPopup(nextStep, {.hasPlayerAsked = false}, /*afterLastItemAction=*/{});
-    co_yield Commands::WaitWhile([triggers = Engine::Hold(&GetTriggersManager())] { return triggers->IsShowingPopups(); });
+    // Gives the player all events that can appear now, and returns the new ones.
+    TriggerItems nextStep = UpdateAvailableItems(canAppearOnMap, /*madeAvailableBefore=*/{});
+    std::erase_if(nextStep, std::not_fn(hasId));
+    if (!nextStep.empty()) return nextStep;
+    // The event isn't new if the player has got it on an earlier occasion.
+    const Items items = GetActiveOrAvailable();
+    const auto found = std::ranges::find_if(items, hasId);
+    if (found != items.end()) nextStep.emplace_back(found->config, found->setting);
+    return nextStep;
 }
 
 }  // namespace Corvex

@@ -46,12 +46,14 @@ protected:
     Addressable GetAddressable(const CorvexConfigurable& item) const override {
         return GetArt(static_cast<const MicroEvent&>(item).skin);
     }
+    // Returns all downloadable pictures that a micro event can need: its own, and those of the page that explains it. Some events
+    // get another look (`upgradeSkin`) when the player buys something for at least `minTier` dollars.
     Addressables GetAllAddressable(const CorvexConfigurable& item) const override {
         const auto& microEvent = static_cast<const MicroEvent&>(item);
         Addressables all = {GetArt(microEvent.skin), GetInfoArt(microEvent)};
-        const bool canBeUpgraded = microEvent.minTier > 0;   // an expensive purchase then gives the event another skin
-        if (canBeUpgraded) all.push_back(GetArt(microEvent.upgradeSkin));
-        std::erase(all, nullptr);
+        const bool canGetOtherLook = microEvent.minTier > 0;
+        if (canGetOtherLook) all.push_back(GetArt(microEvent.upgradeSkin));
+        std::erase(all, nullptr);   // not all events have all of these pictures
         return all;
     }
 };
@@ -93,16 +95,19 @@ void MicroEventsManager::FillActive(Items& items) {
     }
 }
 
-// Returns the event in which the player collects fireflies from tiles. The code calls them watermarks. Tiles keep them after the
-// goal was reached. So this returns the event until its end date, or until another event with watermarks starts.
+// In some events, the player collects fireflies from tiles. In code, they are called watermarks. Returns the event to which the
+// fireflies on the tiles belong, or null if tiles have none at the moment.
 const MicroEvent* MicroEventsManager::GetCurrentWatermarkEvent() {
     const Items active = GetActive();
     const auto running = std::ranges::find_if(active, [](const Item& item) { return IsForWatermarks(*item.config); });
     if (running != active.end()) {
         currentWatermarkEvent = running->config;
-    } else if (currentWatermarkEvent && currentWatermarkEvent->GetEndTimestamp() <= Engine::Clock::GetUnixMilliseconds()) {
-        currentWatermarkEvent = nullptr;
+        return currentWatermarkEvent.get();
     }
+    // The event ends early if the player has collected enough fireflies. But tiles still have them until its end date.
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    const bool isOver = currentWatermarkEvent && currentWatermarkEvent->GetEndTimestamp() <= now;
+    if (isOver) currentWatermarkEvent = nullptr;
     return currentWatermarkEvent.get();
 }
 
@@ -134,37 +139,44 @@ const MicroEvent* MicroEventsManager::GetPreviousStep(const MicroEvent& microEve
     return previous == all.end() ? nullptr : &*previous;
 }
 
-// Events can form a chain, in which each step unlocks the next. Returns the event's position in its chain, and the number of steps.
-// Stops counting at maxChainLength, because a faulty configuration may contain a chain that leads back to itself.
+// Micro events are small tasks. They can form a chain, in which each task unlocks the next. Returns the number of a task in its
+// chain, and the number of all tasks there, for example 2 of 5.
 ChainStep MicroEventsManager::GetStep(const MicroEvent& microEvent) const {
-    int stepsBefore = 0, stepsAfter = 0;
-    const MicroEvent* step = GetPreviousStep(microEvent);
-    while (step && stepsBefore < maxChainLength) {
-        ++stepsBefore;
-        step = GetPreviousStep(*step);
+    // Stop at maxChainLength. Otherwise, a chain that leads back to itself by mistake would cause an endless loop.
+    int tasksBefore = 0;
+    const MicroEvent* previous = GetPreviousStep(microEvent);
+    while (previous && tasksBefore < maxChainLength) {
+        ++tasksBefore;
+        previous = GetPreviousStep(*previous);
     }
-    step = GetNextStepInChain(microEvent);
-    while (step && stepsAfter < maxChainLength) {
-        ++stepsAfter;
-        step = GetNextStepInChain(*step);
+    int tasksAfter = 0;
+    const MicroEvent* next = GetNextStepInChain(microEvent);
+    while (next && tasksAfter < maxChainLength) {
+        ++tasksAfter;
+        next = GetNextStepInChain(*next);
     }
-    return {.number = stepsBefore + 1, .stepCount = stepsBefore + 1 + stepsAfter};
+    return {.number = tasksBefore + 1, .stepCount = tasksBefore + 1 + tasksAfter};
 }
 
-// Events can form a chain, in which each step unlocks the next. When a chain can start again, this function locks all of its steps
-// except the first. One of them may still be unlocked from the last run.
+// Micro events are small tasks. They can form a chain, in which each task unlocks the next. After a pause (`cooldown`), the player
+// can start some chains again. Then all tasks except the first must be locked, because some may still be unlocked from last time.
 void MicroEventsManager::LockStepsOfRestartingChains() {
     for (const MicroEvent& event : GetAllItems()) {
-        const bool isFirstStep = !event.isChained && !event.chainedME.empty();
-        if (!isFirstStep || !event.cooldown) continue;
+        const bool isFirstTask = !event.isChained && !event.chainedME.empty();
+        if (!isFirstTask || !event.cooldown) continue;
         const bool canStartAgain = GetSetting(event).ActivatedBefore() && GetSetting(event).CanActivate(event);
-        if (!canStartAgain) continue;
-        const MicroEvent* step = GetNextStepInChain(event);
-        for (int i = 0; step && i < maxChainLength; ++i, step = GetNextStepInChain(*step)) {
-            GetPlayer().GetSettings().GetSegmentation().RemoveChainedME(step->id);   // locks the step
-            // The step may already be available, although it hasn't started. Postpone() makes it unavailable again.
-            if (!GetSetting(*step).IsRunning()) GetSetting(*step).Postpone(/*wasRunningBefore=*/false);
-        }
+        if (canStartAgain) LockStepsAfter(event);
+    }
+}
+
+// Locks all micro events that follow this one in its chain. The player has to unlock them again, one after another.
+void MicroEventsManager::LockStepsAfter(const MicroEvent& firstStep) {
+    const MicroEvent* step = GetNextStepInChain(firstStep);
+    for (int i = 0; step && i < maxChainLength; ++i) {   // the limit prevents an endless loop if a chain leads back to itself
+        GetPlayer().GetSettings().GetSegmentation().RemoveChainedME(step->id);   // locks the event
+        // The player may already have the event, although it hasn't started. Postpone() takes it away.
+        if (!GetSetting(*step).IsRunning()) GetSetting(*step).Postpone(/*wasRunningBefore=*/false);
+        step = GetNextStepInChain(*step);
     }
 }
 
@@ -175,10 +187,11 @@ void MicroEventsManager::FillStep(Engine::Text& text, int step, int totalSteps) 
 
 // --- Info pages
 
-// Returns the info page for each goal that has one: its picture, and the keys of its texts, such as "mc_v1_info1".
+// Micro events are small tasks. The player can open a page that explains the task. Tasks with the same goal, for example to win
+// stars, share a page. Returns these pages: their pictures, and the keys of their texts.
 const std::vector<std::pair<MicroEvent::Goal, MicroEvent::InfoTags>>& MicroEventsManager::GetInfoPages() {
     static const auto makePage = [](const std::string& number, std::string picture) {
-        const std::string tag = "mc_v" + number;
+        const std::string tag = "mc_v" + number;   // only the first and the last text are different on each page
         return MicroEvent::InfoTags{.id = "V" + number,
                                     .addressable = std::move(picture),
                                     .infoTime = "mc_infoTime",
@@ -218,26 +231,36 @@ std::string MicroEventsManager::GetInfoAddress(const MicroEvent& microEvent) {
 
 // --- Making events available
 
-// Gives the player new events that may appear on this occasion. Returns them, and those that became available earlier, but haven't
-// started yet. The map has few places for the icons of events. While all are taken, returns nothing, not even events without icon.
-// `madeAvailableBefore` are the offers and events from an earlier call on the same occasion. They take up places, too.
+// Micro events are small events, for example a task for the player, or a sale. They only appear on certain occasions, such as when
+// the player opens the shop. Gives the player the new events for this occasion, and returns all that can start now. Those in
+// `madeAvailableBefore` were returned by an earlier call on the same occasion.
 TriggerItems MicroEventsManager::MakeItemsAvailable(const OccasionFilter& matchesOccasion,
                                                     const TriggerItems& madeAvailableBefore) {
-    // Start to check whether the art of all micro events is on the device. The next call of this function uses the results.
+    StartArtChecks();                // an event needs its pictures on the device; the next call of this function uses the results
+    LockStepsOfRestartingChains();   // events can form a chain; if it starts again, it must begin with its first event
+    const int freePlaces = CountPlacesForIcons(madeAvailableBefore);
+    const bool isMapFull = freePlaces <= 0;
+    if (isMapFull) return {};   // then events without an icon don't start, either
+    const auto needsPlace = [](const MicroEvent& microEvent) { return microEvent.showIcon; };
+    TriggerItems events = MakeAvailable(freePlaces, matchesOccasion, needsPlace);
+    AddWaitingEvents(events, matchesOccasion);   // the player got these earlier, but they haven't started yet
+    return events;
+}
+
+// Starts to check whether the pictures of all micro events are on the device. When the results are known, IsCached() returns them.
+void MicroEventsManager::StartArtChecks() {
     for (const MicroEvent& microEvent : GetAllItems()) {
         if (const Addressable art = GetArt(microEvent.skin)) GetCache().StartCheck(art);
     }
-    LockStepsOfRestartingChains();   // a chain of events that starts again has to begin with its first step
+}
+
+// Returns how many icons of new micro events fit on the map. `startingSoon` are offers and events that the player has just got.
+// Their icons aren't on the map yet, but will need a place.
+int MicroEventsManager::CountPlacesForIcons(const TriggerItems& startingSoon) {
     const auto hasIcon = [](const Item& item) { return item.config->showIcon; };
-    const Items eventsBefore = SelectOwnKind(madeAvailableBefore);   // without the offers
-    const auto usedPlaces = std::ranges::count_if(GetActive(), hasIcon) + std::ranges::count_if(eventsBefore, hasIcon);
-    const int freePlaces = GetMaxItems() - static_cast<int>(usedPlaces);
-    const bool isMapFull = freePlaces <= 0;
-    if (isMapFull) return {};
-    const auto needsPlace = [](const MicroEvent& microEvent) { return microEvent.showIcon; };
-    TriggerItems items = MakeAvailable(freePlaces, matchesOccasion, needsPlace);
-    AddWaitingEvents(items, matchesOccasion);
-    return items;
+    const Items eventsStartingSoon = SelectOwnKind(startingSoon);   // without the offers, which have their own places
+    const auto usedPlaces = std::ranges::count_if(GetActive(), hasIcon) + std::ranges::count_if(eventsStartingSoon, hasIcon);
+    return GetMaxItems() - static_cast<int>(usedPlaces);
 }
 
 // Adds the events that became available on an earlier occasion, but haven't started yet, if they may also appear on this one.
@@ -250,20 +273,38 @@ void MicroEventsManager::AddWaitingEvents(TriggerItems& items, const OccasionFil
     }
 }
 
-// Checks the conditions that only exist for micro events. BaseEventsManager has already checked those that also exist for offers.
+// Micro events are small events, for example a task for the player, or a sale. Returns true if the player can get this event now.
+// The caller has already checked the conditions that also exist for offers.
 bool MicroEventsManager::CanMakeAvailable(const MicroEvent& microEvent, MicroEventSetting& setting, bool /*areAllPlacesFree*/) {
-    if (HadAnotherVariant(microEvent) || !setting.CanActivate(microEvent)) return false;
-    for (const auto& [running, state] : GetActive()) {
-        if (HasCommonEffect(microEvent, *running)) return false;   // never run two events with the same effect
-    }
-    if (microEvent.isChained) {   // the previous step of the chain has to unlock this event
-        const auto& unlocked = GetPlayer().GetSettings().GetSegmentation().GetChainedMEId();
-        if (std::ranges::find(unlocked, microEvent.id) == unlocked.end()) return false;
-    }
-    const bool needsArt = microEvent.showPopup || microEvent.showIcon;
-    if (!needsArt) return true;
-    const bool canBeUpgraded = microEvent.minTier > 0;   // an expensive purchase then gives the event another skin
-    return IsCached(microEvent.skin) && (!canBeUpgraded || IsCached(microEvent.upgradeSkin));
+    if (HadAnotherVariant(microEvent)) return false;       // each player only gets one variant of an event
+    if (!setting.CanActivate(microEvent)) return false;    // for example, it has run a short time ago
+    if (HasEffectOfActive(microEvent)) return false;       // for example, there is already a sale of the same good
+    if (!IsUnlocked(microEvent)) return false;
+    const bool needsPictures = microEvent.showPopup || microEvent.showIcon;
+    return !needsPictures || ArePicturesOnDevice(microEvent);
+}
+
+// Returns true if one of the running micro events has the same effect, such as a discount for the same good. Two such events never
+// run at the same time.
+bool MicroEventsManager::HasEffectOfActive(const MicroEvent& microEvent) {
+    const Items active = GetActive();
+    return std::ranges::any_of(active, [&](const Item& other) { return HasCommonEffect(microEvent, *other.config); });
+}
+
+// Micro events can form a chain, in which each event unlocks the next. Returns true for unlocked events, and for those that need no
+// unlocking.
+bool MicroEventsManager::IsUnlocked(const MicroEvent& microEvent) const {
+    if (!microEvent.isChained) return true;   // it isn't part of a chain, or it is the first event of one
+    const auto& unlockedIds = GetPlayer().GetSettings().GetSegmentation().GetChainedMEId();
+    return std::ranges::find(unlockedIds, microEvent.id) != unlockedIds.end();
+}
+
+// Some events get another look (`upgradeSkin`) when the player buys something for at least `minTier` dollars. The pictures for both
+// looks must be there.
+bool MicroEventsManager::ArePicturesOnDevice(const MicroEvent& microEvent) {
+    if (!IsCached(microEvent.skin)) return false;
+    const bool canGetOtherLook = microEvent.minTier > 0;
+    return !canGetOtherLook || IsCached(microEvent.upgradeSkin);
 }
 
 // Returns true if the art is known to be on the device. Otherwise starts a check, so that a later call knows it.
@@ -292,9 +333,7 @@ bool MicroEventsManager::IsUnreadMessage(const Item& item) const {
 // that start at the same time. They aren't active yet, but each of them will take one of the free places for icons.
 bool MicroEventsManager::CanStart(const MicroEvent& microEvent, int freePlaces,
                                   const std::vector<std::shared_ptr<const MicroEvent>>& startingItems) {
-    for (const Item& active : GetActive()) {
-        if (HasCommonEffect(microEvent, *active.config)) return false;
-    }
+    if (HasEffectOfActive(microEvent)) return false;
     for (const auto& starting : startingItems) {
         if (HasCommonEffect(microEvent, *starting)) return false;
     }
@@ -303,18 +342,19 @@ bool MicroEventsManager::CanStart(const MicroEvent& microEvent, int freePlaces,
     return !needsPlace || isPlaceLeft;
 }
 
-// Queues the command that starts the event. If the event is already running, its popup only reminds the player of it.
+// Starts a small event, for example a task or a sale, or reminds the player of it by opening its popup again. Adds a command to
+// `itemsCommands` that does this later. New events that need a place for their icon on the map are also added to `startingItems`.
 void MicroEventsManager::StartOrRemind(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
                                        std::vector<std::shared_ptr<const MicroEvent>>& startingItems, int freePlaces) {
     const auto& [microEvent, setting] = item;
     const bool isNew = !setting->IsRunning();
     if (isNew && !CanStart(*microEvent, freePlaces, startingItems)) return;
-    if (IsForWatermarks(*microEvent)) {   // the player collects fireflies, and a widget on the map counts them
+    if (IsForWatermarks(*microEvent)) {   // a task to collect fireflies has no popup, but a widget on the map that counts them
         itemsCommands.push_back(StartWithWidget(item, placement));
     } else if (microEvent->showPopup) {   // the event starts when its popup opens
         itemsCommands.push_back(Show(item, placement, /*afterAction=*/{}));
-    } else {
-        itemsCommands.push_back(Activate(item, placement));   // does nothing if the event is already running
+    } else {   // there are no reminders without a popup, so this does nothing if the event is already running
+        itemsCommands.push_back(Activate(item, placement));
     }
     const bool usesPlace = isNew && microEvent->showIcon;
     if (usesPlace) startingItems.push_back(microEvent);
@@ -324,45 +364,46 @@ void MicroEventsManager::StartOrRemind(const Item& item, Placements placement, C
 CommandEnumerator MicroEventsManager::Activate(Item item, Placements placement) {
     const auto& [microEvent, setting] = item;
     if (!setting->IsAvailable() || setting->IsRunning()) co_return;
-    // Never run two events with the same effect. The other event may have started while this command was queued.
-    const Items active = GetActive();
-    if (std::ranges::any_of(active, [&](const Item& other) { return HasCommonEffect(*microEvent, *other.config); })) co_return;
+    if (HasEffectOfActive(*microEvent)) co_return;   // another event may have started while this command was queued
     setting->Activate(*microEvent, placement, "NewMicroEvent");
     UpdatableContents<MicroEvent>::RefreshAll();
 }
 
-// Starts an event in which the player collects fireflies ("watermarks") from tiles. It has no popup, but a widget on the map that
-// shows the progress. If the event is already running, only updates the widget.
+// Starts a task in which the player collects fireflies from tiles. It has no popup, but a widget on the map that counts the
+// fireflies. If the task is already running, only updates the widget.
 CommandEnumerator MicroEventsManager::StartWithWidget(Item item, Placements placement) {
-    co_yield Activate(item, placement);
-    // A new event can already be complete, because surplus fireflies of the event before it count, too.
-    if (item.setting->ReachedTarget()) {
-        // Don't wait for ShowCompleteGoal(). It may itself wait until TriggerManager has shown everything, including this event.
+    co_yield Activate(item, placement);   // does nothing if the task is already running
+    // The player can complete a task at once, because fireflies that were too many for the task before it count, too.
+    const bool isComplete = item.setting->ReachedTarget();
+    if (isComplete) {
+        // Gives the player the reward. Don't wait for this command, because it may itself wait until this function has ended.
         Commands::RunOn(ShowCompleteGoal(item, /*hasPlayerAsked=*/false), PopupManager::GetInstance());
     } else if (auto* widget = UpdatableContents<MicroEvent>::Find<WatermarkUI>()) {
         co_yield widget->UpdateProgress(item);
     }
 }
 
-// Opens the event's popup, which activates the event. After the player has claimed the reward, the popup has a button that ends the
-// event and calls afterAction. It doesn't end events with an effect, such as a discount: they go on until they expire.
+// Opens the popup of a small event, for example a task or a sale. The event starts when its popup opens for the first time. If the
+// player already has the reward, the popup has a button that ends the event and calls afterAction().
 CommandEnumerator MicroEventsManager::Show(Item item, Placements placement, Action afterAction) {
     {
-        const ShownSkin artInUse(*this, *item.config);   // until the end of this block
+        const ShownSkin artInUse(*this, *item.config);   // keeps the event's pictures in memory until the end of this block
         Zuzivaz::MicroEventPopupData data;
         data.reason = placement;
         data.config = item.config;
         data.setting = item.setting;
-        data.endClaimedEvent = [item, placement, afterAction = std::move(afterAction)] {
+        data.endClaimedEvent = [item, placement, afterAction = std::move(afterAction)] {   // called by that button
             item.setting->DeactivateIfPossible(*item.config, /*force=*/false, placement, ItemEndReason::Claimed);
             UpdatableContents<MicroEvent>::RefreshAll();   // removes the event's button from the map
             if (afterAction) afterAction();
         };
-        co_yield ShowPopup(item, data);
+        co_yield ShowPopup(item, data);   // until the popup has closed
     }
-    UpdatableContents<MicroEvent>::UpdateAll();   // widgets now show the progress that the player has seen in the popup
-    // The popup has a button for an info page. The pictures of that page aren't needed any more.
-    if (const auto info = GetInfoArt(*item.config)) info->ReleasePopupAssets(*DataFramework::Get<AddressableManager>());
+    UpdatableContents<MicroEvent>::UpdateAll();   // the map now shows the progress that the player has seen in the popup
+    // Unload the pictures: first those of a page that the player can open from the popup, and then those of the popup itself.
+    if (const auto infoPageArt = GetInfoArt(*item.config)) {
+        infoPageArt->ReleasePopupAssets(*DataFramework::Get<AddressableManager>());
+    }
     ReleaseUnusedItemsAssets();
 }
 
@@ -376,29 +417,39 @@ void MicroEventsManager::ShowMicroEvent(const Item& item, Placements placement, 
     GetTriggersManager().ShowPopups({Show(item, placement, std::move(afterAction))});
 }
 
-// Unloads the art of all events whose popups are closed. If the player has an event, the picture of its button stays loaded.
+// Each micro event has its own pictures ("art") for its popup and its button on the map. Unloads those that aren't visible now.
 void MicroEventsManager::ReleaseUnusedItemsAssets() {
     if (!HasItems()) return;
-    std::set<std::string> artWithButton;   // addresses
-    for (const MicroEvent& microEvent : GetAllItems()) {
-        if (!HasSetting(microEvent) || !GetSetting(microEvent).IsAvailable()) continue;
-        // Some events get another look when the player has bought something. Keep the buttons of both looks.
-        for (const std::string& skin : {microEvent.skin, microEvent.upgradeSkin}) {
-            if (const Addressable art = GetArt(skin)) artWithButton.insert(art->GetAddress());
-        }
-    }
+    const std::set<std::string> artWithButton = GetArtWithButton();
     AddressableManager& manager = *DataFramework::Get<AddressableManager>();
-    std::set<std::string> released;   // several events can have the same art
+    std::set<std::string> released;
     for (const MicroEvent& microEvent : GetAllItems()) {
-        const Addressable art = GetAddressable(microEvent);   // for the event's current look
-        if (!art || openPopupsByArt[art->GetAddress()] > 0 || released.contains(art->GetAddress())) continue;
-        released.insert(art->GetAddress());
-        if (artWithButton.contains(art->GetAddress())) {
-            static_cast<const MicroEventAddressable&>(*art).ReleasePopupAssets(manager);
+        const Addressable art = GetAddressable(microEvent);
+        if (!art) continue;
+        const std::string address = art->GetAddress();
+        const bool isPopupOpen = openPopupsByArt[address] > 0;
+        if (isPopupOpen || released.contains(address)) continue;   // several events can have the same art
+        released.insert(address);
+        if (artWithButton.contains(address)) {
+            static_cast<const MicroEventAddressable&>(*art).ReleasePopupAssets(manager);   // everything except the button
         } else {
             manager.ReleaseAssets(Addressables{art});
         }
     }
+}
+
+// Returns the addresses of the art whose buttons can be on the map, because the player has a micro event with this art.
+std::set<std::string> MicroEventsManager::GetArtWithButton() {
+    std::set<std::string> addresses;
+    for (const MicroEvent& microEvent : GetAllItems()) {
+        const bool hasEvent = HasSetting(microEvent) && GetSetting(microEvent).IsAvailable();
+        if (!hasEvent) continue;
+        // Some events get another look when the player buys something. Keep the buttons of both looks.
+        for (const std::string& skin : {microEvent.skin, microEvent.upgradeSkin}) {
+            if (const Addressable art = GetArt(skin)) addresses.insert(art->GetAddress());
+        }
+    }
+    return addresses;
 }
 
 }  // namespace Corvex

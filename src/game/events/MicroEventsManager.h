@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -81,7 +82,14 @@ private:
 
     const MicroEvent* GetPreviousStep(const MicroEvent& microEvent) const;
     void LockStepsOfRestartingChains();
+    void LockStepsAfter(const MicroEvent& firstStep);
+    void StartArtChecks();
+    int CountPlacesForIcons(const TriggerItems& startingSoon);
     void AddWaitingEvents(TriggerItems& items, const OccasionFilter& matchesOccasion);
+    bool HasEffectOfActive(const MicroEvent& microEvent);
+    bool IsUnlocked(const MicroEvent& microEvent) const;
+    bool ArePicturesOnDevice(const MicroEvent& microEvent);
+    std::set<std::string> GetArtWithButton();
     bool IsCached(const std::string& skin);
     bool CanStart(const MicroEvent& microEvent, int freePlaces,
                   const std::vector<std::shared_ptr<const MicroEvent>>& startingItems);
@@ -96,11 +104,14 @@ private:
     void GrantReward(ReachedGoal& reachedGoal);
     int GetOrStartChainRun(const MicroEvent& microEvent);
     bool TryRepeatChain(const MicroEvent& lastStep);
+    std::vector<const MicroEvent*> GetStepsUntil(const MicroEvent& lastStep) const;
+    void EndChainAnnouncement(const MicroEvent& lastStep);
     CommandEnumerator ShowReachedGoal(std::shared_ptr<ReachedGoal> reachedGoal);
     CommandEnumerator ShowReward(std::shared_ptr<ReachedGoal> reachedGoal);
     CommandEnumerator ShowRewardOnMap(std::shared_ptr<ReachedGoal> reachedGoal);
     CommandEnumerator MoveToMapPage();
     CommandEnumerator ShowNextStep(std::string id);
+    TriggerItems FindNextStep(const std::string& id);
 
     std::shared_ptr<const MicroEvent> currentWatermarkEvent;
 };
