@@ -60,8 +60,8 @@ std::string_view GetPopupName(const CorvexOffer& offer) {
     }
 }
 
-// Opens a popup, and waits until the popup calls onClose. If it leads to another popup, that one may call onClose instead. Also
-// stops waiting when no popup is open any more, so that the game goes on even if onClose is never called.
+// Opens the popup of an offer, and waits until the player has finished with it. If they buy something, another popup can follow.
+// Then that one calls data->onClose() at the end.
 CommandEnumerator ShowAndWait(std::string_view name, Zuzivaz::PopupData data) {
     const auto hasEnded = std::make_shared<bool>(false);
     data->onClose = [hasEnded, originalOnClose = data->onClose] {
@@ -69,23 +69,24 @@ CommandEnumerator ShowAndWait(std::string_view name, Zuzivaz::PopupData data) {
         if (originalOnClose) originalOnClose();
     };
     const bool hasOpened = co_yield DataFramework::Get<TriggerManager>()->OpenPopup(name, data);
-    if (!hasOpened) co_return;
+    if (!hasOpened) co_return;   // the player is busy
+    // Also ends when no popup is open any more. So the game goes on even if no popup calls onClose().
     co_yield Commands::WaitWhile([hasEnded] { return !*hasEnded && PopupManager::GetInstance().HasOpenPopup(); });
 }
 
-// Gives the player the reward for buying everything on a ladder offer, and returns it. If the configuration doesn't contain the
-// reward at the moment, returns nothing. The player then gets it as soon as the configuration contains it again.
+// A ladder is an offer that sells one bundle after another. Called when the player has bought all of them. Gives them a reward for
+// that, and returns the reward.
 std::optional<Bundle> GrantLadderReward(const std::string& bundleId) {
     using namespace AnalyticsDataDispatching;
     constexpr auto reason = ItemReceivedReason::LadderOfferComplete;
     constexpr auto group = ItemReceivedReasonGroup::LadderOffer;
     const auto configured = GetConfiguration().GetBundleById(bundleId);
-    if (!configured) {
+    if (!configured) {   // the configuration lacks the reward; the player gets it when the configuration contains it again
         GetPlayer().GetProgress().GetLateGifts().Owe({bundleId, GiftType::RandomColoredGift, reason, group});
         return {};
     }
-    Bundle reward = configured->CopyWithoutRandomizer();   // only the goods listed in the configuration, and no random ones
-    GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reason, group}, &reward);   // adds the reward's goods
+    Bundle reward = configured->CopyWithoutRandomizer();   // always the goods in the configuration, never random ones
+    GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reason, group}, &reward);   // gives them to the player
     return reward;
 }
 
@@ -134,12 +135,14 @@ void OffersManager::FillActive(Items& items) {
 
 // --- Making offers available
 
-// Gives the player new offers, as many as there are free places. QueueDuePopups() shows them afterwards.
+// Offers only appear on certain occasions, for example when the player opens the shop. Gives the player new offers for this
+// occasion, and returns them. The player can only have a few offers at a time. Those in `madeAvailableBefore` count, too: this
+// function has returned them a moment ago, for the same occasion.
 TriggerItems OffersManager::MakeItemsAvailable(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore) {
-    EndSoldOut();
+    EndSoldOut();       // makes room for new offers
     StartArtChecks();   // an offer needs its pictures on the device; the next call of this function uses the results
-    const Items offersBefore = SelectOwnKind(madeAvailableBefore);   // available since an earlier call, but not active yet
-    const std::size_t usedPlaces = GetActive().size() + offersBefore.size();
+    const Items startingSoon = SelectOwnKind(madeAvailableBefore);   // without the micro events, which have their own limit
+    const std::size_t usedPlaces = GetActive().size() + startingSoon.size();
     return MakeAvailable(GetMaxItems() - static_cast<int>(usedPlaces), matchesOccasion);
 }
 
@@ -150,65 +153,71 @@ void OffersManager::StartArtChecks() {
     }
 }
 
-// Only offers whose art is already on the device can start, so that players never wait for a download. Immediate offers skip some
-// checks: they only appear when the player runs out of moves, so they don't compete with the offers on the map, and the player can
-// have several variants of them.
+// Returns true if the player can get this offer now. `areAllPlacesFree` is true if the player has no other offers.
 bool OffersManager::CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, bool areAllPlacesFree) {
-    if (!offer.IsForOutOfMoves()) {
-        if (offer.notShowWithAnyOther && !areAllPlacesFree) return false;
-        if (HadAnotherVariant(offer)) return false;
+    const bool appearsOnMap = !offer.IsForOutOfMoves();   // all others only appear when the player runs out of moves in a level
+    if (appearsOnMap) {
+        const bool mustBeAlone = offer.notShowWithAnyOther;
+        if (mustBeAlone && !areAllPlacesFree) return false;
+        if (HadAnotherVariant(offer)) return false;   // each player only gets one variant of the offer
     }
     if (!HasPrices(offer) || !setting.CanActivate(offer)) return false;
     const Addressable art = GetAddressable(offer);
-    return art && GetCache().IsCached(art);
+    return art && GetCache().IsCached(art);   // the pictures are on the device, so the player needn't wait for a download
 }
 
-// Returns true if the store knows the prices of all bundles that the offer sells to this player for money. Bundles that cost gold
-// or shells, or nothing, need no price from the store. The player's tier, which is the price that they usually pay, decides which
-// bundles the offer has.
+// Returns true if the prices of everything in the offer are known. Prices in money come from the phone's store, which may not have
+// answered yet.
 bool OffersManager::HasPrices(const CorvexOffer& offer) const {
+    // What the offer contains can depend on the price that the player usually pays (`tier`).
     const int tier = GetPlayer().GetSettings().GetSegmentation().GetTier(offer.tierType);
     const auto bundles = offer.GetUserStockedBundles(tier);
-    return !bundles.empty() && std::ranges::all_of(bundles, [](const CorvexOffer::StockedBundle& each) {
+    for (const CorvexOffer::StockedBundle& each : bundles) {
         const Product* product = GetConfiguration().GetProductById(each.bundle.productId);
-        const bool costsMoney = product && !product->price.storeId.empty();
-        return !costsMoney || DataFramework::Get<IAPHandler>()->GetProductMeta(product->id).has_value();
-    });
+        const bool costsMoney = product && !product->price.storeId.empty();   // other bundles are free, or cost gold or shells
+        if (costsMoney && !DataFramework::Get<IAPHandler>()->GetProductMeta(product->id)) return false;
+    }
+    return !bundles.empty();
 }
 
 // --- Showing offers
 
-// Returns true if all prices that the offer's popup shows are known. The popup also tells how much the player saves. It calculates
-// that from the price of the smallest pack of gold in the shop.
+// Returns true if everything that the offer's popup shows is known: the prices, and how much the player saves. The popup finds that
+// out by comparing the offer with the smallest pack of gold in the shop, so it needs the price of this pack, too.
 bool OffersManager::IsReadyToShow(const CorvexOffer& offer) {
     const auto& shop = GetConfiguration().ui.shopPopup;
     const Product* smallestPack = shop.GetBaseProduct();
     if (!IAPHandler::IsInitialized() || !smallestPack || shop.GetGoldInSmallestPack() <= 0) return false;
-    const auto storeData = DataFramework::Get<IAPHandler>()->GetProductMeta(smallestPack->id);
-    return storeData && storeData->localizedPrice > 0 && HasPrices(offer);
+    const auto packInStore = DataFramework::Get<IAPHandler>()->GetProductMeta(smallestPack->id);
+    const bool isPackPriceKnown = packInStore && packInStore->localizedPrice > 0;
+    return isPackPriceKnown && HasPrices(offer);
 }
 
-// Queues the offer's popup, which starts the offer, or reminds the player of it. Adds the offer to startingItems if it is new and
-// uses one of the free places.
+// Starts an offer, or reminds the player of it. Both happen in a popup, so this adds a command to `itemsCommands` that opens the
+// popup later. The map has room for `freePlaces` buttons of new offers. `startingItems` are the offers that already take a place.
 void OffersManager::StartOrRemind(const Item& item, Placements placement, CommandLibrary::CommandList& itemsCommands,
                                   std::vector<std::shared_ptr<const CorvexOffer>>& startingItems, int freePlaces) {
+    if (item.config->IsForOutOfMoves()) return StartForOutOfMoves(item, placement);   // without a popup
+    const bool canOpenMorePopups = std::ssize(itemsCommands) < GetMaxItems();   // each command opens one
+    if (!canOpenMorePopups) return;
+    const bool isNew = !item.setting->IsActive(*item.config);
+    const bool isMapFull = std::ssize(startingItems) >= freePlaces;
+    if (isNew && isMapFull) return;
+    itemsCommands.push_back(Show(item, placement, /*onBoughtAction=*/{}));
+    if (isNew) startingItems.push_back(item.config);
+}
+
+// Some offers only appear when the player runs out of moves in a level. Starts such an offer, unless it is already running. From
+// then on, levels can show it.
+void OffersManager::StartForOutOfMoves(const Item& item, Placements placement) {
     const auto& [offer, setting] = item;
     const bool isNew = !setting->IsActive(*offer);
-    if (offer->IsForOutOfMoves()) {
-        // The offer starts now, but it only appears when the player runs out of moves in a level. So it needs no place on the map.
-        if (isNew) {
-            Assertions::Assert::IsTrue(setting->IsAvailable(), offer->id + " is activated before it is available");
-            setting->Activate(*offer, placement, "NewOffer");
-            GetPlayer().GetSettings().GetSegmentation().UpdateActivatedOffer(offer->id);
-        }
-        setting->UpdatePopupCooldown(*offer, placement);   // counts as shown, although no popup opens now
-        return;
+    if (isNew) {
+        Assertions::Assert::IsTrue(setting->IsAvailable(), offer->id + " is activated before it is available");
+        setting->Activate(*offer, placement, "NewOffer");
+        GetPlayer().GetSettings().GetSegmentation().UpdateActivatedOffer(offer->id);   // other offers can depend on this one
     }
-    const bool canOpenMorePopups = std::ssize(itemsCommands) < GetMaxItems();   // each command opens one
-    const bool hasFreePlace = std::ssize(startingItems) < freePlaces;
-    if (!canOpenMorePopups || (isNew && !hasFreePlace)) return;
-    itemsCommands.push_back(Show(item, placement, /*onBoughtAction=*/{}));
-    if (isNew) startingItems.push_back(offer);
+    setting->UpdatePopupCooldown(*offer, placement);   // the offer counts as shown, although no popup opens now
 }
 
 // Opens the offer's popup, which activates the offer.
@@ -221,20 +230,20 @@ CommandEnumerator OffersManager::Show(Item item, Placements placement, Action on
     ReleaseUnusedItemsAssets();
 }
 
-// Returns the data for the offer's popup. The popup calls onBoughtAction after each purchase. `isOver` is true if the offer is sold
-// out, or can only be bought once.
+// Returns the data for the popup of an offer. `placement` is the part of the game in which the popup opens, for example the shop.
 template <class Data>
 Data OffersManager::MakeData(const Item& item, Placements placement, Action onBoughtAction) {
     Data data;
     data.reason = placement;
     data.offer = item.config;
     data.offerSetting = item.setting;
+    // The popup calls this after each purchase. `isOver` is true if the player can buy nothing else in this offer.
     data.onBoughtAction = [item, placement, onBoughtAction = std::move(onBoughtAction)](bool isOver) {
         const auto& [offer, setting] = item;
         const ItemEndReason reason = offer->oneTimeOffer ? ItemEndReason::OneTimePurchase : ItemEndReason::SoldOut;
-        // Ends the offer if isOver is true, or if its time is up. Offers with `keepWhenBought` stay when they are sold out.
+        // Ends the offer if it is over. Only offers that are configured to stay when they are sold out go on.
         setting->DeactivateIfPossible(*offer, /*force=*/isOver, placement, reason);
-        UpdatableContents<CorvexOffer>::RefreshAll();
+        UpdatableContents<CorvexOffer>::RefreshAll();   // updates the buttons of offers
         if (onBoughtAction) onBoughtAction();
     };
     return data;
@@ -260,41 +269,42 @@ void OffersManager::ShowOffer(const Item& offerToShow, Placements placement, Act
 
 // --- Offers for players who run out of moves
 
-// Returns the offers for players who run out of moves in a level ("immediate" offers). Those of the type CityPassImmediate sell the
-// golden city pass. So they are only included while a city pass is running, and if the player hasn't bought the golden one yet.
+// Some offers ("immediate" offers) only appear when the player runs out of moves in a level. Returns those that the player has.
 OffersManager::Items OffersManager::GetActiveImmediateOffers() {
-    Items items = GetActiveOrAvailable();
-    std::erase_if(items, [](const Item& item) { return !item.config->IsForOutOfMoves(); });
-
+    // Some of these offers sell the golden ticket for the city pass. They only make sense if the player can still use the ticket.
     const auto pass = DataFramework::Get<BattlePassManager>();
-    const bool canBuyPass = pass->HasBattlePass() && !pass->HasEnded() && !pass->IsGolden();
-    if (!canBuyPass) std::erase_if(items, [](const Item& item) { return item.config->type == OfferType::CityPassImmediate; });
-    return items;
+    const bool canUseTicket = pass->HasBattlePass() && !pass->HasEnded() && !pass->IsGolden();
+    Items immediateOffers;
+    for (const Item& item : GetActiveOrAvailable()) {
+        const bool sellsTicket = item.config->type == OfferType::CityPassImmediate;
+        if (item.config->IsForOutOfMoves() && (canUseTicket || !sellsTicket)) immediateOffers.push_back(item);
+    }
+    return immediateOffers;
 }
 
-// Runs when a level starts, so that the offer can appear at once if the player runs out of moves. `goodToContinue` is the good that
-// lets them go on with the level. `onOfferLoaded` gets the offer, or null if it can't be shown. `onBoughtAction` is called after
-// each purchase. `onPurchaseEnded` is called after the player has seen what they have bought, or when the purchase has failed.
+// Some offers appear when the player runs out of moves in a level. This function loads such an offer when the level starts, so that
+// it can appear without a delay. The offer contains `goodToContinue`, which lets the player go on with the level. `onOfferLoaded`
+// gets the offer, or null if it can't be shown.
 CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, Placements placement, GoodType goodToContinue,
                                                     TakeOffer onOfferLoaded, Action onBoughtAction,
                                                     std::function<void(bool isBought)> onPurchaseEnded) {
     const auto art = std::dynamic_pointer_cast<const ImmediateOfferAddressable>(GetAddressable(*offerToShow.config));
-    if (!art) {
+    if (!art) {   // no pictures are configured
         onOfferLoaded(nullptr);
         co_return;
     }
     const auto ownLayout = std::make_shared<Engine::Handle<Engine::SceneObject>>();   // stays null if the offer has none
     co_yield LoadComposition(art->GetPartAddress(ImmediateOfferAddressable::Part::CustomSkinComposition),
                              [ownLayout](Engine::SceneObject& layout) { *ownLayout = &layout; });
-    co_yield Commands::WaitForCall([art](Commands::Done done) {
+    co_yield Commands::WaitForCall([art](Commands::Done done) {   // loads the pictures
         DataFramework::Get<AddressableManager>()->PreWarmAssets({art}, [done](bool) { done(); });
     });
-    auto data = MakeData<ImmediateOfferData>(offerToShow, placement, std::move(onBoughtAction));
+    auto data = MakeData<ImmediateOfferData>(offerToShow, placement, std::move(onBoughtAction));   // called after each purchase
     data.customSkinCompositionGO = *ownLayout;
-    data.hideOfferGroups = true;   // the out-of-moves popup shows the bundle
-    data.specialGoodType = goodToContinue;   // doesn't fly to a counter, because it is used at once
-    data.onPurchaseEnded = std::move(onPurchaseEnded);
-    // The art stays loaded as long as artInUse has a value. All copies of onClose share it, so the first call releases the art.
+    data.hideOfferGroups = true;   // the popup for players without moves shows what the offer contains
+    data.specialGoodType = goodToContinue;   // doesn't fly to a counter as other goods do, because the player uses it at once
+    data.onPurchaseEnded = std::move(onPurchaseEnded);   // called when the player has seen their goods, or the purchase has failed
+    // Keeps the pictures in memory until onClose() is called.
     const auto artInUse = std::make_shared<std::optional<ShownSkin>>(std::in_place, *this, *offerToShow.config);
     data.onClose = [this, artInUse] {
         artInUse->reset();
@@ -305,12 +315,12 @@ CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, Placements
 
 // --- Selling and ending offers
 
-// Call this when the player has bought a bundle of an offer. A ladder is an offer that sells one bundle after another, and ends
-// with a reward. If the player has just bought its last bundle, this function grants the reward and returns it.
+// Called when the player has bought a bundle of an offer. `numericId` and `variantId` identify the offer. Some offers have a reward
+// for players who buy everything. If this was the last bundle, gives the player this reward and returns it.
 std::optional<Bundle> OffersManager::CountPurchase(int numericId, int variantId, const Bundle& bundle) {
     OfferSetting& setting = GetSettings().GetState(numericId, variantId);
     const bool wasSoldOut = setting.IsSoldOut();
-    setting.PurchaseBundle(bundle);
+    setting.PurchaseBundle(bundle);   // the offer has one bundle less from now on
     const bool isLastBundle = !wasSoldOut && setting.IsSoldOut();
     if (!isLastBundle) return {};
 
@@ -340,30 +350,38 @@ void OffersManager::EndSoldOut() {
     if (hasEnded) UpdatableContents<CorvexOffer>::RefreshAll();
 }
 
-// Unloads the art of all offers whose popups are closed. If the player has an offer, the picture of its button stays loaded.
+struct OffersManager::UnusedArt {
+    Addressable art;
+    bool hasButton = false;   // the player has an offer with this art, whose button can be on the map
+};
+
+// Each offer has its own pictures ("art") for its popup and its button on the map. Unloads those that aren't visible now.
 void OffersManager::ReleaseUnusedItemsAssets() {
     if (!HasItems()) return;
-    struct UnusedArt {
-        Addressable art;
-        bool hasButton = false;   // whether the player has an offer with this art
-    };
-    std::vector<UnusedArt> allUnused;
-    for (const CorvexOffer& offer : GetAllItems()) {
-        const Addressable art = GetAddressable(offer);
-        if (!art || openPopupsByArt[art->GetAddress()] > 0) continue;
-        const auto getAddress = [](const UnusedArt& each) { return each.art->GetAddress(); };
-        auto unused = std::ranges::find(allUnused, art->GetAddress(), getAddress);   // several offers can have the same art
-        if (unused == allUnused.end()) unused = allUnused.insert(allUnused.end(), {.art = art});
-        if (HasSetting(offer) && GetSetting(offer).IsAvailable()) unused->hasButton = true;
-    }
     AddressableManager& manager = *DataFramework::Get<AddressableManager>();
-    for (const auto& [art, hasButton] : allUnused) {
+    for (const auto& [art, hasButton] : FindUnusedArt()) {
         if (hasButton) {
-            static_cast<const OfferAddressable&>(*art).ReleasePopupAssets(manager);
+            static_cast<const OfferAddressable&>(*art).ReleasePopupAssets(manager);   // keeps the picture of the button
         } else {
             manager.ReleaseAssets(Addressables{art});
         }
     }
+}
+
+// Returns the art of all offers whose popups are closed. Several offers can have the same art, which is only returned once.
+std::vector<OffersManager::UnusedArt> OffersManager::FindUnusedArt() {
+    std::vector<UnusedArt> allUnused;
+    const auto getAddress = [](const UnusedArt& each) { return each.art->GetAddress(); };
+    for (const CorvexOffer& offer : GetAllItems()) {
+        const Addressable art = GetAddressable(offer);
+        const bool isPopupOpen = art && openPopupsByArt[art->GetAddress()] > 0;
+        if (!art || isPopupOpen) continue;
+        auto unused = std::ranges::find(allUnused, art->GetAddress(), getAddress);
+        if (unused == allUnused.end()) unused = allUnused.insert(allUnused.end(), {.art = art});
+        const bool hasOffer = HasSetting(offer) && GetSetting(offer).IsAvailable();
+        if (hasOffer) unused->hasButton = true;
+    }
+    return allUnused;
 }
 
 }  // namespace Corvex

@@ -63,7 +63,11 @@ protected:
     CommandLibrary::CommandDelegate OnPreShowing(const Addressable& addressable, const PopupData& data) override;
 
 private:
+    struct UnusedArt;
+
     void StartArtChecks();
+    void StartForOutOfMoves(const Item& item, Placements placement);
+    std::vector<UnusedArt> FindUnusedArt();
     CommandLibrary::CommandEnumerator Show(Item item, Placements placement, Action onBoughtAction);
     template <class Data>
     static Data MakeData(const Item& item, Placements placement, Action onBoughtAction);
