@@ -31,6 +31,18 @@ using Triggers = TriggerConditionData;
 void Append(TriggerItems& items, const TriggerItems& more) { items.insert(items.end(), more.begin(), more.end()); }
 int CountPayments() { return GetPlayer().GetSettings().GetSegmentation().GetTotalPaymentCount(); }
 
+// Each city has three gates. Some offers appear when the player is in front of a closed gate. Their triggers tell at which gates.
+bool IsForClosedGate(const Triggers& triggers, int gateIndex) {
+    const auto& progress = triggers.progress;
+    if (progress.onClosedGateReached == true) return true;   // for all gates
+    switch (gateIndex) {
+        case 0: return progress.onClosedGate1Reached == true;
+        case 1: return progress.onClosedGate2Reached == true;
+        case 2: return progress.onClosedGate3Reached == true || progress.onLastClosedGateReached == true;
+        default: return false;
+    }
+}
+
 std::pair<int, int> GetGoldAndShells() {
     const UserConsumables& owned = GetPlayer().GetConsumables();
     return {owned.GetGold(), owned.GetShell()};
@@ -119,28 +131,29 @@ void TriggerManager::ShowPopups(CommandList popups, Action afterAction, bool has
     StartRoutine(RunPopups(std::move(popups), std::move(afterAction), hasPlayerAsked));
 }
 
-// Opens the popups one after another. `hasPlayerAsked` is true if the player has tapped something to see them. Otherwise, they only
-// open while the player isn't busy. Each popup runs as its own routine, so that an error in one popup doesn't stop the next.
+// Opens the popups of offers and small events one after another, and then calls afterAction(). `hasPlayerAsked` is true if the
+// player has tapped something to see them.
 Engine::Routine TriggerManager::RunPopups(CommandList popups, Action afterAction, bool hasPlayerAsked) {
     {
-        const CommandLibrary::Token blockOtherPopups = showing.Hold();   // see IsShowingPopups()
+        const CommandLibrary::Token blockOtherOffers = showing.Hold();   // while this exists, no other offers and events appear
+        // Each popup is opened by OpenPopup(), which uses the next two values. It must not disturb players who haven't asked for the
+        // popup, or who have opened something else since they asked.
         hasPlayerAskedForPopups = hasPlayerAsked;
-        // If the player opens something else before their popup is ready, OpenPopup() notices that the current popup has changed.
         popupWhenAsked = PopupManager::GetInstance().GetCurrentPopup();
         for (auto& popup : popups) {
             co_await Engine::While{&PopupManager::IsAnimating};
-            co_await Commands::RunOn(std::move(popup), *this);
+            co_await Commands::RunOn(std::move(popup), *this);   // separately, so that an error in it doesn't stop the next popup
         }
     }
     if (afterAction) afterAction();
 }
 
-// Opens the popup of an offer or a micro event. If the player has tapped something to see it, it opens unless they have opened
-// something else since then, such as the popup of the next level. Otherwise, it only opens if the player isn't busy. The command's
-// answer tells whether the popup has opened.
+// Opens the popup of an offer or a small event, unless that would disturb the player. The command's answer tells whether the popup
+// has opened.
 CommandLibrary::CommandWithAnswer TriggerManager::OpenPopup(std::string_view type, const Zuzivaz::PopupData& data) {
     PopupManager& popups = PopupManager::GetInstance();
-    if (!hasPlayerAskedForPopups) return popups.ShowIfFree(&popups.TakePopup(type), data);
+    if (!hasPlayerAskedForPopups) return popups.ShowIfFree(&popups.TakePopup(type), data);   // only opens if they aren't busy
+    // The player has tapped something to see this popup. It doesn't open if they have opened something else since then.
     const bool hasPlayerMovedOn = popups.GetCurrentPopup() != popupWhenAsked || popups.IsExpectingPopup();
     if (hasPlayerMovedOn) return {Commands::None(), /*answer=*/std::make_shared<bool>(false)};
     return {popups.ShowPopupAndWait(&popups.TakePopup(type), data), /*answer=*/std::make_shared<bool>(true)};
@@ -148,14 +161,14 @@ CommandLibrary::CommandWithAnswer TriggerManager::OpenPopup(std::string_view typ
 
 // --- The shop
 
-// Opens the shop, for example if the player can't afford something. Offers appear first. The shop doesn't open if the player gets
-// gold or shells from an offer, or visits the shop from there. `reason` isn't used.
+// Opens the shop, for example if the player can't afford something. New offers appear before the shop. If the player gets gold or
+// shells from them, or visits the shop from there, they don't need the shop any more, and it doesn't open.
 void TriggerManager::ShowShopPopup(PopupShopReason /*reason*/, Action afterAction) {
-    // Two kinds of offers can appear: those for players who are out of gold, and those for visitors of the shop. The number of
-    // offers is limited, so the second call has to count those from the first.
-    TriggerItems newOffers = MakeAvailable([](const Triggers& triggers) { return triggers.outOfGold.onAnything == true; });
-    Append(newOffers, MakeAvailable([](const Triggers& triggers) { return triggers.shop.open == true; },
-                                    /*madeAvailableBefore=*/newOffers));
+    const auto isForPlayersWithoutGold = [](const Triggers& triggers) { return triggers.outOfGold.onAnything == true; };
+    const auto isForShop = [](const Triggers& triggers) { return triggers.shop.open == true; };
+    TriggerItems newOffers = MakeAvailable(isForPlayersWithoutGold);
+    // The player can only have a few offers. So the second call needs to know those from the first.
+    Append(newOffers, MakeAvailable(isForShop, /*madeAvailableBefore=*/newOffers));
     const auto afterOffers = [=, this, before = GetGoldAndShells(), visitsBefore = shopVisits] {
         const bool needsShop = GetGoldAndShells() == before && shopVisits == visitsBefore;
         if (needsShop) {
@@ -228,25 +241,25 @@ CommandEnumerator TriggerManager::ShowAfterBackFromGame(LevelEndgameState levelE
 
 // --- The map
 
-// Shows offers and micro events when the player is in front of a closed gate. The configuration has triggers for each of a city's
-// three gates.
+// Cities have gates, which open when the player has done enough. Called when the player is in front of a gate that is still closed.
+// Shows the offers and small events for this occasion, and waits until the player has closed them.
 CommandEnumerator TriggerManager::ShowOnUnclaimableGateReached(int gateIndex) {
-    const TriggerItems activated = MakeAvailable([gateIndex](const Triggers& triggers) {
-        const auto& progress = triggers.progress;
-        return progress.onClosedGateReached == true || (gateIndex == 0 && progress.onClosedGate1Reached == true) ||
-               (gateIndex == 1 && progress.onClosedGate2Reached == true) ||
-               (gateIndex == 2 && (progress.onClosedGate3Reached == true || progress.onLastClosedGateReached == true));
-    }, /*madeAvailableBefore=*/unseenAdItems);   // offers after an ad, which the player sees later; they count towards the limit
-    co_yield Commands::WaitForCall([=, this](Commands::Done done) { Show(activated, {.hasPlayerAsked = false}, done); });
+    const auto isForThisGate = [gateIndex](const Triggers& triggers) { return IsForClosedGate(triggers, gateIndex); };
+    // The player can only have a few offers. Those that they got for watching an ad count, although they appear later.
+    const TriggerItems newItems = MakeAvailable(isForThisGate, /*madeAvailableBefore=*/unseenAdItems);
+    co_yield Commands::WaitForCall([=, this](Commands::Done done) { Show(newItems, {.hasPlayerAsked = false}, done); });
 }
 
-// Shows new offers on the map. Unless onlyNewItems is set, also shows running offers again, to remind the player of them.
+// Called when the player is on the map. Shows new offers and small events, and waits until the player has closed them. Unless
+// `onlyNewItems` is set, also reminds the player of those that they already have.
 CommandEnumerator TriggerManager::ShowOnMap(bool onlyNewItems) {
-    if (!FTUEManager::GetInstance()->IsRunning()) {
-        const auto activated = MakeAvailable([](const Triggers& triggers) { return triggers.onMenu == true; });
-        constexpr Placements map = Placements::Foreground;   // the configuration of offers calls the map "foreground"
-        const auto placement = onlyNewItems ? Placements::None : map;   // running offers never appear at Placements::None
-        Show(activated, {.placement = placement, .hasPlayerAsked = false}, /*afterAction=*/{});
+    const bool isTutorialRunning = FTUEManager::GetInstance()->IsRunning();
+    if (!isTutorialRunning) {
+        const TriggerItems newItems = MakeAvailable([](const Triggers& triggers) { return triggers.onMenu == true; });
+        // Reminders only appear in parts of the game for which they are configured. The map is called "foreground" there. For "none",
+        // there are no reminders.
+        const Placements placement = onlyNewItems ? Placements::None : Placements::Foreground;
+        Show(newItems, {.placement = placement, .hasPlayerAsked = false}, /*afterAction=*/{});
     }
     co_yield Commands::WaitWhile([this] { return IsShowingPopups(); });
 }

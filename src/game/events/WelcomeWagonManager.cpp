@@ -61,13 +61,14 @@ std::shared_ptr<const WelcomeWagon> WelcomeWagonManager::GetConfig() const {
 
 // --- Absence
 
-// Runs when the game starts. Remembers how long the player was away.
+// Runs when the game starts. Remembers how long the player was away, because they get a gift after a long absence.
 Engine::Routine WelcomeWagonManager::Start() {
     TimeLogger::Log("WelcomeWagonManager.Load Start");
-    const double absenceWhenLoaded = GetPlayer().GetSecondsSinceLastShutdown();   // measured when the player's state was loaded
-    // If the player has switched to another app while the game was loading, absenceNow only counts from that moment.
-    const double absenceNow = GetPlayer().GetSettings().GetSecondsSinceSessionStop();
-    NoteReturn(std::max(absenceWhenLoaded, absenceNow));
+    const double sinceLastSession = GetPlayer().GetSecondsSinceLastShutdown();
+    // This is nearly the same time, unless the player has switched to another app while the game was loading. Then it only counts
+    // from that moment.
+    const double sinceLastUse = GetPlayer().GetSettings().GetSecondsSinceSessionStop();
+    NoteReturn(std::max(sinceLastSession, sinceLastUse));
     co_await Engine::NextFrame{};
     TimeLogger::Log("WelcomeWagonManager.Load End");
 }
@@ -78,75 +79,78 @@ void WelcomeWagonManager::OnFocus(bool hasFocus) {
     if (hasFocus && GetPlayer().IsInitialized()) NoteReturn(GetPlayer().GetSettings().GetSecondsSinceSessionStop());
 }
 
-// Called when the player returns to the game after `absence` seconds. Remembers the longest absence since their last gift. If the
-// remembered absence was measured with a wrong clock, the new one replaces it, even if it is shorter.
+// Players get a gift after a long absence. Called when the player returns to the game after `absence` seconds. Remembers the
+// longest absence since their last gift.
 void WelcomeWagonManager::NoteReturn(double absence) {
-    const bool wasMeasuredWrongly = WasClockAhead();
-    if (absence <= measuredAbsence && !wasMeasuredWrongly) return;
+    const bool isLongest = absence > measuredAbsence;
+    const bool wasClockWrong = WasClockAhead();   // if so, measuredAbsence is wrong, and even a shorter absence replaces it
+    if (!isLongest && !wasClockWrong) return;
     measuredAbsence = absence;
     returnedAt = Engine::Clock::GetUtc();
+    // Also remembers how many levels the player has played, to find out later whether they have played since their return. If they
+    // are in a level now, it counts as played after the return.
     const bool isInLevel = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene";
-    const int currentRound = isInLevel ? 1 : 0;   // counts as played after the return, because the player may still win it
-    roundsAtReturn = GetPlayer().GetRoundInSession() - currentRound;   // later tells whether the player has played since then
+    roundsAtReturn = GetPlayer().GetRoundInSession() - (isInLevel ? 1 : 0);
 }
 
 // Whether the device's clock was more than a day ahead when the player returned. The length of the
 // absence is unknown in this case.
 bool WelcomeWagonManager::WasClockAhead() const { return returnedAt > Engine::Clock::GetUtc() + std::chrono::days(1); }
 
-// Returns how many seconds ago the player won a level, on any device. Levels that they have won since they returned to the game
-// don't count. Only the day of each win is saved. So after the player has played again, all wins on the day of their return are
-// ignored.
+// Returns how many seconds have passed since the player's last win before they returned to the game. Wins on their other devices
+// count, too.
 double WelcomeWagonManager::GetSecondsSinceWinBeforeReturn() const {
-    const SegmentationSetting& wins = GetPlayer().GetSettings().GetSegmentation();
+    Engine::UtcTime ignoreWinsAfter = Engine::Clock::GetUtc();
     const bool hasPlayedSinceReturn = GetPlayer().GetRoundInSession() > roundsAtReturn;
-    const Engine::UtcTime startOfReturnDay = std::chrono::floor<std::chrono::days>(returnedAt);
-    const double days = wins.GetDaysSinceLastWin(/*ignoreAfter=*/hasPlayedSinceReturn ? startOfReturnDay : Engine::Clock::GetUtc());
+    // Only the day of each win is saved. So it isn't known which wins on the day of the return came after it. Ignore them all.
+    if (hasPlayedSinceReturn) ignoreWinsAfter = std::chrono::floor<std::chrono::days>(returnedAt);
+    const double days = GetPlayer().GetSettings().GetSegmentation().GetDaysSinceLastWin(ignoreWinsAfter);
     return days * 24 * 3600;
 }
 
-// Returns how long the player was away, in seconds. The measured absence is too long if they have played on another device, or if
-// the game was killed before it could save the end of the session. So this returns at most the time since their last win, or since
-// their last gift.
+// Players get a gift when they return after a long absence. Returns how long they were away, in seconds.
 double WelcomeWagonManager::GetAbsence() const {
+    // measuredAbsence is too long if the player has used another device, or if the game was killed before it could save when they
+    // stopped playing. But they were never away for longer than since their last win.
     const double absence = std::min(measuredAbsence, GetSecondsSinceWinBeforeReturn());
-
+    // An absence before the last gift doesn't count for the next one.
     const auto& lastGift = GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt();
     const double sinceGift = lastGift.GetSecondsSince();   // negative if the device's clock was wrong
     const bool isGiftDateKnown = lastGift.IsModified() && sinceGift >= 0;
     return isGiftDateKnown ? std::min(absence, sinceGift) : absence;
 }
 
+// Returns true if the player has returned after an absence that is long enough for a gift.
+bool WelcomeWagonManager::WasAwayLongEnough(const WelcomeWagon& wagon) const {
+    if (WasClockAhead()) return false;   // the length of the absence is unknown
+    const int minAbsence = wagon.GetCooldownSeconds(/*index=*/0).value_or(0);   // configured as the event's cooldown
+    return GetAbsence() >= minAbsence;
+}
+
 // --- The gift
 
-// Gives players who return after a long absence a gift on the map, and easier levels for a few days. Only testers set
-// ignoreCooldown, to get the gift without an absence.
+// Called when the player is on the map. If they have returned after a long absence, they get a gift ("welcome wagon"), and easier
+// levels for a few days. Testers set `ignoreCooldown` to get the gift without an absence.
 CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldown) {
     const auto wagon = GetConfig();
-    const auto wasAwayLongEnough = [&] {
-        const int minAbsence = wagon->GetCooldownSeconds(/*index=*/0).value_or(0);   // configured as the wagon's cooldown
-        return ignoreCooldown || (!WasClockAhead() && GetAbsence() >= minAbsence);
-    };
-    if (!wagon || !wasAwayLongEnough()) co_return;
+    if (!wagon) co_return;   // the calendar contains no such gift for this player
+    if (!ignoreCooldown && !WasAwayLongEnough(*wagon)) co_return;
+
+    // The player may have played on another device. So get their latest progress from the backend, and check the absence again.
     const auto syncResult = std::make_shared<CloudSync::Result>(CloudSync::Result::Error);
     co_yield Sync(syncResult);
-    // If the backend has different progress, the player may still have to choose between the two. Until then, it isn't known when
-    // they have last played.
-    const bool isChoiceOpen = *syncResult == CloudSync::Result::Pending || *syncResult == CloudSync::Result::AlreadySyncing;
-    if (isChoiceOpen) co_return;
-    if (!wasAwayLongEnough()) co_return;   // the sync has shown that the player has played on another device
+    const bool isSyncUnfinished = *syncResult == CloudSync::Result::Pending || *syncResult == CloudSync::Result::AlreadySyncing;
+    if (isSyncUnfinished) co_return;   // for example, the player has to choose between the progress of two devices
+    if (!ignoreCooldown && !WasAwayLongEnough(*wagon)) co_return;
     if (!ignoreCooldown && !IsDateConfirmedByBackend()) co_return;   // the player may have changed the device's clock
+
     auto present = GetConfiguration().GetBundleById(wagon->bundleId);
     Assertions::Assert::IsTrue(present.has_value(), "the welcome wagon's bundle '" + wagon->bundleId + "' doesn't exist");
     if (!present) co_return;
-
     GetPlayer().GetConsumables().GrantUnseen(
         {ItemAction::Bonus, ItemReceivedReason::WelcomeWagon, ItemReceivedReasonGroup::WelcomeWagon}, *present);
     measuredAbsence = 0;   // the player only gets the next gift after another long absence
-    UserSettings& settings = GetPlayer().GetSettings();
-    settings.GetWelcomeWagonTriggeredAt().SetDate(Engine::Clock::GetUtc());
-    settings.GetWelcomeWagonActiveUntil().SetValue(Engine::Clock::GetUnixMilliseconds() + wagon->end.durationInMs.value_or(0));
-    settings.GetWelcomeWagonWinChance().SetValue(wagon->winChanceGain);
+    StartEasierLevels(*wagon);
 
     Zuzivaz::PopupWelcomeWagonData data;
     data.welcomeBackReward = *present;
@@ -155,6 +159,14 @@ CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldow
 }
 
 // --- Easier levels
+
+// Makes levels easier for some days, because the player has returned after a long absence.
+void WelcomeWagonManager::StartEasierLevels(const WelcomeWagon& wagon) {
+    UserSettings& settings = GetPlayer().GetSettings();
+    settings.GetWelcomeWagonTriggeredAt().SetDate(Engine::Clock::GetUtc());
+    settings.GetWelcomeWagonActiveUntil().SetValue(Engine::Clock::GetUnixMilliseconds() + wagon.end.durationInMs.value_or(0));
+    settings.GetWelcomeWagonWinChance().SetValue(wagon.winChanceGain);
+}
 
 // Returns when levels stop being easier. Older versions of the game have only saved when that began. In this case, saves the end.
 const SettingTimestamp& WelcomeWagonManager::GetOrCreateEnd() const {
@@ -166,13 +178,14 @@ const SettingTimestamp& WelcomeWagonManager::GetOrCreateEnd() const {
     return end;
 }
 
-// After a long absence, levels are easier for a few days. Returns true during these days.
+// When the player returns after a long absence, levels are easier for a few days. Returns true during these days.
 bool WelcomeWagonManager::IsActive() const {
     const auto& start = GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt();
     const auto& end = GetOrCreateEnd();
+    const bool hadLongAbsence = end.IsModified();   // the end of these days was saved
+    if (!hadLongAbsence) return false;
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
-    const bool hasEverStarted = end.IsModified();
-    return hasEverStarted && start.GetValue() < now && now < end.GetValue();
+    return start.GetValue() < now && now < end.GetValue();
 }
 
 // After a long absence, levels are easier for a few days. During this time, the additional chance falls steadily to 0.

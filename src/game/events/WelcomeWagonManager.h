@@ -33,6 +33,8 @@ private:
     bool WasClockAhead() const;
     double GetSecondsSinceWinBeforeReturn() const;
     double GetAbsence() const;
+    bool WasAwayLongEnough(const WelcomeWagon& wagon) const;
+    void StartEasierLevels(const WelcomeWagon& wagon);
     const SettingTimestamp& GetOrCreateEnd() const;
 
     double measuredAbsence = 0;    // in seconds; reset to 0 when the player gets the gift
