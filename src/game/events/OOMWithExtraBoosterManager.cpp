@@ -44,6 +44,16 @@ const Booster boosters[] = {
      }},
 };
 
+// Returns how many tiles on the board boosters can replace: all tiles with a face, except dogs. The code calls dogs "Bunny".
+int CountReplaceableTiles(const Zuzivaz::GameModel& model) {
+    int count = 0;
+    for (const auto& tile : model.GetTiles<FaceTileModel>()) {
+        const bool isDog = tile->GetFaceType() == FaceType::Bunny;
+        if (!isDog) ++count;
+    }
+    return count;
+}
+
 }  // namespace
 
 // Runs when the player is out of moves. Chooses the boosters that they get if they pay to continue, which depend on how often they
@@ -79,18 +89,15 @@ void OOMWithExtraBoosterManager::AddAnalyticsData(AnalyticsDataDispatching::Anal
     if (continueOffer->overridePrice > 0) data.SetCosts(continueOffer->overridePrice);
 }
 
-// Replaces tiles on the board with boosters. Runs when the player was out of moves ("OOM"), and has paid to continue the level.
+// Players who run out of moves ("OOM") can pay to continue the level. They then also get some boosters, for example bombs. Replaces
+// tiles on the board with these boosters.
 void OOMWithExtraBoosterManager::AddBoosters(Zuzivaz::GameModel& model) {
-    int tilesLeft = 0;   // tiles that a booster can still replace
-    for (const auto& tile : model.GetTiles<FaceTileModel>()) {
-        const bool isDog = tile->GetFaceType() == FaceType::Bunny;   // the code's name for dogs; boosters never replace them
-        if (!isDog) ++tilesLeft;
-    }
-    std::deque<Zuzivaz::BoostReplacement> replacements;
+    int tilesLeft = CountReplaceableTiles(model);
+    std::deque<Zuzivaz::BoostReplacement> replacements;   // each of these functions turns one tile into a booster
     for (const std::string& name : GetBoosterNames()) {
         const auto* booster = std::ranges::find(boosters, name, &Booster::name);
-        if (booster == std::end(boosters)) continue;
-        const int configuredCount = currentConfig.*(booster->amount);   // for example bombTilesAmount
+        if (booster == std::end(boosters)) continue;   // this version of the game doesn't know the booster
+        const int configuredCount = currentConfig.*(booster->amount);   // for example, the field bombTilesAmount
         const int count = std::min(configuredCount, tilesLeft);
         tilesLeft -= count;
         replacements.insert(replacements.end(), count, booster->replace);

@@ -34,11 +34,12 @@ ErrorType PopupSurvey::CheckOpenConditions(const PopupData&) {
     return GetCurrentConfig() ? ErrorType::None : ErrorType::Silent;
 }
 
-// Opens the survey in the browser. The link contains two IDs, so that the survey knows which player answers.
+// Called when the player agrees to answer some questions about the game. Opens the survey in the browser. Its link contains the
+// publisher's ID of this phone ("ORBIX"), and the ID of the player's account. So the survey knows which player answers.
 void PopupSurvey::OnSurveyClick() {
-    if (const Survey* survey = GetCurrentConfig()) {
-        const std::string phoneId = Vantor::OrbixSdk::OrbixService::GetService().GetOrbix();   // for the publisher's services
-        // The backend writes the ID of the player's account into the configuration that it sends them.
+    const Survey* survey = GetCurrentConfig();
+    if (survey) {   // null if the survey has ended while the popup was open
+        const std::string phoneId = Vantor::OrbixSdk::OrbixService::GetService().GetOrbix();
         const std::string& accountId = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()->myLinkedCognitoId;
         Engine::Platform::OpenUrl(FillLink(*survey, phoneId, accountId));
     }

@@ -136,8 +136,8 @@ void TriggerManager::ShowPopups(CommandList popups, Action afterAction, bool has
 Engine::Routine TriggerManager::RunPopups(CommandList popups, Action afterAction, bool hasPlayerAsked) {
     {
         const CommandLibrary::Token blockOtherOffers = showing.Hold();   // while this exists, no other offers and events appear
-        // Each popup is opened by OpenPopup(), which uses the next two values. It must not disturb players who haven't asked for the
-        // popup, or who have opened something else since they asked.
+        // OpenPopup() opens the popups, and uses the next two values. It must not disturb players who haven't asked for a popup, or
+        // who have opened something else since they asked.
         hasPlayerAskedForPopups = hasPlayerAsked;
         popupWhenAsked = PopupManager::GetInstance().GetCurrentPopup();
         for (auto& popup : popups) {
@@ -256,8 +256,8 @@ CommandEnumerator TriggerManager::ShowOnMap(bool onlyNewItems) {
     const bool isTutorialRunning = FTUEManager::GetInstance()->IsRunning();
     if (!isTutorialRunning) {
         const TriggerItems newItems = MakeAvailable([](const Triggers& triggers) { return triggers.onMenu == true; });
-        // Reminders only appear in parts of the game for which they are configured. The map is called "foreground" there. For "none",
-        // there are no reminders.
+        // Reminders only appear in the parts of the game for which they are configured. "Foreground" means the map. `None` has no
+        // reminders.
         const Placements placement = onlyNewItems ? Placements::None : Placements::Foreground;
         Show(newItems, {.placement = placement, .hasPlayerAsked = false}, /*afterAction=*/{});
     }

@@ -99,19 +99,21 @@ void SuperBoosterEventPopup::ShowActivation(std::optional<Vector3> badgePos) {
     Commands::RunOn(FlyBadgeIntoPopup(start), PopupManager::GetInstance());
 }
 
-// Moves the badge along an arc from the map's button to its place in the popup.
+// Celebrates that the player has earned a super booster. Its badge flies from the button on the map (`from`) to its place in the
+// popup. There are two badges: a copy that flies, and the real one in the popup, which is hidden until the copy has arrived.
 CommandEnumerator SuperBoosterEventPopup::FlyBadgeIntoPopup(Vector3 from) {
     co_yield Commands::WaitForSeconds(0.4);   // until the popup has opened
     Engine::Transform& flying = flyingBadge->GetTransform();
     flying.SetPosition(from);
-    flying.SetLocalScale(Vector3(0.4f));
+    flying.SetLocalScale(Vector3(0.4f));   // as small as on the map
     flyingBadge->GetObject().SetActive(true);
+    constexpr float flightSeconds = 2;
     const Vector3 controlPoint = from + Vector3(-0.2f, 2.5f, 0);   // above the start, so that the badge first rises
     co_yield Commands::Parallel(
-        Commands::ScaleTo(flyingBadge, 1, 2, Ease::InOutSin()),
-        Commands::MoveAlongBezier(flyingBadge, controlPoint, controlPoint, badge->GetTransform().GetPosition(), 2,
+        Commands::ScaleTo(flyingBadge, 1, flightSeconds, Ease::InOutSin()),
+        Commands::MoveAlongBezier(flyingBadge, controlPoint, controlPoint, badge->GetTransform().GetPosition(), flightSeconds,
                                   Ease::InOutSin()));
-    for (const auto& object : activatedObjects) object->SetActive(true);   // parts of the popup that were hidden until now
+    for (const auto& object : activatedObjects) object->SetActive(true);   // the real badge, with rays and confetti
     flyingBadge->GetObject().SetActive(false);
     AudioController::GetInstance().PlayAudio(SoundEffectType::ConfettiExplosion);
     co_yield Commands::PlayScaleHighlight(badge, 0.5f);
@@ -133,19 +135,23 @@ void SuperBoosterEventHelp::Describe(Engine::Fields& fields) {
     AUTHORED(fields, picture, title, upperText, middleText, bottomText, printText, fakeProgressText, fakeProgress);
 }
 
-// Explains the event: how many wins a super booster needs, shown with a bar that is almost full, and what the booster does.
+// Explains an event in which players earn a strong booster by winning several levels.
 void SuperBoosterEventHelp::OnEnable() {
     PopupBase::OnEnable();
-    const SuperBooster* event = GetSetting().GetCurrentConfig();
-    const SuperBoosterLook look = GetLook();
+    const SuperBoosterLook look = GetLook();   // there are two kinds of these boosters, with different pictures and texts
     picture->SetSprite(look.GetPicture("badge"));
     title->SetText(Translate(look.GetText("waiting_header")));
-    const int target = std::max(GetSetting().GetWinsToActivate(), 1), example = target * 9 / 10;
-    upperText->SetText(Translate("pu_super_booster_help_upper", target));
-    fakeProgressText->SetText(fmt::format("{} / {}", example, target));
-    fakeProgress->SetFillAmount(static_cast<float>(example) / static_cast<float>(target));
+
+    // How many levels the player has to win. As an example, a progress bar shows 90 % of them.
+    const int winsToEarn = std::max(GetSetting().GetWinsToActivate(), 1), exampleWins = winsToEarn * 9 / 10;
+    upperText->SetText(Translate("pu_super_booster_help_upper", winsToEarn));
+    fakeProgressText->SetText(fmt::format("{} / {}", exampleWins, winsToEarn));
+    fakeProgress->SetFillAmount(static_cast<float>(exampleWins) / static_cast<float>(winsToEarn));
+
+    // What the booster does. One kind is a storm, which clears a part of the board.
     middleText->SetText(Translate(look.GetText("help_middle")));
-    const long clearedPercent = event ? std::lround(event->stormClearPercentage * 100) : 0;   // pairs that a storm clears
+    const SuperBooster* event = GetSetting().GetCurrentConfig();
+    const long clearedPercent = event ? std::lround(event->stormClearPercentage * 100) : 0;
     bottomText->SetText(Translate(look.GetText("help_bottom"), clearedPercent));
     printText->SetText(Translate(look.GetText("help_print")));   // small print: what happens after a lost level
 }
@@ -157,15 +163,15 @@ void SuperBoosterEventEnd::Describe(Engine::Fields& fields) {
     AUTHORED(fields, boosterIcon, header, description);
 }
 
-// Tells the player why the event is over: its time is up, or they have had the super booster as often as possible.
+// Players can earn a strong booster ("super booster") in an event. Tells them that the event is over, and why.
 void SuperBoosterEventEnd::UpdatePopup(const PopupData& newData) {
     GetSetting().requireVisualUpdate = false;   // the map needn't show the end any more
     const auto data = Expect<SuperBoosterEventEndData>(newData);
     if (!data) return;
-    const SuperBoosterLook look(data->boosterType);
+    const SuperBoosterLook look(data->boosterType);   // each kind of booster has its own picture and texts
     header->SetText(Translate(look.GetText("active_header")));
-    const bool isTimeUp = !data->wasUsedUp;
-    description->SetText(Translate(look.GetText(isTimeUp ? "end_time" : "end_max")));
+    // Either the player has earned the booster as often as possible, or the event's time is up.
+    description->SetText(Translate(look.GetText(data->wasUsedUp ? "end_max" : "end_time")));
     boosterIcon->SetSprite(look.GetPicture("badge"));
 }
 

@@ -29,6 +29,14 @@ constexpr std::pair<LevelFilter, int> divisors[] = {
     {LevelFilter::_25th, 25}, {LevelFilter::_50th, 50}, {LevelFilter::_100th, 100},
 };
 
+// Events can make certain goods cheaper. Returns the first of these goods that the bundle contains.
+std::optional<GoodType> FindGoodWithDiscounts(const Bundle& bundle) {
+    for (const auto& [good, effect] : discounts) {
+        if (bundle[good] > 0) return good;
+    }
+    return {};
+}
+
 }  // namespace
 
 const std::map<std::string, std::string>& ActiveMicroEventData::GetBonusBundle(const MicroEventSetting& setting) const {
@@ -76,16 +84,15 @@ bool ActiveMicroEvents::AppliesToLevel(const ActiveMicroEventData& activeMicroEv
     return divisor != std::end(divisors) && level % divisor->second == 0;
 }
 
-// Returns the price of a bundle in gold. A quick sale and the discount of an event are never combined: the player gets the lower
-// price. The discount for a good applies to the whole price of a bundle that contains it.
+// Returns how much gold a bundle costs now. Two things can make it cheaper: a quick sale, and an event with a discount for a good
+// in the bundle. The player gets the lower of the two prices.
 int ActiveMicroEvents::GetPrice(const Bundle& bundle, const Price& price, bool isOnQuickSale) {
     const int priceWithoutEvent = price.GetGold(isOnQuickSale);
-    // `discounts` lists the goods that can have a discount. If the bundle contains several of them, only the first one counts.
-    const auto discount = std::ranges::find_if(discounts, [&](const auto& each) { return bundle[each.first] > 0; });
-    if (discount == std::end(discounts)) return priceWithoutEvent;
-    const GoodType discountedGood = discount->first;
-    const float eventPrice = static_cast<float>(price.gold) * GetPriceFactor(discountedGood);   // times 1 if no event is active
-    return std::min(priceWithoutEvent, static_cast<int>(std::lround(eventPrice)));
+    const std::optional<GoodType> good = FindGoodWithDiscounts(bundle);
+    if (!good) return priceWithoutEvent;
+    const float factor = GetPriceFactor(*good);   // 1 if there is no such event at the moment
+    const long eventPrice = std::lround(static_cast<float>(price.gold) * factor);
+    return std::min(priceWithoutEvent, static_cast<int>(eventPrice));
 }
 
 }  // namespace Corvex

@@ -50,20 +50,20 @@ CommandLibrary::CommandDelegate MicroEventPopup::AnimateMeter(int progress) {
     return meter->AnimateProgress(std::min(GetShownAmount(progress), meter->maxValue));
 }
 
-// Shows what the player gets when they reach the goal. Several goods are shown as a gift box, whose contents the player can look
-// at. The label "Reward" belongs to the texts of the event. Events without a text get no label either.
+// The popup introduces a small task. Shows what the player gets for completing it. If `newReward` is empty, hides this part.
 void MicroEventPopup::ShowReward(const std::optional<Bundle>& newReward) {
     reward = newReward;
-    if (bundleGroup) bundleGroup->GetObject().DestroyImmediately();
+    if (bundleGroup) bundleGroup->GetObject().DestroyImmediately();   // the picture of the last reward
     bundleGroup = nullptr;
     rewardObject->SetActive(reward.has_value());
-    const bool hasTexts = !config->textTopTag.empty();
+    const bool hasTexts = !config->textTopTag.empty();   // some tasks are only explained by a picture, without any text
     rewardText->GetObject().SetActive(reward && hasTexts);
     rewardText->SetText(Translate("mc_reward"));
     if (!reward) return;
-    const bool isSingle = reward->GetNumberOfDifferentGoods() == 1;
-    bundleBox->SetActive(!isSingle);
-    if (isSingle) bundleGroup = &composition->Show(*reward, *bundleGroupAnchor);
+    // Several goods are in a gift box. The player can tap the box to see them.
+    const bool isBox = reward->GetNumberOfDifferentGoods() != 1;
+    bundleBox->SetActive(isBox);
+    if (!isBox) bundleGroup = &composition->Show(*reward, *bundleGroupAnchor);
 }
 
 void MicroEventPopup::ShowPreview() {

@@ -58,18 +58,19 @@ void PopupMicroEvent::OnCreate() {
     boxButton->clicked.Add(*this, [this] { ShowPreview(); });
 }
 
-// Introduces a small task or a discount when it starts, and shows the player's progress later. The event starts when this popup
-// opens for the first time. A task can be a step in a chain of tasks.
+// Prepares a popup that introduces a small event, which is a task or a discount. Later, the same popup shows the player's progress.
+// Tasks can form a chain. The popup then also shows which step of the chain this is.
 void PopupMicroEvent::UpdatePopup(const PopupData& newData) {
     data = Expect<MicroEventPopupData>(newData);
     if (!data) return;
     progressAnimation.Stop();
     config = data->config;
     ShowArt();
-    ActivateEvent();
+    ActivateEvent();   // starts the event, so its end is known after this line
     end = Extension::Int64Extension::ToValidDateTime(data->setting->GetEndTimestamp(*config), /*asLocal=*/false);
-    const bool canShowSteps = config->goal && !HasSimpleLayout();
-    ShowStep(data->setting->GetStep(), canShowSteps ? data->setting->GetTotalSteps() : 0);
+    const bool canShowStep = config->goal && !HasSimpleLayout();
+    const int totalSteps = canShowStep ? data->setting->GetTotalSteps() : 0;   // with 0, the popup shows no step
+    ShowStep(data->setting->GetStep(), totalSteps);
     ShowLayout();
     ShowAllTexts();
     if (config->goal) ShowGoal();
@@ -80,48 +81,58 @@ void PopupMicroEvent::ShowArt() {
     ShowSkinPicture(popupImage, art.GetEventPopupSpriteAddress());
 }
 
-// Starts the event, unless it is already running. Then reports to analytics that the player has seen it.
+// The popup introduces a small event, which is a task or a discount. The event starts when the popup opens for the first time.
 void PopupMicroEvent::ActivateEvent() {
     MicroEventSetting& setting = *data->setting;
-    const Placements placement = data->reason;   // where the popup has opened, for example on the map
-    if (!setting.IsRunning()) {
-        Assertions::Assert::IsTrue(setting.IsAvailable(), config->id + " is shown before it is available");
-        setting.Activate(*config, placement, "NewMicroEvent");
-        // The configuration of other events can require that the player has had this one, and uses either of its two IDs.
-        SegmentationSetting& segmentation = GetPlayer().GetSettings().GetSegmentation();
-        segmentation.UpdateActivatedME(config->id);
-        segmentation.UpdateActivatedME(config->numericId);
-        if (config->isChained) segmentation.RemoveChainedME(config->id);   // the next run of the chain has to unlock it again
-    }
-    setting.UpdatePopupCooldown(*config, placement);
-    UpdatableContents<MicroEvent>::RefreshAll();   // shows the event's button on the map
+    const Placements placement = data->reason;   // the part of the game in which the popup has opened, for example the map
+    if (!setting.IsRunning()) StartEvent();
+    setting.UpdatePopupCooldown(*config, placement);   // starts the pause before the popup can open again
+    UpdatableContents<MicroEvent>::RefreshAll();       // shows the event's button on the map
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireTriggerConfigurableSeen(
         LiveOpsReports::Describe(*config, setting, placement));
 }
 
-// Shows the parts that this event needs. Events with a goal have a meter for the player's progress, and a reward. Other events, and
-// those with the simple layout, only have an introduction.
+// Starts the event, and saves that the player has had it. The configuration can use that to select players for other events, and
+// names this one by either of its two IDs.
+void PopupMicroEvent::StartEvent() {
+    Assertions::Assert::IsTrue(data->setting->IsAvailable(), config->id + " is shown before it is available");
+    data->setting->Activate(*config, /*placement=*/data->reason, "NewMicroEvent");
+    SegmentationSetting& history = GetPlayer().GetSettings().GetSegmentation();
+    history.UpdateActivatedME(config->id);
+    history.UpdateActivatedME(config->numericId);
+    // Events can form a chain, in which each event unlocks the next. Locks this one, so that it must be unlocked again next time.
+    if (config->isChained) history.RemoveChainedME(config->id);
+}
+
+// The popup introduces a small event, which is a task or a discount. Tasks have a meter for the player's progress, and a reward.
+// Discounts only have an introduction. So do tasks in which the player collects fireflies (`isSimple`), because the map shows their
+// progress and reward.
 void PopupMicroEvent::ShowLayout() {
-    const bool isSimple = HasSimpleLayout(), hasGoal = config->goal.has_value();
-    const bool showsGoal = hasGoal && !isSimple;
-    // The large button at the bottom closes the popup. Only events that are configured with a link also have a close button at the
-    // top.
-    closeButton->GetObject().SetActive(config->popupLink != PopupLink::None);
-    meter->GetObject().SetActive(showsGoal && data->setting->GetTarget() >= 1 && !config->hideProgressBar);
-    banner->SetActive(hasGoal);   // contains the title
-    bottomText->GetObject().SetActive(showsGoal);
-    introText->GetObject().SetActive(!showsGoal);
-    frame->SetHeight(showsGoal ? goalHeight : introHeight);
+    const bool isTask = config->goal.has_value(), isSimple = HasSimpleLayout();
+    const bool showsProgress = isTask && !isSimple;
+    closeButton->GetObject().SetActive(config->popupLink != PopupLink::None);   // most popups only have the button at the bottom
+    meter->GetObject().SetActive(showsProgress && data->setting->GetTarget() >= 1 && !config->hideProgressBar);
+    banner->SetActive(isTask);   // contains the title, which discounts don't have
+    bottomText->GetObject().SetActive(showsProgress);
+    introText->GetObject().SetActive(!showsProgress);
+    frame->SetHeight(showsProgress ? goalHeight : introHeight);
     const auto& place = isSimple ? simpleIntroPlace : introPlace;
     introText->GetTransform().SetAnchoredPosition(place->GetAnchoredPosition());
     introText->GetTransform().SetSizeDelta(place->GetSizeDelta());
-    letsGoButton->GetObject().SetActive(isSimple);
-    okButton->GetObject().SetActive(!isSimple);
-    collectButton->GetObject().SetActive(false);
-    claimedButton->GetObject().SetActive(false);
-    infoButton->GetObject().SetActive(!MicroEventsManager::GetInfoAddress(*config).empty());
-    const bool showsReward = showsGoal && !config->hideBundlePreview;
+    ShowButtons();
+    const bool showsReward = showsProgress && !config->hideBundlePreview;
     ShowReward(showsReward ? data->setting->GetReward(*config) : std::nullopt);
+}
+
+// At the bottom, the popup has one large button, which closes it. Tasks to collect fireflies have a special one ("Let's go").
+void PopupMicroEvent::ShowButtons() {
+    const bool isFireflyTask = HasSimpleLayout();
+    letsGoButton->GetObject().SetActive(isFireflyTask);
+    okButton->GetObject().SetActive(!isFireflyTask);
+    collectButton->GetObject().SetActive(false);
+    claimedButton->GetObject().SetActive(false);   // appears later if the player already has the reward
+    const bool hasInfoPage = !MicroEventsManager::GetInfoAddress(*config).empty();
+    infoButton->GetObject().SetActive(hasInfoPage);
 }
 
 // The texts come from the event's configuration, and can contain the target. The introduction has no text of its own. It uses the
@@ -154,14 +165,18 @@ CommandEnumerator PopupMicroEvent::ShowProgress() {
     CollectIfReached();
 }
 
-// Collects the reward if the player has reached the goal. If they already have the reward, they can end the event
-// with claimedButton, or just close the popup.
+// The popup shows the player's progress in a small task. If they have completed it, they get the reward now.
 void PopupMicroEvent::CollectIfReached() {
     const MicroEventSetting& setting = *data->setting;
-    if (!setting.ReachedTarget()) return;
-    if (!setting.GetRewardClaimed()) return Collect();
-    claimedButton->GetObject().SetActive(true);
-    closeButton->GetObject().SetActive(true);
+    const bool isComplete = setting.ReachedTarget();
+    if (!isComplete) return;
+    const bool hasReward = setting.GetRewardClaimed();
+    if (!hasReward) {
+        Collect();
+        return;
+    }
+    claimedButton->GetObject().SetActive(true);   // ends the event
+    closeButton->GetObject().SetActive(true);     // only closes the popup
 }
 
 void PopupMicroEvent::Collect() {

@@ -30,8 +30,10 @@ protected:
 
 private:
     void ActivateEvent();
+    void StartEvent();
     void ShowArt();
     void ShowLayout();
+    void ShowButtons();
     void ShowGoal();
     void ShowAllTexts();
     CommandLibrary::CommandEnumerator ShowProgress();

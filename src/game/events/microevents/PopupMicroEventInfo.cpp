@@ -16,20 +16,21 @@ void PopupMicroEventInfo::Describe(Engine::Fields& fields) {
     AUTHORED(fields, popupImage, infoTexts, timeText, lastText);
 }
 
-// Explains how a small task works, with a picture, up to four lines of text, its duration and a slogan.
+// Explains how a small task ("micro event") works, for example to win some stars. Shows a picture and several texts.
 void PopupMicroEventInfo::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<MicroEventInfoPopupData>(newData);
     if (!data) return;
-    ShowSkinPicture(popupImage,
-                    MicroEventInfoAddressable(MicroEventsManager::GetInfoAddress(*data->config)).GetEventInfoSpriteAddress());
-    const MicroEvent::InfoTags tags = GetTags(*data->config);
-    const auto show = [](const Engine::Handle<Engine::Text>& text, const std::string& tag) {
-        text->SetText(tag.empty() ? tag : Translate(tag));
+    const MicroEventInfoAddressable art(MicroEventsManager::GetInfoAddress(*data->config));
+    ShowSkinPicture(popupImage, art.GetEventInfoSpriteAddress());
+
+    const MicroEvent::InfoTags keys = GetTags(*data->config);   // the keys of the texts; some can be empty
+    const auto show = [](const Engine::Handle<Engine::Text>& text, const std::string& key) {
+        text->SetText(key.empty() ? "" : Translate(key));
     };
-    const std::string* const lines[] = {&tags.infoTag1, &tags.infoTag2, &tags.infoTag3, &tags.infoTag4};
-    for (std::size_t i = 0; i < infoTexts.size() && i < std::size(lines); ++i) show(infoTexts[i], *lines[i]);
-    show(timeText, tags.infoTime);   // such as "Each task lasts a few days."
-    show(lastText, tags.infoLast);   // such as "Go for gold!"
+    const std::string lines[] = {keys.infoTag1, keys.infoTag2, keys.infoTag3, keys.infoTag4};
+    for (std::size_t i = 0; i < infoTexts.size() && i < std::size(lines); ++i) show(infoTexts[i], lines[i]);
+    show(timeText, keys.infoTime);   // such as "Each task lasts a few days."
+    show(lastText, keys.infoLast);   // such as "Go for gold!"
 }
 
 // Returns the keys of the texts that explain this event. The event can have its own texts, or name a page by its `infoId`.

@@ -116,22 +116,24 @@ void WatermarkUI::ShowPrize() {
     rewardImage->SetSprite(isBox ? Engine::Sprite::Find("ui/gift") : GoodAssets::GetIcon(reward->goods.begin()->first));
 }
 
-// After a level, the fireflies that the player has collected fly to this widget. Returns how many there are: those that the player
-// hasn't seen yet, neither here nor in the event's popup.
+// In some events, the player collects fireflies from tiles, and this widget on the map counts them. When the player returns from a
+// level, the new fireflies fly to the widget. Returns how many there are.
 int WatermarkUI::TakeNewRewardCount(const ProgressStruct& /*levelResult*/) const {
     const auto event = FindFireflyEvent();
     if (!event) return 0;
     MicroEventSetting& setting = *event->setting;
-    return setting.GetProgressToTarget() - setting.GetLastSeenProgress().GetValue();
+    const int collected = setting.GetProgressToTarget(), alreadyShown = setting.GetLastSeenProgress().GetValue();
+    return collected - alreadyShown;
 }
 
-// Counts up the fireflies that the player has newly collected. If they have reached the goal, ShowReward() does this.
+// In some tasks, the player collects fireflies from tiles, and this widget on the map counts them. Adds those that are new.
 CommandEnumerator WatermarkUI::UpdateProgress(Item item) {
     const auto self = Engine::Hold(this);   // keeps this object until the command ends
     const auto& [microEvent, setting] = item;
-    if (setting->GetRemainingProgressToTarget() < 1) co_return;
-    co_yield Commands::WaitWhile([self] { return self->animation.IsHeld(); });
-    const CommandLibrary::Token ownAnimation = animation.Hold();   // others wait as long as this token exists
+    const bool isComplete = setting->GetRemainingProgressToTarget() < 1;
+    if (isComplete) co_return;   // ShowReward() then counts up, and shows the reward
+    co_yield Commands::WaitWhile([self] { return self->animation.IsHeld(); });   // another animation of this widget is running
+    const CommandLibrary::Token ownAnimation = animation.Hold();                 // makes others wait as long as this exists
     Show(item);
     const int progress = setting->GetProgressToTarget();
     setting->GetLastSeenProgress().SetValue(progress);
@@ -146,33 +148,39 @@ CommandEnumerator WatermarkUI::CountUp(int value) {
     }
 }
 
-// Called when the player has collected all fireflies. Fills the bar, shows the reward, and then empties the bar again. If there is
-// another task, the bar then has the new goal. `gift` contains the reward, which the player already owns.
+// In some tasks, the player collects fireflies from tiles, and this widget on the map counts them. Called when they have enough.
+// Fills the progress bar, and then shows the reward (`gift`), which the player already owns. `seenProgress` is the number of
+// fireflies that the widget has shown before.
 CommandEnumerator WatermarkUI::ShowReward(Item item, Zuzivaz::PopupData gift, int seenProgress) {
     const auto self = Engine::Hold(this);   // keeps this object until the command ends
     co_yield Commands::WaitWhile([self] { return self->animation.IsHeld(); });   // another animation of this widget is running
-    const CommandLibrary::Token ownAnimation = animation.Hold();
+    const CommandLibrary::Token ownAnimation = animation.Hold();                 // makes others wait as long as this exists
     const auto& map = PopupManager::GetInstance().GetLevelMap();
-    const CommandLibrary::Token mapLock = map ? map->Lock() : nullptr;
+    const CommandLibrary::Token mapLock = map ? map->Lock() : nullptr;   // the player can't use the map meanwhile
     Show(item);
-    // Begin with seenProgress, because the saved progress may already count towards the next reward.
     progressBar->UpdateProgress(seenProgress, progressBar->maxValue);
     co_yield CountUp(progressBar->maxValue);
+
     const auto giftData = gift.As<Zuzivaz::GiftEffectData>();
     const Bundle reward = giftData ? giftData->gift.goods : Bundle();
-    if (reward.GetNumberOfDifferentGoods() == 1) {
+    if (reward.GetNumberOfDifferentGoods() == 1) {   // flies from this widget to its counter
         Zuzivaz::PopupRewardsFlyData flight;
         flight.bundle = reward;
         flight.startPosition = GetTransform().GetPosition();
         co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::PopupRewardsFly>(flight);
-    } else if (!reward.IsEmpty()) {
-        giftData->gift.giftType = GiftType::MicroChallengeGift;   // the look of the gift box; `gift` contains the same object
+    } else if (!reward.IsEmpty()) {   // several goods are in a gift box
+        giftData->gift.giftType = GiftType::MicroChallengeGift;   // how the box looks; changes `gift`, which the next line uses
         co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(gift);
     }
-    const MicroEvent* nextTask = GetManager().GetNextStepInChain(*item.config);
-    const MicroEvent& shownTask = nextTask && nextTask->goal ? *nextTask : *item.config;
-    progressBar->UpdateProgress(0, GetTarget(shownTask));
-    if (!FindFireflyEvent()) look->SetActive(false);
+    ShowEmptyBar(*item.config);
+}
+
+// Empties the progress bar, because the player has completed a task. If another task follows, the bar already shows its goal.
+void WatermarkUI::ShowEmptyBar(const MicroEvent& completedTask) {
+    const MicroEvent* nextTask = GetManager().GetNextStepInChain(completedTask);
+    const bool hasNextGoal = nextTask && nextTask->goal;
+    progressBar->UpdateProgress(0, GetTarget(hasNextGoal ? *nextTask : completedTask));
+    if (!FindFireflyEvent()) look->SetActive(false);   // hides the widget, because there is nothing to collect any more
 }
 
 }  // namespace Corvex

@@ -48,6 +48,7 @@ private:
     std::optional<Bundle> GetPrize() const;
     void ShowPrize();
     CommandEnumerator CountUp(int value);
+    void ShowEmptyBar(const MicroEvent& completedTask);
 
     Engine::Handle<Engine::SceneObject> look;
     Engine::Handle<Engine::Button> button, rewardButton;

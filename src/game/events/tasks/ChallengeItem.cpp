@@ -69,18 +69,20 @@ void ChallengeItem::Init(const std::shared_ptr<Challenge>& newChallenge, int new
     UpdateProgress();
 }
 
-// Shows the progress, and a button: it claims the reward of a completed task, or highlights levels on the map that are good for
-// this task.
+// Shows the player's progress in a daily task, and one of two buttons: to claim the reward of a completed task, or to find levels on
+// the map that are good for this task.
 void ChallengeItem::UpdateProgress() {
     const int goal = std::max(challenge->GetGoalAmount(), 1), collected = std::clamp(challenge->GetCollected(), 0, goal);
     progress->SetFillAmount(static_cast<float>(collected) / static_cast<float>(goal));
     progressText->SetText(fmt::format("{} / {}", collected, goal));
+
     const bool isClaimable = challenge->IsClaimable();
-    // Only the popup that lists the daily tasks has the second button, and only while it is open on the map. The events page shows
-    // the same tasks without it.
-    const bool canFindLevels = PopupChallenge::GetEnableFind() && GetComponentInParent<PopupChallenge>();
     claimButton->GetObject().SetActive(isClaimable);
+    // The player can only look for levels if this task is shown in a popup on the map, and not during a level or on another page.
+    const bool canFindLevels = PopupChallenge::GetEnableFind() && GetComponentInParent<PopupChallenge>();
     findButton->GetObject().SetActive(!isClaimable && canFindLevels);
+
+    // Moves the picture of the gift up if there is a button below it.
     const bool hasButton = isClaimable || canFindLevels;
     Engine::Transform& gift = giftBottom->GetTransform();
     gift.SetAnchoredPosition({gift.GetAnchoredPosition().x, hasButton ? giftAboveButton : giftAlone});

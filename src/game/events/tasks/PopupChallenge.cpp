@@ -58,23 +58,23 @@ void PopupChallenge::OnUpdate() {
     nextText->SetText(Translate("pu_challenge_next", Extension::DateTimeExtension::FormatTimeLeft(end)));
 }
 
-// Lists the daily tasks whose reward the player hasn't claimed yet. When they have just claimed a reward, its task disappears, and
-// the tasks below it slide up.
+// Lists the player's daily tasks. When they claim the reward of a task, it disappears from the list, and the tasks below slide up.
 void PopupChallenge::FillList() {
     for (const auto& item : items) item->GetObject().Destroy();
     items.clear();
     const auto oldPlaces = std::exchange(places, {});
     const auto& challenges = DataFramework::Get<Challenges>()->dailyChallenges;
     for (std::size_t i = 0; i < challenges.size(); ++i) {
-        if (challenges[i]->GetClaimed() || challenges[i]->GetType() == ChallengeType::None) continue;
+        const bool isMissing = challenges[i]->GetType() == ChallengeType::None;   // there was no suitable task for the player
+        if (isMissing || challenges[i]->GetClaimed()) continue;
         ChallengeItem& item = Engine::SceneObject::Instantiate(itemTemplate, list.Get());
         item.Init(challenges[i], static_cast<int>(i));
-        const float offset = static_cast<float>(items.size()) * challengeHeight + firstOffset;
-        item.GetTransform().SetLocalPosition(item.GetTransform().GetLocalPosition() - Engine::Vector3(0, offset, 0));
+        const float distanceFromTop = static_cast<float>(items.size()) * challengeHeight + firstOffset;
+        item.GetTransform().SetLocalPosition(item.GetTransform().GetLocalPosition() - Engine::Vector3(0, distanceFromTop, 0));
         places[i] = item.GetTransform().GetLocalPosition();
         const auto oldPlace = oldPlaces.find(i);
         const bool hasMoved = oldPlace != oldPlaces.end() && oldPlace->second != places[i];
-        if (hasMoved) {
+        if (hasMoved) {   // slide there from the old place
             Commands::RunOn(Commands::MoveFrom(item, oldPlace->second, 0.25, Ease::InOutSin(), /*isLocalSpace=*/true), item);
         }
         items.emplace_back(item);

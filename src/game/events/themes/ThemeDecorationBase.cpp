@@ -27,17 +27,18 @@ protected:
     }
 
 private:
-    // Call this before the picture changes. Puts a copy of the old picture on top of it, and lets the copy fade out.
+    // Called before this object shows another picture. Puts a copy of the old picture on top, and lets it fade out, so that the new
+    // one appears slowly.
     void FadeOutCopy() {
         auto& copy = Engine::SceneObject::Create("Before", &target->GetObject()).AddComponent<Engine::Image>();
         Engine::Transform& copyTransform = copy.GetTransform();
-        copyTransform.SetAsFirstSibling();   // the copy covers the picture, but nothing else that belongs to it
-        copyTransform.SetAnchors({0, 0}, {1, 1});   // as large as this picture
+        copyTransform.SetAsFirstSibling();   // below everything else that is on the picture, for example a text
+        copyTransform.SetAnchors({0, 0}, {1, 1});   // exactly as large as the picture
         copyTransform.SetOffsets({0, 0}, {0, 0});
         copy.GetObject().SetLayer(target->GetObject().GetLayer());
         copy.SetSprite(target->GetSprite());
-        auto& group = copy.GetObject().AddComponent<Engine::CanvasGroup>();
-        group.blocksRaycasts = false;
+        auto& group = copy.GetObject().AddComponent<Engine::CanvasGroup>();   // can fade
+        group.blocksRaycasts = false;                                         // the player can tap through the copy
         const auto destroy = Commands::Do([&copy] { copy.GetObject().Destroy(); });
         Commands::RunOn(Commands::Sequence(Commands::AlphaTo(group, 0, 0.4), destroy), copy);
     }
@@ -101,22 +102,14 @@ void ThemeDecorationBase::ClearSprite() {
     SetTargetSprite(defaultSprite);
 }
 
-// Updates the picture when a seasonal theme starts or ends, and when another screen opens. Waits until DataFramework exists,
-// because the title screen is created earlier. The theme's picture may have to be downloaded, so this function tries again when the
-// catalog of downloadable content is ready.
+// Some pictures of the game are different in each season. Runs when such a picture appears for the first time, and makes sure that
+// it always fits the current season.
 Engine::Routine ThemeDecorationBase::ListenToTheme() {
     wasSeen = true;   // when the picture changes from now on, the old one fades out
+    // The title screen appears before the player's data is loaded. That data contains the current season ("theme").
     co_await Engine::Until{[] { return DataFramework::IsNotNull() && DataFramework::Find<UserDataBehaviour>(); }};
-    GetPlayer().GetProgress().GetEvent<ThemeSetting>().themeChanged.Add(*this, [this](bool isThemed) {
-        if (isThemed) ReloadSprite();
-        else ClearSprite();
-    });
-    DataFramework::Get<ThemeManager>()->releasePictures.Add(*this, [this](ThemeDecorationType cleared) {
-        if (cleared == type) ClearSprite();
-    });
-    DataFramework::Get<ScreenObserver>()->activeSceneChanged.Add(*this, [this](const auto&, const std::string& scene) {
-        if (scene == GetDecorationScene(type)) ReloadSprite();
-    });
+    UpdateWhenThemeChanges();
+    // Some pictures have to be downloaded. That isn't possible before the list of downloadable content (the catalog) is there.
     const auto loadMissing = [this] {
         if (!isLoaded) ReloadSprite();
     };
@@ -124,6 +117,21 @@ Engine::Routine ThemeDecorationBase::ListenToTheme() {
     content->catalogUpdated.Add(*this, loadMissing);
     co_await Engine::Until{[content] { return content->IsInitialized(); }};
     loadMissing();
+}
+
+// Some pictures of the game are different in each season. From now on, changes this picture when a season starts or ends.
+void ThemeDecorationBase::UpdateWhenThemeChanges() {
+    GetPlayer().GetProgress().GetEvent<ThemeSetting>().themeChanged.Add(*this, [this](bool isThemed) {
+        if (isThemed) ReloadSprite();
+        else ClearSprite();
+    });
+    // When the player leaves a screen, its pictures are unloaded. They are loaded again when the player returns to the screen.
+    DataFramework::Get<ThemeManager>()->releasePictures.Add(*this, [this](ThemeDecorationType unloadedType) {
+        if (unloadedType == type) ClearSprite();
+    });
+    DataFramework::Get<ScreenObserver>()->activeSceneChanged.Add(*this, [this](const auto&, const std::string& scene) {
+        if (scene == GetDecorationScene(type)) ReloadSprite();
+    });
 }
 
 }  // namespace Corvex

@@ -33,6 +33,7 @@ protected:
 
 private:
     Engine::Routine ListenToTheme();
+    void UpdateWhenThemeChanges();
     void Show(const Engine::SpriteRef& themed);
 
     ThemeDecorationType type = ThemeDecorationType::TitleScreenBackground;

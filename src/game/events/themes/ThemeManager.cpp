@@ -35,17 +35,20 @@ void ThemeManager::LoadDecorationAsync(const std::string& addressableName, Theme
     ThemeAddressable(addressableName).GetSpriteAsync(*DataFramework::Get<AddressableManager>(), type, std::move(callback));
 }
 
-// AddressableManager calls this before it unloads pictures, to find out which ones must stay: those for the current scene. All
-// other pictures of the theme are unloaded next, so their decorations have to release them now.
+// In each season, parts of the game have other pictures (a "theme"). Called before the game unloads pictures that it doesn't need.
+// Returns the pictures of the theme that must stay in memory, because the current screen shows them.
 std::set<std::string> ThemeManager::GetDynamicAddressesToStay() const {
     const std::string theme = ThemeSetting::GetStoredName();
-    if (theme.empty()) return {};   // when the last theme ended, the decorations released its pictures
+    if (theme.empty()) return {};   // no season at the moment
     std::set<std::string> picturesToStay;
-    const std::string& scene = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName();
+    const std::string& screen = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName();
     for (const auto& [type, name] : Engine::GetEnumNames<ThemeDecorationType>()) {
-        const bool isForThisScene = GetDecorationScene(type) == scene;
-        if (isForThisScene) picturesToStay.insert(ThemeAddressable(theme).GetSpriteAddress(type));
-        else releasePictures(type);
+        const bool isOnThisScreen = GetDecorationScene(type) == screen;
+        if (isOnThisScreen) {
+            picturesToStay.insert(ThemeAddressable(theme).GetSpriteAddress(type));
+        } else {
+            releasePictures(type);   // this picture is unloaded next, so the objects that show it must stop using it now
+        }
     }
     return picturesToStay;
 }
