@@ -124,7 +124,7 @@ std::vector<const TConfig*> BaseEventsManager<TConfig, TSetting>::GetByPriority(
 }
 
 // Gives the player new offers or small events ("items") that may appear on this occasion, and returns them. They start later,
-// usually when their popup opens. The map only has a few places for the buttons of items, and the new items stop coming when all
+// usually when their popup opens. The map only has a few places for the buttons of items, so there are no more new items when all
 // `freePlaces` are taken. `needsPlace` tells whether an item takes a place. If it is empty, all of them do.
 template <class TConfig, class TSetting>
 TriggerItems BaseEventsManager<TConfig, TSetting>::MakeAvailable(
@@ -165,7 +165,8 @@ bool BaseEventsManager<TConfig, TSetting>::MeetsAllConditions(const TConfig& ite
 }
 
 // Returns the offers or small events ("items") that the player has, the most important first. Some are running, and the others
-// start later. Running items have a button on the map, which only has room for `maxItems` buttons. Leaves out items without room.
+// start later. The map only has room for the buttons of `maxItems` running items. When it is full, leaves out the other running
+// items.
 template <class TConfig, class TSetting>
 auto BaseEventsManager<TConfig, TSetting>::GetActiveOrAvailable() -> Items {
     Items items;
@@ -266,7 +267,7 @@ void BaseEventsManager<TConfig, TSetting>::QueueDuePopups(const TriggerItems& ma
 }
 
 // Returns true if the popup of an older offer or small event opens now. The configuration says in which parts of the game it may
-// open, and how long it then pauses. Popups of new ones open without these checks.
+// open, and how long it then pauses. New offers and events ignore these two rules.
 template <class TConfig, class TSetting>
 bool BaseEventsManager<TConfig, TSetting>::IsOlderItemDue(const Item& entry, Placements placement) {
     if (!CanOpenPopup(entry, placement) || !AllowsPopupIn(entry, placement)) return false;

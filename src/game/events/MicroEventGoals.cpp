@@ -343,7 +343,7 @@ CommandEnumerator MicroEventsManager::MoveToMapPage() {
         return PopupManager::GetInstance().IsPlayerBusy() || GetPlayer().GetProgress().GetTileSetEvent().IsInLevel();
     });
     constexpr int secondTutorialTimeout = 300;   // frames
-    co_yield Commands::WaitWhile(&IsSecondTutorialExpected, secondTutorialTimeout);   // it needs the current page
+    co_yield Commands::WaitWhile(&IsSecondTutorialExpected, secondTutorialTimeout);   // this tutorial needs the current page
     co_yield Commands::WaitForSeconds(1);
     mapPageWanted();   // asks the menu to show the map
     constexpr int pageChangeTimeout = 120;   // frames
