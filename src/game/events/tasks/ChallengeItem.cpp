@@ -69,8 +69,8 @@ void ChallengeItem::Init(const std::shared_ptr<Challenge>& newChallenge, int new
     UpdateProgress();
 }
 
-// Shows the player's progress in a daily task. If they have completed it, there is a button to claim the reward. If not, there can be
-// a button that finds levels on the map which are good for this task.
+// Shows the player's progress in a daily task. If they have completed it, there is a button to claim the reward. If not, there can
+// be a button that finds levels on the map which are good for this task.
 void ChallengeItem::UpdateProgress() {
     const int goal = std::max(challenge->GetGoalAmount(), 1), collected = std::clamp(challenge->GetCollected(), 0, goal);
     progress->SetFillAmount(static_cast<float>(collected) / static_cast<float>(goal));
