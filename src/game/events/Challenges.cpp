@@ -76,8 +76,8 @@ bool HasEnoughStarsLeft(const DynamicChallenge& task) {
 bool IsCurrentlyPossible(const DynamicChallenge& task) {
     UserProgress& progress = GetPlayer().GetProgress();
     const ChallengeType type = GetType(task);
-    const bool isComplete = type != ChallengeType::None && task.goals.size() >= difficulties;   // otherwise, the calendar is faulty
-    if (!isComplete) return false;
+    const bool isComplete = type != ChallengeType::None && task.goals.size() >= difficulties;
+    if (!isComplete) return false;   // the configuration is faulty
     const bool isLevelReached = progress.GetMax() >= GetLevel(task);   // each task has a level that unlocks it
     if (!isLevelReached) return false;
     // For a task with certain tiles, the player has to choose levels with these tiles. They can't do that in the Lantern Festival.

@@ -200,7 +200,7 @@ bool EventManager::EndIfOver(EventSetting& setting, Placements placement) {
     const bool isOver = endReason != nullptr;
     if (isOver) {
         DisableEvent(placement, endReason + Engine::ToName(setting.GetEventType()), setting, event.get());
-        return true;
+        return true;   // if there is a pause after this event, it only counts from the next call on
     }
     const bool isRunning = setting.IsConfigurableActive();   // only false if the saved data is inconsistent
     return !isRunning;

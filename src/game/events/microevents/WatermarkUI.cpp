@@ -158,6 +158,7 @@ CommandEnumerator WatermarkUI::ShowReward(Item item, Zuzivaz::PopupData gift, in
     const auto& map = PopupManager::GetInstance().GetLevelMap();
     const CommandLibrary::Token mapLock = map ? map->Lock() : nullptr;   // the player can't use the map meanwhile
     Show(item);
+    // Begin with `seenProgress`, because the saved progress may already count towards the next reward.
     progressBar->UpdateProgress(seenProgress, progressBar->maxValue);
     co_yield CountUp(progressBar->maxValue);
 
