@@ -20,30 +20,46 @@ REGISTER_COMPONENT(AvatarWalk)
 
 LevelMapBehaviour& AvatarWalk::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
+namespace {
+
+constexpr int noGate = -1;
+
+// Returns the place at which the player's avatar stands if it has reached a level or a gate on the map.
+Engine::Vector3 GetStandingPlace(const auto& levelOrGate) { return levelOrGate->GetAvatarAnchor().GetPosition(); }
+
+}  // namespace
+
 // After a level, the player's avatar walks along the road to the next level. If a closed gate is in front of that level, the avatar
 // stops at the gate until the player opens it. Returns an empty value if the avatar stays where it is.
 std::optional<AvatarWalk::Path> AvatarWalk::FindPath(const ProgressStruct& progress) const {
-    constexpr int noGate = -1;
-    LevelMapBehaviour& map = GetMap();
-    const int gateBeforeWalk = GetComponent<LevelEntry>()->gateAtEntry;   // `noGate` if the avatar was standing at a level
-    const auto getStandingPlace = [](const auto& buttonOrGate) { return buttonOrGate->GetAvatarAnchor().GetPosition(); };
-    const int furthestUnlockedLevel = map.GetWorldSetting().GetCurrentLevel().GetIndex();
-    const auto furthestButton = map.GetButton(furthestUnlockedLevel);
-    if (!furthestButton || !map.GetAvatar()) return {};
-    if (progress.closedGateReached) {   // the next level is still locked: the avatar walks from the won level to the gate
-        const int closedGate = map.GetWorldSetting().GetReachedGate();
-        const bool isAlreadyThere = closedGate == gateBeforeWalk;
-        if (closedGate == noGate || isAlreadyThere) return {};
-        return Path{getStandingPlace(furthestButton), getStandingPlace(map.GetGates().at(closedGate)), /*newLevel=*/nullptr};
-    }
-    // The next level was unlocked. The avatar walks there from the gate at which it was standing, or from the previous level.
-    const int gateAtStart = progress.hasGateProgress ? progress.unlockedGateIndex : gateBeforeWalk;
+    const int lastUnlockedLevel = GetMap().GetWorldSetting().GetCurrentLevel().GetIndex();
+    const bool isOnMap = GetMap().GetButton(lastUnlockedLevel) && GetMap().GetAvatar();   // false if the map shows another city
+    if (!isOnMap) return {};
+    return progress.closedGateReached ? FindPathToGate(lastUnlockedLevel) : FindPathToNewLevel(lastUnlockedLevel, progress);
+}
+
+// Returns the way of the player's avatar from the last level before a closed gate to the gate. Returns an empty value if the avatar
+// was already standing there, and the player has only played an old level again.
+std::optional<AvatarWalk::Path> AvatarWalk::FindPathToGate(int levelBeforeGate) const {
+    const int closedGate = GetMap().GetWorldSetting().GetReachedGate();
+    const bool wasAlreadyThere = closedGate == GetComponent<LevelEntry>()->gateAtEntry;
+    if (closedGate == noGate || wasAlreadyThere) return {};
+    const auto gate = GetMap().GetGates().at(closedGate);
+    return Path{GetStandingPlace(GetMap().GetButton(levelBeforeGate)), GetStandingPlace(gate), /*newLevel=*/nullptr};
+}
+
+// Returns the way of the player's avatar to a level that was just unlocked. It starts at the level before. But if there is a gate
+// between the two, the avatar has waited there until the player opened it, and starts at the gate.
+std::optional<AvatarWalk::Path> AvatarWalk::FindPathToNewLevel(int newLevel, const ProgressStruct& progress) const {
+    const auto newButton = GetMap().GetButton(newLevel);
+    const bool hasJustOpenedGate = progress.hasGateProgress;
+    const int gateAtStart = hasJustOpenedGate ? progress.unlockedGateIndex : GetComponent<LevelEntry>()->gateAtEntry;
     if (gateAtStart != noGate) {
-        return Path{getStandingPlace(map.GetGates().at(gateAtStart)), getStandingPlace(furthestButton), furthestButton};
+        return Path{GetStandingPlace(GetMap().GetGates().at(gateAtStart)), GetStandingPlace(newButton), newButton};
     }
-    const auto previousButton = map.GetButton(furthestUnlockedLevel - 1);
-    if (!previousButton) return {};
-    return Path{getStandingPlace(previousButton), getStandingPlace(furthestButton), furthestButton};
+    const auto previousButton = GetMap().GetButton(newLevel - 1);
+    if (!previousButton) return {};   // the first level of a city
+    return Path{GetStandingPlace(previousButton), GetStandingPlace(newButton), newButton};
 }
 
 // Moves the player's avatar back to where it stood before the level, so that WalkOn() can show how it walks on.
@@ -54,13 +70,12 @@ void AvatarWalk::PlaceAtStart(const ProgressStruct& progress) {
     if (path->newLevel) path->newLevel->SetActiveAnimationMode(true);   // looks locked until WalkOn() unlocks it
 }
 
-// Shows how the player's avatar walks on after a level, while the map scrolls with it. If the path leads to the next level,
-// that level is unlocked when the avatar arrives. The map stops scrolling when the player does something else, because
-// `attention` is over then.
+// After a level, shows how the player's avatar walks to the next level, which is then unlocked, or to a closed gate in front of it.
+// The map scrolls with the avatar. `attention` ends when the player does something else, and the map stops scrolling then.
 CommandEnumerator AvatarWalk::WalkOn(ProgressStruct progress, Attention attention) {
     constexpr double duration = 0.5;
     const auto path = FindPath(progress);
-    if (!path) co_return;
+    if (!path) co_return;   // the avatar is already there
     LevelMapBehaviour& map = GetMap();
     const auto avatar = map.GetAvatar();
     avatar->GetTransform().SetPosition(path->from);

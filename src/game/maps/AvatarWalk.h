@@ -26,6 +26,8 @@ private:
         Engine::Handle<LevelButton> newLevel;   // unlocks after the walk; null if the path ends at a gate
     };
     std::optional<Path> FindPath(const ProgressStruct& progress) const;
+    std::optional<Path> FindPathToGate(int levelBeforeGate) const;
+    std::optional<Path> FindPathToNewLevel(int newLevel, const ProgressStruct& progress) const;
     LevelMapBehaviour& GetMap() const;
 };
 

@@ -53,21 +53,17 @@ void CityUpdate::PrefetchContent() {
     DataFramework::Get<ZuzivazAddressableManager>()->StartCheckForCatalogUpdates();
 }
 
-// Tells the player if the city on the map has changed, and reloads it then. There are two reasons: the server has newer content for
-// the city, or an experiment has assigned a shorter or longer version of the city to the player.
+// The city on the map can become outdated, for two reasons: the server has newer content for it, or an experiment has assigned a
+// shorter or longer version of the city to the player. Looks for both. If there is something new, opens a popup, which tells the
+// player and then reloads the city.
 CommandEnumerator CityUpdate::TryReloadCity() {
-    const LevelMapBehaviour& map = *GetComponent<LevelMapBehaviour>();
-    const bool isInLevel = GetComponent<LevelEntry>()->levelIndex.has_value();
-    const bool hasCity = GetConfiguration().GetSelectedCity();   // false at the Lantern Festival, or if the city was withdrawn
-    if (!map.GetObject().IsActive() || isInLevel || !hasCity || checking.IsHeld()) co_return;
+    const bool isAlreadyRunning = checking.IsHeld();
+    if (!IsCityShown() || isAlreadyRunning) co_return;
     const CommandLibrary::Token checkInProgress = checking.Hold();
     co_yield EventNews::ChooseCities();   // may start the experiment
 
-    // Ask the server for newer content, unless PrefetchContent() has just done so.
+    StartCheckForNewerContent();
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
-    content->DeleteOutdatedVersions();
-    if (!hasPrefetchAskedServer) content->StartCheckForCatalogUpdates();
-    hasPrefetchAskedServer = false;
     co_yield WithTimeout("CatalogUpdate", [content] {
         return Commands::WaitWhile([content] { return content->IsCheckingForUpdates(); });
     }, maxCheckSeconds);
@@ -77,10 +73,29 @@ CommandEnumerator CityUpdate::TryReloadCity() {
     const bool hasServerNewerContent = downloadSize.HasSucceeded() && downloadSize.GetResult<std::int64_t>() > 0;
     if (hasServerNewerContent) DownloadInBackground(city);   // calls this function again when the download is complete
 
-    const bool isOtherVersionAssigned = city.GetCityName() != map.GetCityName();
-    if (!isOtherVersionAssigned && !content->HasNewerOnDevice(city)) co_return;
+    const bool isOtherVersionAssigned = city.GetCityName() != GetComponent<LevelMapBehaviour>()->GetCityName();
+    const bool isNewerContentReady = content->HasNewerOnDevice(city);   // was downloaded after the map was loaded
+    if (!isOtherVersionAssigned && !isNewerContentReady) co_return;
     const Zuzivaz::PopupExperimentReloadData data(PopupManager::GetInstance().GetLevelMap());
-    co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupExperimentReload>(data);
+    co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupExperimentReload>(data);   // if the player isn't busy
+}
+
+// Returns true if the map shows a city. Returns false on the world map, during a level, and at the Lantern Festival after the last
+// city.
+bool CityUpdate::IsCityShown() const {
+    const bool isMapOpen = GetComponent<LevelMapBehaviour>()->GetObject().IsActive();
+    const bool isInLevel = GetComponent<LevelEntry>()->levelIndex.has_value();
+    const bool hasCity = GetConfiguration().GetSelectedCity();   // also false if the city was withdrawn
+    return isMapOpen && !isInLevel && hasCity;
+}
+
+// Asks the server whether there is newer content, for example for the city on the map. PrefetchContent() may have just done so, to
+// save time. In that case, this only uses its answer.
+void CityUpdate::StartCheckForNewerContent() {
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    content->DeleteOutdatedVersions();
+    if (!hasPrefetchAskedServer) content->StartCheckForCatalogUpdates();
+    hasPrefetchAskedServer = false;   // so that the next call asks again
 }
 
 // Downloads the newest version of the map's city in the background. Then TryReloadCity() tells the player, and reloads the city.

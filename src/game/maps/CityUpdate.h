@@ -19,6 +19,8 @@ protected:
     void OnCreate() override;
 
 private:
+    bool IsCityShown() const;
+    void StartCheckForNewerContent();
     void DownloadInBackground(const CityAddressable& city);
     CommandLibrary::CommandEnumerator ShowLoadedProgress(int openingsBefore);
 

@@ -160,19 +160,20 @@ CommandEnumerator DogOnMap::ShowReward(Bundle reward) {
     co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(gift);
 }
 
-// Called after the player has got their reward for reaching the dog. If another challenge has started, the dog runs to its next
-// level. The map scrolls there with the dog, and then back to the player's level. The scrolling stops if the player does something
-// else, because `attention` is over then.
+// In the dog challenge, a dog waits at a level on the map. Called after the player has reached it and got their reward. If the next
+// challenge has already started, the dog runs to its new level. The map scrolls there with the dog, and then back to the player's
+// level. `attention` ends when the player does something else, and the map stops scrolling then.
 CommandEnumerator DogOnMap::ShowNextDog(Attention attention) {
-    const bool canRunToNextLevel = dog && IsDogHere();   // the next level exists, and is in this city
-    if (!canRunToNextLevel) {                            // Place() then removes the dog, or shows it at once
-        co_yield Place();
+    // False if no challenge has started, if the dog's new level is in another city, or if there was no dog on the map so far.
+    const bool canRunToNewLevel = dog && IsDogHere();
+    if (!canRunToNewLevel) {
+        co_yield Place();   // removes the old dog, or shows a new one without running
         co_return;
     }
-    const int level = GetSetting().GetLevel().levelIndex;
-    const double seconds = std::max(dog->GetMoveToTime(level), minScrollSeconds);
-    co_yield Commands::Parallel(Place(), FocusLevel(attention, level, seconds));
-    co_yield Commands::WaitForSeconds(1);
+    const int newLevel = GetSetting().GetLevel().levelIndex;
+    const double seconds = std::max(dog->GetMoveToTime(newLevel), minScrollSeconds);
+    co_yield Commands::Parallel(Place(), FocusLevel(attention, newLevel, seconds));   // Place() lets the dog run
+    co_yield Commands::WaitForSeconds(1);   // lets the player see where the dog is
     co_yield FocusLevel(attention, GetPlayer().GetProgress().GetMaxLevel(), seconds);
 }
 

@@ -77,23 +77,24 @@ void EndOfContentMap::OnCreate() {
     eocPlayButton->onQuickStartClicked.Add(*this, [this](int) { Play(); });
 }
 
-// Returns true if the player's next level is at the Lantern Festival, where they play after they have finished all cities.
+// Players who have finished all cities play at the Lantern Festival until a new city is released. Returns true if the player's next
+// level is at the festival.
 bool EndOfContentMap::IsOpen() {
     const bool hasFinishedAllCities = GetFestival().GetUnlocked();
     if (hasFinishedAllCities) return true;
-    // When a new city is released, the player continues there. But they stay at the festival as long as the game can't load the
-    // city.
-    // Players can visit the festival until they win the new city's first level.
-    const bool wasReleasedDuringFestival = GetFestival().CanBeVisited();
-    if (!wasReleasedDuringFestival) return false;
+    // After the release of a new city, players can still return to the festival until they win a level there. But their next level is
+    // in the new city, unless the game can't load it, for example without a network.
+    if (!GetFestival().CanBeVisited()) return false;
     const int newCity = GetPlayer().GetProgress().GetMaxWorld();
-    return !DataFramework::Get<ZuzivazAddressableManager>()->HasCity(newCity);
+    const bool canLoadNewCity = DataFramework::Get<ZuzivazAddressableManager>()->HasCity(newCity);
+    return !canLoadNewCity;
 }
 
-// A city's map and the Lantern Festival share the same screen. Switches between them. The festival follows after the last city (the
-// "end of content", EOC), and is a weekly tournament.
+// Players who have finished all cities play at the Lantern Festival, which has a new tournament every week. It uses the same screen
+// as the maps of the cities. Switches this screen to the festival, or back to a city. In names, "EOC" (end of content) means the
+// festival.
 void EndOfContentMap::SetShown(bool isShown) {
-    if (isShown) EnterTournament(EOCTournament::Get());
+    if (isShown) EnterTournament(EOCTournament::Get());   // of this week
     eocContentGO->SetActive(isShown);
     for (const auto& widget : cityWidgets) widget->SetActive(!isShown);
     if (const auto& bar = BottomUi::GetInstance()) {
@@ -122,20 +123,27 @@ void EndOfContentMap::LoadLevel(std::function<void()> onFinished) {
                                                                                   loadRandomLevel, fail, retries);
 }
 
-// At the Lantern Festival, the player gets random levels from all cities. Gives the level that was loaded the next number of the
-// festival, instead of its number in its own city. `newLevel` is null if it couldn't be loaded.
+namespace {
+
+// At the Lantern Festival, the player gets random levels from all cities. Gives such a level the player's next number at the
+// festival, instead of its number in its own city.
+void GiveFestivalNumber(Zuzivaz::LevelData& level) {
+    const int levelIndex = GetFestival().GetEOCLevelIndex().GetValue();
+    // The festival's first level has the same number as the last level of the last city. Keep it like this, because analytics
+    // already has results under these numbers.
+    const int lastCityLevelNumber = GetConfiguration().GetLastAbsoluteLevelIndex(/*releasedContentOnly=*/true) + 1;
+    const float winChance = level.curveValue;   // stays the same
+    level.Init(winChance, {WorldLevelIndex::endOfContentWorld, levelIndex}, lastCityLevelNumber + levelIndex);
+}
+
+}  // namespace
+
+// Called when the player's next level at the Lantern Festival was loaded. `newLevel` is null if that has failed.
 void EndOfContentMap::OnLevelLoaded(std::shared_ptr<Zuzivaz::LevelData> newLevel, const std::function<void()>& onFinished) {
     isLoading = false;
     level = std::move(newLevel);
-    if (level) {
-        const float winChance = level->curveValue;   // the same as in the level's own city
-        const int levelIndex = GetFestival().GetEOCLevelIndex().GetValue();
-        // The festival's first level has the same number as the last level of the last city. Keep it like this, because analytics
-        // already has results under these numbers.
-        const int lastCityLevelNumber = GetConfiguration().GetLastAbsoluteLevelIndex(/*releasedContentOnly=*/true) + 1;
-        level->Init(winChance, {WorldLevelIndex::endOfContentWorld, levelIndex}, lastCityLevelNumber + levelIndex);
-    }
-    ShowButton();
+    if (level) GiveFestivalNumber(*level);
+    ShowButton();   // the large button that starts the level
     if (onFinished) onFinished();
 }
 
@@ -192,32 +200,33 @@ CommandDelegate EndOfContentMap::CheckOnDevice(Addressable city, std::shared_ptr
     });
 }
 
-// Downloads a new city while the player waits. They wait for at most 20 seconds, and only once. After that, the download continues
-// in the background.
+// Asks the player whether the game may download a new city over mobile data, which can cost them money. Sets `mayDownload`.
+CommandDelegate EndOfContentMap::AskForDownload() {
+    return Commands::WaitForCall([self = Engine::Handle(this)](Commands::Done done) {
+        Zuzivaz::AskForDownload([=](bool isYes) {
+            if (self) self->mayDownload = isYes;
+            done();
+        });
+    });
+}
+
+// Players at the Lantern Festival go on to a new city as soon as it is on the device. Each time they want to play, this function
+// starts or continues the download of the city. The first time, the player waits for it for up to 20 seconds. After that, they play
+// at the festival while the download continues in the background.
 CommandEnumerator EndOfContentMap::Download(Addressable city) {
     const auto network = Engine::Platform::GetNetworkReachability();
     if (network == Engine::NetworkReachability::NotReachable) co_return;
     const bool usesMobileData = network != Engine::NetworkReachability::ReachableViaLocalAreaNetwork;
-    bool mayRetryDamaged = !hasWaited;
-    if (usesMobileData) {   // only download the city if the player agrees
-        const bool wasAsked = mayDownload.has_value();
-        if (!wasAsked) {
-            co_yield Commands::WaitForCall([self = Engine::Handle(this)](Commands::Done done) {
-                Zuzivaz::AskForDownload([=](bool isYes) {
-                    if (self) self->mayDownload = isYes;
-                    done();
-                });
-            });
-            mayRetryDamaged = true;   // the player has just been asked, so they expect a new attempt
-        }
-        if (!mayDownload.value_or(false)) co_return;
-    }
+    const bool mustAsk = usesMobileData && !mayDownload.has_value();   // the player is only asked once
+    if (mustAsk) co_yield AskForDownload();
+    if (usesMobileData && !mayDownload.value_or(false)) co_return;
+
     const auto content = DataFramework::Get<AddressableManager>();
-    // A download whose data was damaged twice is blocked for a day. Try it anyway, but not at each tap: the same button also starts
-    // the festival's levels, so a city that is damaged on the server would be downloaded again before each of them.
-    if (mayRetryDamaged) content->AllowRetry(city->GetAddress());
+    // A download whose data was damaged twice is blocked for a day. Ignore that the first time, and after the player has agreed to
+    // the download. Don't ignore it each time: a city that is damaged on the server would be downloaded before each level.
+    if (!hasWaited || mustAsk) content->AllowRetry(city->GetAddress());
     const auto download = content->CacheBundles({city}, noTimeout);
-    if (!download || hasWaited) co_return;   // the player doesn't have to wait a second time
+    if (!download || hasWaited) co_return;   // there is nothing to download, or the player has already waited before
     hasWaited = true;
     const CommandLibrary::Token spinner = PopupManager::GetInstance().ShowSpinner();
     const double deadline = Engine::Clock::GetRealtime() + maxWaitSeconds;
@@ -230,26 +239,39 @@ CommandEnumerator EndOfContentMap::Download(Addressable city) {
 }
 
 // Called when the player taps the large button at the Lantern Festival. Starts the next level. If a new city was released, goes to
-// this city instead. The festival has a new tournament each week. If the player's tournament is over, first tells them so.
+// this city instead. The festival has a new tournament each week. If the player's tournament is over, only enters the next one.
 void EndOfContentMap::Play() {
     const bool isSearchingNewCity = leaving.IsHeld();
-    if (isLoading || isSearchingNewCity) return;
-    if (IsInCurrentTournament()) {
-        return GoToNewCityOrElse([self = Engine::Handle(this)] { if (self) self->PlayLevel(); });
+    if (isLoading || isSearchingNewCity) return;   // the player has tapped the button before
+    if (!IsInCurrentTournament()) {
+        EnterNewTournament();
+        return ExplainNewTournament();
     }
-    // These arguments let the handler read the data of this week's tournament, instead of keeping the old one.
+    GoToNewCityOrElse([self = Engine::Handle(this)] { if (self) self->PlayLevel(); });
+}
+
+// The Lantern Festival has a new tournament each week. Called when last week's tournament is over. Lets the player take part in the
+// new one.
+void EndOfContentMap::EnterNewTournament() {
+    // The handler keeps the data of last week's tournament. These arguments make it read the data of the new one.
     TournamentHandler& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(
         TournamentTypes::UserEOC, /*replaceNullData=*/true, /*skipCache=*/true);
     EnterTournament(tournament);
-    tournament.requiresRefresh = true;          // the ranking on the device is outdated, so it isn't shown
+    tournament.requiresRefresh = true;          // hides last week's ranking until the new one arrives
     tournament.UpdateStateWithForceRefresh();   // updates everything that shows the tournament
+}
+
+// Tells the player that last week's tournament at the Lantern Festival has ended. After that, they go to a new city if there is one.
+// If there is none, loads their first level in the new tournament, which they start by tapping the large button again.
+void EndOfContentMap::ExplainNewTournament() {
     Zuzivaz::MessageData data;
     data.messageType = Zuzivaz::PopupMessageType::Notice;
     data.uniqueMessage = Translate("eoc_tournamentEnded_v2");
-    data.afterClose = data.onUnopenable = [self = Engine::Handle(this)] {
-        // Each tournament has its own levels. So this only loads one, and the player has to tap the button again to start it.
+    const auto goOn = [self = Engine::Handle(this)] {
         if (self) self->GoToNewCityOrElse([self] { if (self) self->LoadLevel(/*onFinished=*/{}); });
     };
+    data.afterClose = goOn;
+    data.onUnopenable = goOn;
     PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupMessage>(Popup::OpenFlags::None, data);
 }
 

@@ -37,10 +37,13 @@ protected:
 private:
     void OnLevelLoaded(std::shared_ptr<Zuzivaz::LevelData> newLevel, const std::function<void()>& onFinished);
     void ShowButton();
+    static void EnterNewTournament();
+    void ExplainNewTournament();
     void PlayLevel();
     void GoToNewCityOrElse(std::function<void()> stay);
     CommandLibrary::CommandEnumerator Leave(int cityId, std::function<void()> stay);
     static CommandLibrary::CommandDelegate CheckOnDevice(Addressable city, std::shared_ptr<bool> isOnDevice);
+    CommandLibrary::CommandDelegate AskForDownload();
     CommandLibrary::CommandEnumerator Download(Addressable city);
 
     Engine::Handle<Engine::SceneObject> eocContentGO;

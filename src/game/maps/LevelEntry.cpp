@@ -49,6 +49,7 @@
 
 namespace Corvex {
 
+using CommandLibrary::CommandDelegate;
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using Engine::Handle;
@@ -202,36 +203,43 @@ void LevelEntry::Cancel(const LevelData& level, LevelContext& context) {
     FTUEManager::GetInstance()->EndFTUE();   // a tutorial may be waiting for the level
 }
 
-// Closes a curtain before a level, and loads the pictures for its tiles behind it. The player can choose between several tile sets.
-// Stores the loaded tile set in `result`. If that fails, `result` stays null, the curtain opens again, and the player gets their
-// boosters back.
-CommandEnumerator LevelEntry::LoadTileSetBehindCurtain(std::shared_ptr<TileSetRef> result, LevelRef level, ContextRef context) {
-    co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes);
-    const auto load = [result](const std::string& name) {
-        return Commands::WaitForCall([result, name](Commands::Done done) {
-            const auto onLoaded = [result, done](const TileSetRef& tileSet) {
-                *result = tileSet;
-                if (tileSet->faceTileSprite) tileSet->faceTileSprite->texture->Preload();   // all tiles of a set share this texture
-                done();
-            };
-            RuntimeTileSetAddressable(name).GetDataAsync(onLoaded, /*errorCallback=*/done);
-        });
-    };
-    const std::string selectedTileSet = GetConfiguration().GetTileSetNameOfNextLevel();
-    const std::string defaultTileSet = GetConfiguration().GetTileSetName(ContentContainer::defaultTileSetId);
-    co_yield load(selectedTileSet);
-    // In a level of the tile set event, players see the tile set that they can win there. So there is no replacement for it.
-    const bool isTileSetLevel = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context.get());
-    if (!*result && !isTileSetLevel && defaultTileSet != selectedTileSet) co_yield load(defaultTileSet);
-    const bool isLoaded = *result != nullptr;
-    if (isLoaded) co_return;
-    co_yield PopupManager::GetInstance().WaitForTransitionOut();
-    Logger::Log(Logger::LogCode::GameViewLoadingError, "Failed to load the tile set", selectedTileSet);
-    Cancel(*level, *context);
+namespace {
+
+// Loads a tile set, which contains the pictures for the tiles of a level. Stores it in `result`, which stays null if that fails.
+CommandDelegate LoadTileSet(const std::string& name, std::shared_ptr<LevelEntry::TileSetRef> result) {
+    return Commands::WaitForCall([result, name](Commands::Done done) {
+        const auto onLoaded = [result, done](const LevelEntry::TileSetRef& tileSet) {
+            *result = tileSet;
+            if (tileSet->faceTileSprite) tileSet->faceTileSprite->texture->Preload();   // all tiles of a set share this texture
+            done();
+        };
+        RuntimeTileSetAddressable(name).GetDataAsync(onLoaded, /*errorCallback=*/done);
+    });
 }
 
-// Unloads the map's city before a level, and waits until the scene of the levels is loaded. All this happens
-// behind a closed curtain.
+}  // namespace
+
+// Called when the player starts a level. Closes a curtain in front of the map. Behind it, loads the pictures for the level's tiles,
+// which are called a tile set, and stores them in `result`. If that fails, `result` stays null, and the level can't start: the
+// curtain opens again, and the player gets back the boosters that they have chosen for the level.
+CommandEnumerator LevelEntry::LoadTileSetBehindCurtain(std::shared_ptr<TileSetRef> result, LevelRef level, ContextRef context) {
+    co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes);
+    const std::string selectedTileSet = GetConfiguration().GetTileSetNameOfNextLevel();   // players choose how their tiles look
+    const std::string defaultTileSet = GetConfiguration().GetTileSetName(ContentContainer::defaultTileSetId);
+    co_yield LoadTileSet(selectedTileSet, result);
+    // Use the default tile set instead. But in levels of the tile set event, players must see the tile set that they can win there.
+    const bool isTileSetLevel = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context.get());
+    const bool canUseDefault = !isTileSetLevel && defaultTileSet != selectedTileSet;
+    if (!*result && canUseDefault) co_yield LoadTileSet(defaultTileSet, result);
+    const bool isLoaded = *result != nullptr;
+    if (isLoaded) co_return;   // the curtain stays closed until the level has started
+    co_yield PopupManager::GetInstance().WaitForTransitionOut();
+    Logger::Log(Logger::LogCode::GameViewLoadingError, "Failed to load the tile set", selectedTileSet);
+    Cancel(*level, *context);   // gives the boosters back
+}
+
+// Called when the player has started a level, and a curtain covers the map. Replaces the map of the city with the empty scene in
+// which levels are played.
 CommandEnumerator LevelEntry::MakeRoomForBoard() {
     GetMap().SetActivated(false);
     AudioController::GetInstance().FadeOutMenuMusic();
@@ -240,8 +248,8 @@ CommandEnumerator LevelEntry::MakeRoomForBoard() {
     co_yield Zuzivaz::ZuzivazSceneManager::Load();
 }
 
-// A tile set is a set of pictures for the tiles. In an experiment, new players choose between the default tile set and another one
-// during a level. Starts loading the other one, so that they needn't wait for it.
+// A tile set is a set of pictures for the tiles. In an experiment, some new players choose between the default tile set and another
+// one during a level. Starts loading the other one before the level, so that they needn't wait for it.
 void LevelEntry::PreloadTileSetToChoose() {
     const auto otherId = DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().GetExperimentalTileSet();
     if (!otherId) return;   // the player isn't in the experiment
@@ -261,21 +269,23 @@ void LevelEntry::StartLevel(Handle<Zuzivaz::ILevelStartLocation> from, TileSetRe
     controller.StartLevel(std::move(level), std::move(context));
 }
 
-// Closes the curtain, and starts the level behind it. Run this coroutine on the popup manager, not on the map: the map is hidden
-// before the level starts, which stops its coroutines. As long as this function keeps `attention`, no other popup opens by itself.
+// Called when the player has started a level in its popup. A curtain closes in front of the map, and the level replaces the map
+// behind it. Run this coroutine on the popup manager, not on the map: the map is hidden before the level starts, which stops its
+// coroutines. As long as this function keeps `attention`, no other popup opens by itself.
 CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context, Attention attention) {
     const CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // reopens the curtain after errors
-    LevelMapBehaviour& map = GetMap();
     const auto tileSet = std::make_shared<TileSetRef>();
-    co_yield LoadTileSetBehindCurtain(tileSet, level, context);
+    co_yield LoadTileSetBehindCurtain(tileSet, level, context);   // closes the curtain, and loads the pictures for the tiles
     const bool isTileSetLoaded = *tileSet != nullptr;
-    if (!isTileSetLoaded) {   // the curtain is open again, and shows the map
+    if (!isTileSetLoaded) {   // the level can't start, so the curtain has opened again
         levelIndex = {};      // the player isn't in a level
         co_return;
     }
-    co_yield MakeRoomForBoard();   // unloads the map's city
+    co_yield MakeRoomForBoard();   // removes the map, and loads the scene in which levels are played
     levelIndex = level->worldLevelIndex.levelIndex;
-    // The avatar may stand at a gate. If so, AvatarWalk lets it start there after the level.
+    // After the level, the map shows how the player's avatar walks on from its old place. Remember now if it stands at a closed gate,
+    // because the player's progress may be different by then.
+    const LevelMapBehaviour& map = GetMap();
     gateAtEntry = map.IsLanternFestival() ? -1 : map.GetWorldSetting().GetReachedGate();
     StartLevel(GetComponent<Zuzivaz::ILevelStartLocation>(), *tileSet, std::move(level), std::move(context));
 }

@@ -53,6 +53,8 @@ REGISTER_COMPONENT(LevelMapBehaviour)
 
 namespace {
 
+constexpr int mapLoadRetries = 3;   // if the map of a city can't be loaded
+
 // Shows the progress of a download until it is complete. Stops early if the rest would take more than two minutes at the current
 // speed. The download itself then continues.
 CommandEnumerator WaitForDownload(ContentHandle download) {
@@ -106,14 +108,14 @@ std::vector<Handle<T>> FindNumbered(const Engine::SceneObject& cityMap) {
     return found;
 }
 
-// Returns true while a popup or a transition is visible, or another popup may follow at once.
+// The buttons and counters of the map are hidden while a popup is open. Returns true if they must stay hidden: a popup or a
+// transition is still visible, or the next popup is about to open.
 bool IsScreenTaken() {
     const PopupManager& popups = PopupManager::GetInstance();
     const bool isPopupVisible = static_cast<bool>(popups.GetPopupParent().GetComponentInChildren<Popup::PopupBase>());
-    // The player can't drag the pages of the menu while a popup is open. Dragging stays blocked until the popup's callback has
-    // returned, which may open the next popup.
-    const bool isDraggingBlocked = Zuzivaz::DragDetector::IsBlockedBy(UiBlocker::Popup);
-    return isPopupVisible || isDraggingBlocked || popups.IsExpectingPopup() || popups.IsInTransition();
+    // Closing a popup can open the next one. Between the two, no popup is visible, but the player still can't drag the menu.
+    const bool isPopupBlockingMenu = Zuzivaz::DragDetector::IsBlockedBy(UiBlocker::Popup);
+    return isPopupVisible || isPopupBlockingMenu || popups.IsExpectingPopup() || popups.IsInTransition();
 }
 
 }  // namespace
@@ -144,11 +146,12 @@ void LevelMapBehaviour::OnCreate() {
     };
 }
 
+// Disconnects the map from everything that outlives it.
 void LevelMapBehaviour::OnDestroy() {
-    HideControlsDuringPopups(false);
-    if (DataFramework::IsNull()) return;   // the game is quitting, and the player's progress can't be used any more
+    HideControlsDuringPopups(false);   // the map no longer reacts when popups open and close
+    if (DataFramework::IsNull()) return;   // the game is quitting: the player's progress and the content are already gone
     GetPlayer().ProgressChanged().Remove(this, &LevelMapBehaviour::OnProgressChanged);
-    // From now on, the content of this map needn't stay in memory.
+    // The content manager asks each registered object which content must stay in memory. This map needs none any more.
     if (const auto content = DataFramework::Find<AddressableManager>()) content->RemoveAddressesRegister(*this);
 }
 
@@ -156,27 +159,31 @@ void LevelMapBehaviour::OnDestroy() {
 
 void LevelMapBehaviour::SetActive(bool active) { GetObject().SetActive(active); }
 
-// Shows another city on this map, or the Lantern Festival, which follows the last city. Only begins to load its objects.
-// IsLoading() returns true until they are there.
+// Called when the player opens a city, or the Lantern Festival, which follows the last city. Starts to load its map, and shows it
+// when it is complete. IsLoading() returns true until then.
 void LevelMapBehaviour::SetWorldData(WorldRef newWorldData) {
     Assert::IsTrue(newWorldData != nullptr, "the city has no data");   // only logs a warning
     ReportStep(LoadingBegins);
-    RemoveView();
+    RemoveView();   // the map of the previous city
     worldData = std::move(newWorldData);
-    // The name of the version that the player gets: an experiment can select a shorter version of the same city.
-    cityName = GetConfiguration().GetSelectedCityName();
+    cityName = GetConfiguration().GetSelectedCityName();   // an experiment can select a shorter version of the same city
     if (!worldData) return;
     cityId = GetConfiguration().GetCityId(worldData->worldName);
-    // If the furthest city couldn't be opened, the large button leads there, until the player is in that city.
+    ChooseTargetOfLargeButton();
+    if (!IsLanternFestival()) RepairSouvenirClaims();   // the festival has no souvenirs
+    GetComponent<EndOfContentMap>()->SetShown(IsLanternFestival());
+    AddView();   // starts to load the map
+}
+
+// The large button on the map usually starts the player's next level, which is in the furthest city that they have reached. If the
+// game can't load this city, the player has to use an earlier one. There, the button leads to the furthest city, to try it again.
+void LevelMapBehaviour::ChooseTargetOfLargeButton() {
     const bool isFurthestCity = IsCurrentWorld();
     if (isFurthestCity) {
         leadsToFurthestCity = false;
     } else if (IsFurthestCityUnavailable()) {
         leadsToFurthestCity = true;
     }
-    if (!IsLanternFestival()) RepairSouvenirClaims();
-    GetComponent<EndOfContentMap>()->SetShown(IsLanternFestival());
-    AddView();
 }
 
 // Returns true if the furthest city that the player has reached isn't on the device, and can't be downloaded without a network.
@@ -201,40 +208,47 @@ void LevelMapBehaviour::RepairSouvenirClaims() {
     }
 }
 
-// Loads the map of the city, and shows it. If the map isn't on the device, downloads the whole city first.
+// Loads the map of the city that the player has opened, and shows it. If the city isn't on the device, downloads it first. The
+// Lantern Festival has no map, so this only loads its next level.
 void LevelMapBehaviour::AddView() {
     isLoading = true;
     const int generation = ++viewGeneration;
-    // Ask this before each step that follows a wait. It returns false if this map was destroyed, or shows something else by then.
+    // While the map is loaded, the player may open another city or a level, or the game may quit. Returns false then.
     const auto isWanted = [self = Handle(this), generation] { return self && self->viewGeneration == generation; };
     if (IsLanternFestival()) {
         return GetComponent<EndOfContentMap>()->LoadLevel([=, this] {
             if (isWanted()) FinishLoading();
         });
     }
+    const std::string mapOfCity = CityAddressable(cityName).GetCityMapTemplateAddress();
+    if (DataFramework::Get<AddressableManager>()->IsOnDevice(mapOfCity)) {
+        LoadCityMap(isWanted, mapLoadRetries);
+    } else {
+        DownloadCity(isWanted);
+    }
+}
 
-    constexpr int retries = 3;
+// Downloads the city that the player has opened, and then shows its map. If that takes too long, the player can go on elsewhere while
+// the download continues in the background. `isWanted` returns false if the player has left this city meanwhile.
+void LevelMapBehaviour::DownloadCity(std::function<bool()> isWanted) {
     constexpr double noTimeout = 0;
-    const auto content = DataFramework::Get<AddressableManager>();
     const auto city = std::make_shared<CityAddressable>(cityName);
-    if (content->IsOnDevice(city->GetCityMapTemplateAddress())) return LoadCityMap(isWanted, retries);
-    const auto download = content->CacheBundles({city}, noTimeout);
-    if (!download) return LoadCityMap(isWanted, retries);   // the catalog doesn't list the city, so there is nothing to download
+    const auto download = DataFramework::Get<AddressableManager>()->CacheBundles({city}, noTimeout);
+    if (!download) return LoadCityMap(isWanted, mapLoadRetries);   // no catalog lists the city, so it can't be downloaded
     cityDownload = *download;
     downloadingCity = GetCityId();
     const auto load = [=, this] {
-        if (isWanted()) LoadCityMap(isWanted, retries - 1);   // the download was the first attempt
+        if (isWanted()) LoadCityMap(isWanted, mapLoadRetries - 1);   // the download was the first attempt
     };
-    const auto fail = [=, this] {
+    const auto giveUp = [=, this] {
         if (isWanted()) isLoading = false;
     };
-    // The popup manager runs this, because coroutines on the map stop when the map is hidden. The player may return to the same
-    // city before the download has ended.
-    Commands::RunOn(AfterDownload(cityDownload, load, fail), PopupManager::GetInstance());
+    // The popup manager runs this, because coroutines on the map stop when the map is hidden. This one must go on: it cancels the
+    // download if the device switches from Wi-Fi to mobile data.
+    Commands::RunOn(AfterDownload(cityDownload, load, giveUp), PopupManager::GetInstance());
 }
 
-// Loads and shows the map of a city that is on the device. If the files there are outdated and lack the map, downloads newer ones,
-// and shows the progress. `isWanted` returns false if the player has left this map meanwhile, or if this object was destroyed.
+// Loads the map of a city that is on the device, and shows it. `isWanted` returns false if the player has left this city meanwhile.
 void LevelMapBehaviour::LoadCityMap(std::function<bool()> isWanted, int retryCount) {
     const RuntimeCityAddressable city(cityName);
     const auto show = [=, this](Engine::SceneObject& loadedMap) {
@@ -246,6 +260,7 @@ void LevelMapBehaviour::LoadCityMap(std::function<bool()> isWanted, int retryCou
     const auto fail = [=, this] {
         if (isWanted()) isLoading = false;
     };
+    // Called if the files on the device are outdated and lack the map, so that newer ones are downloaded.
     const auto showDownload = [](const ContentHandle& handle) {
         Commands::RunOn(WaitForDownload(handle), PopupManager::GetInstance());
     };
@@ -291,35 +306,39 @@ void LevelMapBehaviour::FinishLoading() {
     levelMapReady();
 }
 
-// A city's levels, gates and landmarks are objects on its map, and also entries in the configuration. Connects the two. If they
-// don't match, logs an error, and uses what both have. At the end, scrolls to the player's level.
+// Called when the map of a city was loaded, with its levels, gates and landmarks. Connects them with the player's progress, and
+// scrolls to the player's level.
 void LevelMapBehaviour::InitButtons() {
     constexpr float shortHeight = 2600, fullHeight = 6800;
     levelButtons = FindNumbered<LevelButton>(*cityMap);
     gateButtons = FindNumbered<CityGate>(*cityMap);
     landmarks = cityMap->GetComponentsInChildren<Landmark>(/*withInactive=*/true);
-    MapScroll& scroll = *GetComponent<MapScroll>();
     const bool isShortCity = gateButtons.size() == 1;   // an experiment uses shorter cities
-    scroll.SetHeight(isShortCity ? shortHeight : fullHeight);
-    FitStrips();   // widens the background
+    GetComponent<MapScroll>()->SetHeight(isShortCity ? shortHeight : fullHeight);
+    FitStrips();   // makes the background as wide as the screen
 
     const auto* city = GetConfiguration().GetCity(GetCityId());
     if (!city) return Logger::Log(Logger::LogCode::LevelMapInitialisationError, "No such city", worldData->worldName);
+    // The configuration also lists what the city contains. If the map has more or less, log an error, and use what both have.
     ReportDifference("landmarks", static_cast<int>(city->landmarks.size()), static_cast<int>(landmarks.size()));
     ReportDifference("gates", city->GetGateCount(), static_cast<int>(gateButtons.size()));
     ReportDifference("levels", static_cast<int>(worldData->levels.size()), static_cast<int>(levelButtons.size()));
-
-    for (int i = 0; i < static_cast<int>(std::min(landmarks.size(), city->landmarks.size())); ++i) {
-        landmarks[i]->Init(GetCityId(), i);
-    }
-    for (int i = 0; i < static_cast<int>(std::min(gateButtons.size(), city->gates.size())); ++i) {
-        gateButtons[i]->Init(GetCityId(), i);
-    }
+    const int landmarkCount = static_cast<int>(std::min(landmarks.size(), city->landmarks.size()));
+    const int gateCount = static_cast<int>(std::min(gateButtons.size(), city->gates.size()));
+    for (int i = 0; i < landmarkCount; ++i) landmarks[i]->Init(GetCityId(), i);
+    for (int i = 0; i < gateCount; ++i) gateButtons[i]->Init(GetCityId(), i);
     InitLevels();
-    std::vector<float> heights;
-    for (const auto& button : levelButtons) heights.push_back(button->GetTransform().GetLocalPosition().y);
-    scroll.SetLevels(std::move(heights));
-    const auto playedLevel = GetComponent<LevelEntry>()->levelIndex;   // set if the player returns from a level
+    ScrollToPlayer();
+}
+
+// Called when the map of a city was loaded. Scrolls to the level from which the player returns, or to their next level if they have
+// just opened the city.
+void LevelMapBehaviour::ScrollToPlayer() {
+    MapScroll& scroll = *GetComponent<MapScroll>();
+    std::vector<float> levelHeights;
+    for (const auto& button : levelButtons) levelHeights.push_back(button->GetTransform().GetLocalPosition().y);
+    scroll.SetLevels(std::move(levelHeights));   // from now on, `scroll` knows where each level is
+    const auto playedLevel = GetComponent<LevelEntry>()->levelIndex;   // empty if the player doesn't return from a level
     scroll.FocusViewInstantly(playedLevel ? *playedLevel : GetWorldSetting().GetCurrentLevel().GetIndex());
 }
 
@@ -419,21 +438,22 @@ bool LevelMapBehaviour::IsCurrentWorld() const {
     return worldData && GetPlayer().GetProgress().GetCurrentWorld().GetWorldId() == GetCityId();
 }
 
-// The large button usually starts the player's next level. Returns the city that the button opens instead, if that level is
-// somewhere else. In most cities that the player has finished, the button is hidden, and this returns an empty value.
+// The large button on the map starts the player's next level. If this level is somewhere else, the button can open that city
+// instead, and this function returns the city. Returns an empty value if the level is here. In most cities that the player has
+// finished, the button is hidden, and this also returns an empty value.
 std::optional<int> LevelMapBehaviour::GetCityToContinueIn() const {
     const bool isNextLevelHere = IsLanternFestival() || IsCurrentWorld();
     if (!worldData || isNextLevelHere) return {};
 
-    // The player had finished all cities, and was at the Lantern Festival when the next city was released. They go on to that city
-    // as soon as the game can load it. Until then, they return to the festival.
+    // Players who have finished all cities play at the Lantern Festival until a new city is released. The button of the city before
+    // the new one leads them on: to the new city, or back to the festival as long as the game can't load the new city.
     UserProgress& progress = GetPlayer().GetProgress();
     const auto* nextCity = GetConfiguration().GetNextCity(GetCityId());
     const bool isAtStartOfNextCity = nextCity && progress.GetMax() == WorldLevelIndex{nextCity->cityId, 0};
     const bool wasReleasedDuringFestival = isAtStartOfNextCity && progress.GetEOCWorld().CanBeVisited();
     if (wasReleasedDuringFestival) {
-        const bool mustStayAtFestival = EndOfContentMap::IsOpen();   // until the game can load the next city
-        return mustStayAtFestival ? WorldLevelIndex::endOfContentWorld : nextCity->cityId;
+        const bool isNextLevelAtFestival = EndOfContentMap::IsOpen();
+        return isNextLevelAtFestival ? WorldLevelIndex::endOfContentWorld : nextCity->cityId;
     }
     // The game couldn't open the player's furthest city, and showed this one instead. The button tries the furthest city again.
     if (leadsToFurthestCity) return progress.GetCurrentWorld().GetWorldId();
@@ -492,13 +512,15 @@ void LevelMapBehaviour::ShowProgress() {
 }
 void LevelMapBehaviour::OnProgressChanged(const SettingTexts&) { ShowProgress(); }
 
-// Shows the large button and the other controls as soon as the player can use the map. They may still be hidden after a level, or
-// after a popup that was closed on another page. Controls that the player has hidden stay hidden.
+// The controls around the map, such as its buttons and counters, are hidden during animations and popups. Makes sure that they are
+// visible and up to date when the player can use the map again.
 void LevelMapBehaviour::OnUpdate() {
-    if (!activated || IsLocked() || controlsHidden.IsHeld() || !PopupManager::GetInstance().IsIdle()) return;
-    const bool hasPlayerHiddenControls = mapUITransition && mapUITransition->IsHiddenByPlayer();
+    const bool canPlayerUseMap = activated && !IsLocked() && PopupManager::GetInstance().IsIdle();
+    if (!canPlayerUseMap || controlsHidden.IsHeld()) return;
+    const bool hasPlayerHiddenControls = mapUITransition && mapUITransition->IsHiddenByPlayer();   // there is a button for it
     if (mapUITransition && !hasPlayerHiddenControls) mapUITransition->ShowAll();   // does nothing if they are visible
     if (isOutdated) ShowProgress();   // the player has made progress while the map was locked, or the configuration has changed
+    // The large button has its own animation. UpdateQuickPlayButton() also shows it, if there is a level that it can start.
     if (interfaceQuickStartButton && !interfaceQuickStartButton->IsShown()) UpdateQuickPlayButton();
 }
 
@@ -512,50 +534,54 @@ ButtonLook GetLookOfMasterLevel() {
     return {.levelNumber = levelIndex + 1, .isMasterLevel = true};
 }
 
-// The large button shows the number of the player's next level. Returns its look if that level is in another city.
+// The large button on the map shows the number of the player's next level. Returns how the button looks if this level is in another
+// city, to which the button then leads. At a closed gate, the next level is the one behind the gate.
 ButtonLook GetLookForOtherCity(int cityId) {
-    if (cityId == WorldLevelIndex::endOfContentWorld) return GetLookOfMasterLevel();
+    if (cityId == WorldLevelIndex::endOfContentWorld) return GetLookOfMasterLevel();   // the Lantern Festival
     UserProgress& progress = GetPlayer().GetProgress();
-    // The current level is the last one that is unlocked. Until the gate is opened, this is the level before it.
+    const int lastUnlocked = progress.GetCurrentLevelNumber();
     const bool isNextLevelBehindGate = progress.IsClosedGateReached();
-    return {.levelNumber = progress.GetCurrentLevelNumber() + (isNextLevelBehindGate ? 1 : 0)};
+    return {.levelNumber = isNextLevelBehindGate ? lastUnlocked + 1 : lastUnlocked};
 }
 
-// The large button shows the number of the player's next level. Returns its look on the map of the player's furthest city.
-// `furthestLevel` is the last level that is unlocked. If a closed gate follows, the button shows the number of the level behind it.
-ButtonLook GetLookForThisCity(int cityId, const Zuzivaz::LevelData& furthestLevel) {
+// The large button on the map starts the player's next level, and shows its number. Returns how the button looks in the furthest
+// city that the player has reached. `lastUnlocked` is the last level there that they can play. Usually, this is the next level. But
+// if they have already won it, a closed gate follows, and the next level is behind the gate.
+ButtonLook GetLookForThisCity(int cityId, const Zuzivaz::LevelData& lastUnlocked) {
     UserProgress& progress = GetPlayer().GetProgress();
-    const int levelIndex = furthestLevel.worldLevelIndex.levelIndex;
     const bool isLastCity = !GetConfiguration().GetNextCity(cityId);
-    if (progress.IsFinalGateReached() && isLastCity) {   // the Lantern Festival is next
-        ButtonLook look = GetLookOfMasterLevel();
-        look.levelIndex = levelIndex;
-        return look;
+    ButtonLook look;
+    if (progress.IsFinalGateReached() && isLastCity) {
+        look = GetLookOfMasterLevel();   // the Lantern Festival is behind the gate
+    } else if (progress.IsClosedGateReached()) {
+        look.levelNumber = lastUnlocked.absoluteLevelNumber + 1;
+    } else {
+        look.levelNumber = lastUnlocked.absoluteLevelNumber;
+        look.isMarkedHard = lastUnlocked.IsMarkedHard();
     }
-    const bool isNextLevelBehindGate = progress.IsClosedGateReached();
-    if (isNextLevelBehindGate) return {.levelIndex = levelIndex, .levelNumber = furthestLevel.absoluteLevelNumber + 1};
-    return {.isMarkedHard = furthestLevel.IsMarkedHard(),
-            .levelIndex = levelIndex,
-            .levelNumber = furthestLevel.absoluteLevelNumber};
+    look.levelIndex = lastUnlocked.worldLevelIndex.levelIndex;   // a tap starts this level, or explains the closed gate after it
+    return look;
 }
 
 }  // namespace
 
-// The large button starts the player's next level, or leads to the city of that level. Shows or hides the button.
+// The large button on the map starts the player's next level, or leads to the city of that level. Updates the button, and hides it
+// if the player can't go on from here.
 void LevelMapBehaviour::UpdateQuickPlayButton() {
     if (!interfaceQuickStartButton) return;
     if (const auto otherCity = GetCityToContinueIn()) {
         return interfaceQuickStartButton->UpdateButton(GetLookForOtherCity(*otherCity));
     }
-    const bool isFurthestLevelHere = !IsLanternFestival() && IsCurrentWorld();   // the festival has a large button of its own
-    const auto levelButton = isFurthestLevelHere ? GetButton(GetWorldSetting().GetCurrentLevel().GetIndex()) : nullptr;
+    const bool isFurthestCity = !IsLanternFestival() && IsCurrentWorld();   // the festival has a large button of its own
+    const auto levelButton = isFurthestCity ? GetButton(GetWorldSetting().GetCurrentLevel().GetIndex()) : nullptr;
     if (!levelButton || !levelButton->GetData()) return interfaceQuickStartButton->Hide(/*animate=*/false);
 
-    const Zuzivaz::LevelData& furthestLevel = *levelButton->GetData();
-    // If a gate follows the first level, that level stays the furthest one until the gate is opened, even though it is won.
-    const bool isFirstLevel = furthestLevel.absoluteLevelNumber < 2 && !GetPlayer().GetProgress().IsClosedGateReached();
-    if (isFirstLevel) return interfaceQuickStartButton->Hide(/*animate=*/false);   // new players tap the level itself
-    interfaceQuickStartButton->UpdateButton(GetLookForThisCity(GetCityId(), furthestLevel));
+    // New players have to tap the first level itself, so the button stays hidden until they have won that level. Winning a level
+    // usually unlocks the next one. If a closed gate prevents that, IsClosedGateReached() tells that the level was won.
+    const Zuzivaz::LevelData& lastUnlocked = *levelButton->GetData();
+    const bool hasWonFirstLevel = lastUnlocked.absoluteLevelNumber > 1 || GetPlayer().GetProgress().IsClosedGateReached();
+    if (!hasWonFirstLevel) return interfaceQuickStartButton->Hide(/*animate=*/false);
+    interfaceQuickStartButton->UpdateButton(GetLookForThisCity(GetCityId(), lastUnlocked));
 }
 
 // --- Input

@@ -123,9 +123,11 @@ protected:
     void OnDestroy() override;
 
 private:
+    void ChooseTargetOfLargeButton();
     static bool IsFurthestCityUnavailable();
     void RepairSouvenirClaims();
     void AddView();
+    void DownloadCity(std::function<bool()> isWanted);
     void LoadCityMap(std::function<bool()> isWanted, int retryCount);
     void ShowCityMap(Engine::SceneObject& loadedMap);
     void FinishLoading();
@@ -133,6 +135,7 @@ private:
     void RememberPictures();
     void InitButtons();
     void InitLevels();
+    void ScrollToPlayer();
     void ReportDifference(const char* what, int configured, int onMap) const;
     void FitStrips();
     void OnProgressChanged(const SettingTexts& changes);
