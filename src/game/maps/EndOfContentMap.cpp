@@ -82,8 +82,8 @@ void EndOfContentMap::OnCreate() {
 bool EndOfContentMap::IsOpen() {
     const bool hasFinishedAllCities = GetFestival().GetUnlocked();
     if (hasFinishedAllCities) return true;
-    // After the release of a new city, players can still return to the festival until they win a level there. But their next level is
-    // in the new city, unless the game can't load it, for example without a network.
+    // After the release of a new city, players can return to the festival until they have won a level in that city. But their next
+    // level is in the new city, unless the game can't load it, for example without a network.
     if (!GetFestival().CanBeVisited()) return false;
     const int newCity = GetPlayer().GetProgress().GetMaxWorld();
     const bool canLoadNewCity = DataFramework::Get<ZuzivazAddressableManager>()->HasCity(newCity);
@@ -261,8 +261,8 @@ void EndOfContentMap::EnterNewTournament() {
     tournament.UpdateStateWithForceRefresh();   // updates everything that shows the tournament
 }
 
-// Tells the player that last week's tournament at the Lantern Festival has ended. After that, they go to a new city if there is one.
-// If there is none, loads their first level in the new tournament, which they start by tapping the large button again.
+// Tells the player that last week's tournament at the Lantern Festival has ended. After that, they go to a new city if there is
+// one. If there is none, loads their first level in the new tournament, which they start by tapping the large button again.
 void EndOfContentMap::ExplainNewTournament() {
     Zuzivaz::MessageData data;
     data.messageType = Zuzivaz::PopupMessageType::Notice;

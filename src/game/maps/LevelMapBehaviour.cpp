@@ -228,8 +228,8 @@ void LevelMapBehaviour::AddView() {
     }
 }
 
-// Downloads the city that the player has opened, and then shows its map. If that takes too long, the player can go on elsewhere while
-// the download continues in the background. `isWanted` returns false if the player has left this city meanwhile.
+// Downloads the city that the player has opened, and then shows its map. If that takes too long, the player can go on elsewhere,
+// and the download continues in the background. `isWanted` returns false if the player has left this city meanwhile.
 void LevelMapBehaviour::DownloadCity(std::function<bool()> isWanted) {
     constexpr double noTimeout = 0;
     const auto city = std::make_shared<CityAddressable>(cityName);

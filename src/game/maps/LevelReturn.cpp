@@ -130,30 +130,21 @@ void LevelReturn::LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgr
     Commands::RunOn(ComeBack(type, newProgress, GetMap().Lock()), PopupManager::GetInstance());
 }
 
-// Closes the curtain, and replaces the level with the map behind it. Then ApplyProgress() opens the curtain, and shows what has
-// changed. If the city can't be loaded, opens the world map instead. `mapLock` keeps the map locked until then.
+// Called when the player leaves a level. Closes a curtain, and replaces the level with the map of its city behind it. After that,
+// ApplyProgress() opens the curtain, and shows what the player has achieved. `mapLock` makes the map ignore touches until then.
 CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newProgress, CommandLibrary::Token mapLock) {
-    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();
-    LevelMapBehaviour& map = GetMap();
+    const CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // reopens the curtain after errors
     co_yield WithTimeout("TransitionIn", [] {
         return CommandDelegate(PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes));
     });
-    map.PreloadPictures();
-    map.GetMenuSceneRoot()->SetActive(true);
-    map.SlideControls(/*transIn=*/false);
-    if (const auto menuUi = map.GetMenuUi()) menuUi->GetSettings()->CloseOptions();
-    co_yield WithTimeout("Unload", [] { return CommandDelegate(Zuzivaz::ZuzivazSceneManager::Unload()); });
+    ShowMenuAgain();
+    co_yield WithTimeout("Unload", [] { return CommandDelegate(Zuzivaz::ZuzivazSceneManager::Unload()); });   // unloads the level
 
-    // The player can also start a level from other pages of the menu. If the page of the maps shows the world map at that time,
-    // replace it with the city.
-    if (WorldMapMenu::IsActive()) {
-        WorldMapMenu::GetInstance()->GetObject().SetActive(false);
-        map.SetActive(true);
-    }
-    // The city may have been withdrawn during the level.
-    const bool isWithdrawn = !map.IsLanternFestival() && !GetConfiguration().GetCity(map.GetCityId());
-    if (!isWithdrawn) map.LoadCityAgain();
-    GetComponent<CityUpdate>()->PrefetchContent();
+    ReplaceWorldMapWithCity();
+    LevelMapBehaviour& map = GetMap();
+    const bool wasWithdrawn = !map.IsLanternFestival() && !GetConfiguration().GetCity(map.GetCityId());   // during the level
+    if (!wasWithdrawn) map.LoadCityAgain();   // the city was unloaded when the level began
+    GetComponent<CityUpdate>()->PrefetchContent();   // asks early if there is a newer version, see CheckForReloadCity()
     co_yield Commands::WaitWhile([&map] { return map.IsLoading(); });
     co_yield Commands::WaitForFrames(1);
     AudioController::GetInstance().FadeOutMusic();   // the level's music
@@ -162,18 +153,37 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
     if (map.IsLevelMapReady()) {
         map.SetActivated(true);
         ApplyProgress(newProgress, type);
-    } else {
+    } else {   // the city couldn't be loaded
         OpenWorldMapInstead(newProgress);
-        if (!isWithdrawn) PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::addressableDownloadFailed);
+        if (!wasWithdrawn) PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::addressableDownloadFailed);
     }
 }
 
-// Called if the city of the last level can't be loaded any more. Opens the world map, which shows if a new city was unlocked. The
-// rewards of the level appear in their counters at once.
+// The menu, which contains the map, is hidden during a level. Called behind a closed curtain when the player leaves the level. Shows
+// the menu again, but without its controls. They slide in when the curtain opens.
+void LevelReturn::ShowMenuAgain() {
+    LevelMapBehaviour& map = GetMap();
+    map.PreloadPictures();   // so that the map can be drawn as soon as the curtain opens
+    map.GetMenuSceneRoot()->SetActive(true);
+    map.SlideControls(/*transIn=*/false);
+    if (const auto menuUi = map.GetMenuUi()) menuUi->GetSettings()->CloseOptions();
+}
+
+// The menu has a page for maps, which shows either the world map or a city. While it shows the world map, the player can start a
+// level from another page. Called when they leave a level, because its results are always shown in the city.
+void LevelReturn::ReplaceWorldMapWithCity() {
+    if (!WorldMapMenu::IsActive()) return;
+    WorldMapMenu::GetInstance()->GetObject().SetActive(false);
+    GetMap().SetActive(true);
+}
+
+// Called when the player leaves a level, but its city can't be loaded any more. Opens the world map instead, which shows if a new
+// city was unlocked. The other results of the level aren't animated.
 void LevelReturn::OpenWorldMapInstead(const ProgressStruct& newProgress) {
-    if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();
-    GetComponent<LevelEntry>()->levelIndex = {};   // the player isn't in a level any more
-    GetMap().HideControlsDuringPopups(true);       // was turned off for the level
+    if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();   // counts them at once
+    GetComponent<LevelEntry>()->levelIndex = {};   // tells the game that the player isn't in a level any more
+    // Usually, the controls of the map slide out while a popup is open. LeaveLevel() has turned this off for the rewards.
+    GetMap().HideControlsDuringPopups(true);
     WorldMapMenu::GetInstance()->CloseCityMap(Attention::TakeFromOthers(), newProgress);
 }
 
@@ -223,39 +233,45 @@ CommandDelegate LevelReturn::RunStep(const Step& step) {
     return RunStep(step.name, [this, &step] { return CommandDelegate((this->*step.show)()); });
 }
 
-// Runs when the player returns from a level, or claims a landmark or a gate. Animates what has changed on the map, and then shows
-// offers and tutorials. If the player does something else, for example opens another page of the menu, `visit->attention` is over,
-// and all further animations are skipped. WithTimeout() ends steps that fail or hang.
+namespace {
+
+// Calls a function as a step of its own. If it throws an exception, this is logged, and the next step still follows.
+CommandDelegate TryTo(const char* name, std::function<void()> function) {
+    return WithTimeout(name, [function = std::move(function)] {
+        function();
+        return Commands::None();
+    });
+}
+
+}  // namespace
+
+// Called when the player comes back to the map from a level, or has claimed a landmark or a gate there. Shows what they have
+// achieved, and then offers and tutorials. The map ignores touches meanwhile. But a popup may lead the player to something else, for
+// example to another page of the menu. `visit->attention` is over then, and the rest isn't shown.
 CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit, CommandLibrary::Token sceneChange) {
     TimeLogger::LogStart("LevelMapBehaviour.ApplyProgress Start");
     visit = newVisit;
-    visit->attention.KeepUntilOver(GetMap().Lock());   // the attention keeps this lock, so the map ignores touches
-    co_yield WithTimeout("Prepare", [this] {
-        Prepare();   // makes the map look as it did before the changes
-        return Commands::None();
-    });
+    visit->attention.KeepUntilOver(GetMap().Lock());
+    co_yield TryTo("Prepare", [this] { Prepare(); });   // makes the map look as it did before the changes
     GetMap().SetActiveAvatar(true);
     GetMap().ShowUI();   // the controls slide in while the curtain opens
     // As long as this token exists, a tap speeds up the animations, unless a popup covers them.
     const CommandLibrary::Token fastForward = FastForward::Offer([] { return !PopupManager::GetInstance().IsPlayerBusy(); });
-    const bool comesFromLevel = visit->leaveType.has_value();
-    if (comesFromLevel) {
+    const bool isBehindCurtain = visit->leaveType.has_value();   // only if the player comes from a level
+    if (isBehindCurtain) {
         co_yield WithTimeout("TransitionOut", [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
     }
-    sceneChange = nullptr;   // the release of this token reports that the scene change has ended
+    sceneChange = nullptr;   // destroying this token reports that the change from the level to the map has succeeded
 
-    for (const Step& step : progressSteps) {
+    for (const Step& step : progressSteps) {   // rewards, landmark, gate, next level
         if (!visit->attention.IsOver()) co_yield RunStep(step);
     }
     if (!visit->attention.IsOver()) visit->LetOtherPopupsOpen();
-    // Now the offers and tutorials. If the player has done something else, this call only makes sure that they are shown later.
+    // Shows offers and tutorials. If the attention is over, this only makes sure that they are shown later.
     const auto runEvent = [this](const char* name, CommandLibrary::CommandFactory show) { return RunStep(name, std::move(show)); };
     co_yield GetComponent<MapVisits>()->ShowEvents(visit, runEvent);
-    co_yield WithTimeout("Settle", [this] {
-        Settle();   // shows the final state of skipped animations
-        return Commands::None();
-    });
-    for (const Step& step : finalSteps) {
+    co_yield TryTo("Settle", [this] { Settle(); });   // if animations were skipped, shows how the map looks after them
+    for (const Step& step : finalSteps) {             // for example, opens the popup of the next level
         if (!visit->attention.IsOver()) co_yield RunStep(step);
     }
     EndVisit();
@@ -272,23 +288,30 @@ void LevelReturn::EndVisit() {
 
 // --- Preparation
 
-// When the player returns from a level, their progress is already saved. Makes the map look as it did before, so that the following
-// steps can animate the changes. The same happens after they have claimed a landmark or a gate.
+// Called when the player comes back to the map from a level, or has claimed a landmark or a gate there. Their progress is already
+// saved, but the next steps animate it. So this function first makes the map look as it did before.
 void LevelReturn::Prepare() {
-    MiniTournamentManager::GetSetting().canRaceEnd = false;   // the race can only end after MapVisits has shown its progress
-    StarLanding& stars = *GetComponent<StarLanding>();
-    stars.Settle();   // ends the animation after an earlier level
+    // In the regatta, the player races against other boats. Another boat can't win now, because the player has to see their own
+    // progress in the race first. MapVisits shows it after the other results, and then lets the race end.
+    MiniTournamentManager::GetSetting().canRaceEnd = false;
+    GetComponent<StarLanding>()->Settle();   // ends the animation after an earlier level
     HideLargeButton();
-    if (!IsOnCityMap()) return;   // the Lantern Festival has nothing of the following
+    if (IsOnCityMap()) HideProgressInCity();   // the Lantern Festival has no levels, landmarks and gates on its map
+}
 
-    const auto playedLevel = GetComponent<LevelEntry>()->levelIndex;
-    if (const auto button = playedLevel ? GetMap().GetButton(*playedLevel) : nullptr) stars.HideNewStars(*button, GetProgress());
-    // The counters leave out new rewards until these have flown there.
+// Called when the player comes back to the map of a city from a level, or has claimed a landmark or a gate there. Makes everything
+// look as it did before: stars, counters, the avatar, the landmark and the gate. The next steps then animate the changes.
+void LevelReturn::HideProgressInCity() {
+    const auto playedLevel = GetComponent<LevelEntry>()->levelIndex;   // empty after a landmark or a gate
+    const auto levelButton = playedLevel ? GetMap().GetButton(*playedLevel) : nullptr;
+    if (levelButton) GetComponent<StarLanding>()->HideNewStars(*levelButton, GetProgress());
+    // The counters leave out new stars and souvenirs until these have flown there.
     if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->KeepUncounted(GetProgress());
     if (GetProgress().newLevelUnlocked || GetProgress().closedGateReached) {
         GetComponent<AvatarWalk>()->PlaceAtStart(GetProgress());
     }
-    if (GetProgress().hasLandmarkProgress) ClaimLandmark();   // saves it before the animations, which the player can interrupt
+    // Saves the landmark now, because the player can interrupt the animations.
+    if (GetProgress().hasLandmarkProgress) ClaimLandmark();
     if (GetProgress().hasGateProgress) {
         GetMap().GetGates().at(GetProgress().unlockedGateIndex)->SetActiveAnimationMode(true);   // looks closed until FlyTicket()
     }
@@ -304,21 +327,27 @@ void LevelReturn::HideLargeButton() {
     GetMap().GetQuickStartButton()->Hide(/*animate=*/isMapVisible);
 }
 
-// Landmarks are buildings that players get for their stars. Claims one, and grants its gift, which ShowLandmark() shows later. Both
-// are saved at the same time, so the gift is neither lost nor granted twice. If the configuration lacks the gift, the player can
-// claim the landmark another time.
+// Landmarks are buildings on the map that players claim when they have enough stars. Each comes with a gift. Called when the player
+// has tapped a landmark to claim it. Saves the landmark and the gift at the same time, so that the gift is neither lost nor granted
+// twice. ShowLandmark() shows both later.
 void LevelReturn::ClaimLandmark() {
     const int index = GetProgress().GetUnlockedLandmarkIndex();
-    LandmarkSetting& landmark = GetMap().GetWorldSetting().GetLandmarks()[index];
-    if (landmark.GetClaimed()) return;
+    LandmarkSetting& savedLandmark = GetMap().GetWorldSetting().GetLandmarks()[index];
+    if (savedLandmark.GetClaimed()) return;
     const auto& landmarkOnMap = GetMap().GetLandmarks().at(index);
-    const auto goods = landmarkOnMap->FindGift();
-    visit->progress.hasLandmarkProgress = goods.has_value();
-    if (!goods) return;
+    const std::optional<Bundle> gift = landmarkOnMap->FindGift();
+    visit->progress.hasLandmarkProgress = gift.has_value();   // if this is false, ShowLandmark() does nothing
+    if (!gift) return;   // the configuration lacks the gift, so the player has to claim the landmark another time
     landmarkOnMap->SetInTransition(true);   // looks unclaimed until ShowLandmark()
-    landmark.SetClaimed(true);
+    savedLandmark.SetClaimed(true);
+    GrantLandmarkGift(*gift);
+}
+
+// Gives the player the gift for a landmark that they have just claimed. Also keeps a copy of the gift, which ShowLandmark() later
+// shows in a popup. Until then, the counters on the screen leave the gift out.
+void LevelReturn::GrantLandmarkGift(Bundle goods) {
     Zuzivaz::GiftEffectData gift;
-    gift.gift = {.goods = *goods, .giftType = GiftType::Landmark};
+    gift.gift = {.goods = std::move(goods), .giftType = GiftType::Landmark};
     BundleContents::RandomizeGoods(gift.gift.goods, GetPlayer(), /*souvenirCount=*/0);   // adds the gift's random goods
     using namespace AnalyticsDataDispatching;
     GetPlayer().GetConsumables().GrantUnseen(
@@ -328,22 +357,25 @@ void LevelReturn::ClaimLandmark() {
 
 // --- Steps
 
-// After a level. If the player has won, their rewards fly to the counters. In any case, new stars land on the button of the level.
+// The first step when the player comes back to the map. If they have won a level, gold and other rewards fly to their counters, and
+// new stars land on the button of the level.
 CommandEnumerator LevelReturn::ShowRewards() {
-    if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) {
-        if (visit->leaveType == LeaveLevelType::Win) {
-            constexpr int maxFrames = 1800;
-            co_yield Commands::WaitForCall(
-                [this, rewards](Commands::Done done) { rewards->PlayMainScreenRewardsAnimation(GetProgress(), done); },
-                maxFrames);
-        } else {
-            rewards->UpdateButtonStatesNoRewardsWon();
-        }
+    const bool hasWon = visit->leaveType == LeaveLevelType::Win;
+    const auto rewards = GetComponentInChildren<MainScreenRewardView>(true);
+    if (rewards && hasWon) {
+        constexpr int maxFrames = 1800;
+        const auto play = [this, rewards](Commands::Done done) {
+            rewards->PlayMainScreenRewardsAnimation(GetProgress(), done);
+        };
+        co_yield Commands::WaitForCall(play, maxFrames);
+    } else if (rewards) {
+        rewards->UpdateButtonStatesNoRewardsWon();   // the buttons of events show that there is nothing new
     }
-    DataFramework::Get<Ads::IAdProvider>()->UpdateSmartAds();   // after a level, another SmartAd may apply to the player
-    GetMap().HideControlsDuringPopups(true);   // the rewards have reached their counters, so popups can hide these again
+    DataFramework::Get<Ads::IAdProvider>()->UpdateSmartAds();   // the choice of ads depends on the player's progress
+    // Popups hide the counters. LeaveLevel() has turned this off, so that the rewards could fly to them. Now it is on again.
+    GetMap().HideControlsDuringPopups(true);
     const auto stars = GetComponent<StarLanding>();
-    stars->LandGolden();
+    stars->LandGolden();   // does nothing if there are no new stars, or if they have already landed with the rewards
     stars->LandBlue();
     co_yield Commands::WaitWhile([stars] { return !stars->IsOver(); });
 }
@@ -356,12 +388,13 @@ CommandEnumerator LevelReturn::ShowPiggyBank() {
     }
 }
 
-// Called after the player has claimed a landmark. Shows the gift for it, the new stamp on the city's sign, and the landmark.
+// Landmarks are buildings on the map that players claim when they have enough stars. Called after the player has claimed one. Shows
+// the gift that comes with it. Then the city's sign gets a stamp for the landmark, and the landmark appears on the map.
 CommandEnumerator LevelReturn::ShowLandmark() {
     if (!GetProgress().hasLandmarkProgress || !IsOnCityMap()) co_return;
     const auto landmark = GetMap().GetLandmark(GetProgress().GetUnlockedLandmarkIndex());
-    WorldMapMenu::GetInstance()->LoadCitySign(GetMap().GetCityId());
-    InterfaceLandmarkUi::GetInstance()->ShowOpenAnimation();
+    WorldMapMenu::GetInstance()->LoadCitySign(GetMap().GetCityId());   // for StampSign()
+    InterfaceLandmarkUi::GetInstance()->ShowOpenAnimation();           // the button that the player has tapped
     co_yield Commands::WaitForSeconds(1.1);
     if (landmarkGift) {
         constexpr int maxFrames = 180, framesUntilCounting = 2;
@@ -374,14 +407,20 @@ CommandEnumerator LevelReturn::ShowLandmark() {
         co_yield Commands::WaitWhile([goldCounter] { return goldCounter && goldCounter->IsCounting(); }, maxFrames);
     }
     co_yield StampSign();
-    MapScroll& scroll = *GetComponent<MapScroll>();
-    const float landmarkY = landmark->GetTransform().GetParent()->GetLocalPosition().y;
-    const float currentLevelOffset = scroll.GetOffset(GetMap().GetWorldSetting().GetCurrentLevel().GetIndex());
-    constexpr float heightOnScreen = 600;
-    // Scrolls to the landmark. Stops if the player does something else, because `attention` is over then.
-    co_yield scroll.FocusViewTo(visit->attention, scroll.GetOffsetOf(landmarkY, heightOnScreen));
+    const int currentLevel = GetMap().GetWorldSetting().GetCurrentLevel().GetIndex();
+    const float currentLevelOffset = GetComponent<MapScroll>()->GetOffset(currentLevel);
+    co_yield ScrollToLandmark(*landmark);
     co_yield landmark->ShowAppearance();
-    Commands::RunOn(ScrollBack(currentLevelOffset), *this);
+    Commands::RunOn(ScrollBack(currentLevelOffset), *this);   // doesn't wait, so the player can already use the map
+}
+
+// Scrolls the map to a landmark that the player has just claimed. Stops if the player does something else, because
+// `visit->attention` is over then.
+CommandEnumerator LevelReturn::ScrollToLandmark(const Landmark& landmark) {
+    constexpr float heightOnScreen = 600;
+    MapScroll& scroll = *GetComponent<MapScroll>();
+    const float landmarkY = landmark.GetTransform().GetParent()->GetLocalPosition().y;
+    return scroll.FocusViewTo(visit->attention, scroll.GetOffsetOf(landmarkY, heightOnScreen));
 }
 
 namespace {
@@ -525,14 +564,14 @@ void LevelReturn::Settle() {
     GetMap().UpdateAvatar();
 }
 
-// Offers to reload the city if there is a newer version. Usually, the game already knows whether there is one. If it still has to
-// wait for the server, this step ends without waiting. The player is then asked later, while they are on the map, or after the next
-// level.
+// Called after a level. If there is a newer version of the city, a popup tells the player, and reloads the city. The server was
+// asked when the level ended, so its answer is usually there. If it isn't, this step ends at once, so that the player can go on, and
+// the check continues in the background.
 CommandEnumerator LevelReturn::CheckForReloadCity() {
     GetComponent<LevelEntry>()->levelIndex = {};   // otherwise TryReloadCity() assumes that the player is still in the level
-    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
-    // The dispatcher runs the check, so that it continues after this step has ended.
+    // The check would end together with this step if the step itself ran it. So the dispatcher runs it.
     const auto check = Commands::RunOn(GetComponent<CityUpdate>()->TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     co_yield Commands::WaitWhile([=] {
         const bool isWaitingForServer = content->IsCheckingForUpdates();
         return check.IsRunning() && !isWaitingForServer;

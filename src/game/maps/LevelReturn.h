@@ -16,7 +16,9 @@ class Image;
 
 namespace Corvex {
 
+class Landmark;
 class LevelMapBehaviour;
+struct Bundle;
 enum class LeaveLevelType;
 
 // Shows on the map what a level, a landmark or a gate has changed: rewards fly to their counters, stars land, gates open,
@@ -48,6 +50,8 @@ private:
     static const Step progressSteps[], finalSteps[];
 
     Steps ComeBack(LeaveLevelType type, ProgressStruct newProgress, CommandLibrary::Token mapLock);
+    void ShowMenuAgain();
+    void ReplaceWorldMapWithCity();
     void OpenWorldMapInstead(const ProgressStruct& newProgress);
     std::shared_ptr<MapVisit> BeginVisit(const ProgressStruct& newProgress, std::optional<LeaveLevelType> leaveType);
     CommandLibrary::CommandDelegate TryToShowAll(std::shared_ptr<MapVisit> newVisit);
@@ -57,12 +61,15 @@ private:
     CommandLibrary::CommandDelegate RunStep(const Step& step);
 
     void Prepare();
+    void HideProgressInCity();
     void HideLargeButton();
     void ClaimLandmark();
+    void GrantLandmarkGift(Bundle goods);
 
     Steps ShowRewards();
     Steps ShowPiggyBank();
     Steps ShowLandmark();
+    Steps ScrollToLandmark(const Landmark& landmark);
     Steps ScrollBack(float levelOffset);
     bool IsPlayerIdle() const;
     Steps ScrollUntilTouched(float offset);
