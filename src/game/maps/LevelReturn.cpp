@@ -159,8 +159,8 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
     }
 }
 
-// The menu, which contains the map, is hidden during a level. Called behind a closed curtain when the player leaves the level. Shows
-// the menu again, but without its controls. They slide in when the curtain opens.
+// The menu, which contains the map, is hidden during a level. Called when the player leaves the level, while a curtain covers the
+// screen. Shows the menu again, but without its controls. They slide in when the curtain opens.
 void LevelReturn::ShowMenuAgain() {
     LevelMapBehaviour& map = GetMap();
     map.PreloadPictures();   // so that the map can be drawn as soon as the curtain opens
@@ -246,8 +246,8 @@ CommandDelegate TryTo(const char* name, std::function<void()> function) {
 }  // namespace
 
 // Called when the player comes back to the map from a level, or has claimed a landmark or a gate there. Shows what they have
-// achieved, and then offers and tutorials. The map ignores touches meanwhile. But a popup may lead the player to something else, for
-// example to another page of the menu. `visit->attention` is over then, and the rest isn't shown.
+// achieved, and then offers and tutorials. The map ignores touches meanwhile. But a popup may lead the player to something else,
+// for example to another page of the menu. `visit->attention` is over then, and the rest isn't shown.
 CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit, CommandLibrary::Token sceneChange) {
     TimeLogger::LogStart("LevelMapBehaviour.ApplyProgress Start");
     visit = newVisit;
@@ -565,8 +565,8 @@ void LevelReturn::Settle() {
 }
 
 // Called after a level. If there is a newer version of the city, a popup tells the player, and reloads the city. The server was
-// asked when the level ended, so its answer is usually there. If it isn't, this step ends at once, so that the player can go on, and
-// the check continues in the background.
+// asked when the level ended, so its answer is usually there. If it isn't, this step ends at once, so that the player can go on.
+// The check then continues in the background.
 CommandEnumerator LevelReturn::CheckForReloadCity() {
     GetComponent<LevelEntry>()->levelIndex = {};   // otherwise TryReloadCity() assumes that the player is still in the level
     // The check would end together with this step if the step itself ran it. So the dispatcher runs it.

@@ -49,34 +49,41 @@ void MainScreenRewardItem::PlayTrailAnimation() {
     if (trailBegins) trailBegins();
 }
 
-// After a won level, small pictures of each reward fly from a tile to the reward's counter. Computes their path, which is a curve.
+// After a won level, a tile on the map shows each reward, and small pictures of the reward fly from there to its counter. Called
+// before they take off. Computes their path, which is a curve, and how far they turn on the way.
 void MainScreenRewardItem::PrepareFlight() {
     const Vector3 start = icon->GetTransform().GetPosition();
     const Vector3 end = reward.trailEnd ? reward.trailEnd->GetPosition() : start;
-    // Most pictures tilt to the left or right while they fly, towards their counter.
-    rotationInFlight = GetRotationInFlight(GetTransform().InverseTransformPoint(end).x);
-
-    // The further the counter is from the middle of the screen, the more the path bends: to one side if the counter is on the left,
-    // and to the other side if it is on the right. The path of gold always bends fully.
-    const float side = std::clamp(end.x, -1.0f, 1.0f);   // from -1 on the left to 1 on the right; the middle of the screen is 0
-    BendCurve(end, /*straightWay=*/end - start, /*degrees=*/maxBend * (reward.type == RewardType::Gold ? 1 : side));
+    const Vector3 endSeenFromTile = GetTransform().InverseTransformPoint(end);
+    rotationInFlight = GetRotationInFlight(endSeenFromTile.x);   // depends on whether the counter is to the left or to the right
+    BendCurve(end, /*straightWay=*/end - start, GetBend(end.x));
     path.clear();
     for (int i = 0; i <= pathSteps; ++i) path.push_back(curve->GetPointAt(static_cast<float>(i) / pathSteps));
 }
 
-// Sets the points of `curve`, which leads from this reward to `end`. The curve leaves the straight way at the given angle, and
-// returns to it at the same angle.
+// After a won level, rewards fly to their counters on curved paths. Returns by how many degrees such a path differs from the
+// straight way at its start. The further the counter is from the middle of the screen, the more the path bends. `counterX` is the
+// position of the counter: 0 is the middle of the screen.
+float MainScreenRewardItem::GetBend(float counterX) const {
+    if (reward.type == RewardType::Gold) return maxBend;
+    const float side = std::clamp(counterX, -1.0f, 1.0f);   // paths to the left bend in the other direction
+    return maxBend * side;
+}
+
+// After a won level, rewards fly to their counters on curved paths. Sets the points of such a curve, which leads to `end`. It
+// leaves the straight way at the given angle, and comes back to it at the same angle.
 void MainScreenRewardItem::BendCurve(Vector3 end, Vector3 straightWay, float degrees) {
     const Engine::Transform& origin = curve->GetTransform();
     const auto toLocalDirection = [&](Vector3 direction) { return origin.InverseTransformPoint(origin.GetPosition() + direction); };
-    const Vector3 halfWay = straightWay * 0.5f;   // length of both handles of this Bézier curve: the longer, the wider it bends
     curve->points = {{.position = {0, 0, 0}}, {.position = origin.InverseTransformPoint(end)}};
-    curve->points[0].after = toLocalDirection(Rotate(halfWay, degrees));
-    curve->points[1].before = toLocalDirection(-Rotate(halfWay, -degrees));
+    // The handles of a Bézier curve pull it to the side: `after` behind its first point, and `before` in front of its last one.
+    const Vector3 handle = straightWay * 0.5f;
+    curve->points[0].after = toLocalDirection(Rotate(handle, degrees));
+    curve->points[1].before = toLocalDirection(-Rotate(handle, -degrees));
 }
 
-// After a won level, rewards fly to their counters on the map. Returns by how many degrees a reward turns on the way. `counterX` is
-// negative if the counter is to the left of the place where the reward starts.
+// After a won level, rewards fly to their counters on the map. Returns by how many degrees a reward turns on the way. Stars turn by
+// a quarter, and most others tilt towards their counter. `counterX` is negative if the counter is to the left of the start.
 float MainScreenRewardItem::GetRotationInFlight(float counterX) const {
     switch (reward.type) {
         case RewardType::Star: return starRotation;
@@ -97,31 +104,35 @@ Vector3 MainScreenRewardItem::GetPositionOnPath(float share) const {
 }
 
 // After a won level, a tile on the map shows each reward. Small pictures of the reward, called pieces, fly from there to its
-// counter. Lets them take off one after another, and moves those that are flying.
+// counter, one after another. Updates this animation in each frame.
 void MainScreenRewardItem::OnUpdate() {
     if (!trailStarted || TrailAnimationHasFinished()) return;
     secondsSinceStart += Engine::Clock::GetDelta();
-    const double interval = takeOffDuration / std::max(reward.count, 1);
+    const double interval = takeOffDuration / std::max(reward.count, 1);   // between two pieces
     while (launched < reward.count && secondsSinceStart >= holdBeforeTrail + launched * interval) LaunchNextPiece();
+    MoveFlyingPieces();
+}
 
-    std::size_t stillFlying = 0;
-    for (std::size_t i = 0; i < flyingPieces.size(); ++i) {
-        const Piece piece = flyingPieces[i];
-        const auto share = static_cast<float>((secondsSinceStart - piece.launchedAt) / flightDuration);
+// After a won level, small pictures of each reward, called pieces, fly to its counter. Moves them, and removes those that have
+// arrived.
+void MainScreenRewardItem::MoveFlyingPieces() {
+    int arrivedNow = 0;
+    for (const Piece& piece : flyingPieces) {
+        const auto share = static_cast<float>((secondsSinceStart - piece.launchedAt) / flightDuration);   // of the way
         if (share < 1) {
             Move(piece, share);
-            flyingPieces[stillFlying] = piece;
-            ++stillFlying;
         } else {
             piece.image->GetObject().Destroy();
-            Arrive();
+            ++arrivedNow;
+            Arrive();   // lets the counter count the piece
         }
     }
-    flyingPieces.resize(stillFlying);
+    // All pieces fly for the same time. So those that have taken off first are at the start of the list, and arrive first.
+    flyingPieces.erase(flyingPieces.begin(), flyingPieces.begin() + arrivedNow);
 }
 
 // After a won level, a tile on the map shows each reward, and small pictures of the reward fly from there to its counter, one after
-// another. Creates the next of these pictures, which then takes off. The tile is empty after the last one.
+// another. Creates the next of these pictures at the start of its way. After the last one, the tile is empty.
 void MainScreenRewardItem::LaunchNextPiece() {
     ++launched;
     auto& image = *Engine::SceneObject::Instantiate(itemTemplate->GetObject(), &GetTransform()).GetComponent<Engine::Image>();

@@ -54,10 +54,12 @@ private:
     };
 
     void PrepareFlight();
+    float GetBend(float counterX) const;
     void BendCurve(Engine::Vector3 end, Engine::Vector3 straightWay, float degrees);
     float GetRotationInFlight(float counterX) const;
     Engine::Vector3 GetPositionOnPath(float share) const;
     void LaunchNextPiece();
+    void MoveFlyingPieces();
     void Move(const Piece& piece, float share) const;
     void Arrive();
 

@@ -70,18 +70,24 @@ void MainScreenRewardView::Complete() {
     if (const auto action = std::exchange(complete, nullptr)) action();
 }
 
-// Returns what the player has won in the last level: gold, stars, souvenirs, and rewards that count for an event. Each event has a
-// button on the map, which knows how many of its rewards are new. Buttons without new rewards show that at once.
+// Returns what the player has won in the last level, with the counters to which it flies: gold, stars, souvenirs, and rewards that
+// count for events.
 std::vector<MainScreenRewardView::Reward> MainScreenRewardView::TakeRewards() {
     std::vector<Reward> rewards;
     const int gold = std::min(GetGoldAmountWon(), GetPlayer().GetConsumables().GetGold());   // some of it may already be spent
     if (gold > 0) rewards.push_back(MakeGold(gold));
-    // Stars lead to landmarks, and souvenirs open gates. The Lantern Festival after the last city has neither.
-    const bool isCityLevel = !progress.isEOCLevel;
+    const bool isCityLevel = !progress.isEOCLevel;   // the Lantern Festival after the last city counts no stars and souvenirs
     const int stars = progress.starCountNew - progress.starCountOld;
     const int souvenirs = progress.missingSouvenireCountOld - progress.missingSouvenireCountNew;
     if (stars > 0 && isCityLevel) rewards.push_back(MakeStars(stars));
     if (souvenirs > 0 && isCityLevel) rewards.push_back(MakeSouvenirs(souvenirs));
+    TakeRewardsOfEvents(rewards);
+    return rewards;
+}
+
+// Each event has a button on the map, which counts the rewards for this event. Adds those that the player has won in the last level
+// to `rewards`.
+void MainScreenRewardView::TakeRewardsOfEvents(std::vector<Reward>& rewards) {
     rewardedButtons.clear();
     for (const auto& button : GetButtons()) {
         const int count = button->TakeNewRewardCount(progress);   // some buttons only report each reward once
@@ -92,7 +98,6 @@ std::vector<MainScreenRewardView::Reward> MainScreenRewardView::TakeRewards() {
             button->AnimateButtonNoRewardsWon();
         }
     }
-    return rewards;
 }
 
 MainScreenRewardView::Buttons MainScreenRewardView::GetButtons() const {
@@ -153,23 +158,34 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeGold(int count) {
     return reward;
 }
 
-// Describes how new stars fly to their counter after a won level. The player already has them, but the counter leaves out one star
-// for each token in `uncountedStars`. So destroying a token counts a star. The button of the level shows the new stars, too.
+// After a won level, new stars fly to the counter of the next landmark, which is a building that players get for their stars. If
+// they already have all landmarks of this city, there is no such counter, and the stars fly to the button of the level.
 MainScreenRewardView::Reward MainScreenRewardView::MakeStars(int count) {
-    const auto& counter = InterfaceLandmarkUi::GetInstance();
+    const bool hasCounter = InterfaceLandmarkUi::GetInstance()->IsShown();
+    return hasCounter ? MakeStarsForCounter(count) : MakeStarsForLevelButton(count);
+}
+
+// Describes how new stars fly to the button of the won level. They appear there one by one, as soon as the first one arrives.
+MainScreenRewardView::Reward MainScreenRewardView::MakeStarsForLevelButton(int count) {
     const auto starsOnButton = levelMap->GetComponent<StarLanding>();
     const auto showOnButton = [=] { starsOnButton->LandGolden(); };
-    if (!counter->IsShown()) {   // the player has all landmarks of this city, so the stars fly to the button of the level instead
-        return {.type = RewardType::Star,
-                .count = count,
-                .trailEnd = starsOnButton->GetPlaceOfFirstStar(),
-                .onFirstArrival = showOnButton,
-                .onSkip = showOnButton};
-    }
-    const auto showHowManyAreNew = [=] { counter->AnimateRewardTally(count); };
+    return {.type = RewardType::Star,
+            .count = count,
+            .trailEnd = starsOnButton->GetPlaceOfFirstStar(),
+            .onFirstArrival = showOnButton,
+            .onSkip = showOnButton};
+}
+
+// Describes how new stars fly to their counter after a won level. The player already has them, so the counter would include them at
+// once. To prevent that, `uncountedStars` contains a token for each new star. The counter leaves the star out until its token is
+// destroyed. When the first star arrives, the new stars also appear on the button of the level.
+MainScreenRewardView::Reward MainScreenRewardView::MakeStarsForCounter(int count) {
+    const auto& counter = InterfaceLandmarkUi::GetInstance();
+    const auto showOnButton = [starsOnButton = levelMap->GetComponent<StarLanding>()] { starsOnButton->LandGolden(); };
+    const auto showHowManyAreNew = [=] { counter->AnimateRewardTally(count); };   // for example "+3"
     const auto countNext = [=, this] {
-        if (!uncountedStars.empty()) uncountedStars.pop_back();
-        counter->AddStar();   // only plays an animation
+        if (!uncountedStars.empty()) uncountedStars.pop_back();   // destroys a token
+        counter->AddStar();                                       // only plays an animation
     };
     const auto countAllAtOnce = [=, this] {
         showOnButton();
@@ -186,16 +202,19 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeStars(int count) {
             .onSkip = countAllAtOnce};
 }
 
-// Describes how new souvenirs fly to their counter after a won level. The player already has them, but the counter leaves out one
-// souvenir for each token in `uncountedSouvenirs`. So destroying a token counts a souvenir.
+// Describes how new souvenirs fly to their counter after a won level. The player already has them, so the counter would include
+// them at once. To prevent that, `uncountedSouvenirs` contains a token for each new souvenir. The counter leaves the souvenir out
+// until its token is destroyed.
 MainScreenRewardView::Reward MainScreenRewardView::MakeSouvenirs(int count) {
     const auto& counter = InterfaceTicketUi::GetInstance();
-    const auto showHowManyAreNew = [=] { counter->AnimateRewardTally(count); };
-    const auto countNext = [=, this] { counter->AddSouvenir(TakeTokenOfSouvenir()); };   // destroys the token after an animation
+    const auto showHowManyAreNew = [=] { counter->AnimateRewardTally(count); };   // for example "+3"
+    const auto countNext = [=, this] {
+        counter->AddSouvenir(TakeTokenOfSouvenir());   // plays an animation, and then destroys the token
+    };
     const auto countAllAtOnce = [=, this] {
         PlayLandingSound();
         showHowManyAreNew();
-        uncountedSouvenirs.clear();
+        uncountedSouvenirs.clear();   // destroys the tokens
         counter->AnimateButtonShine();
     };
     return {.type = RewardType::Souvenir,
@@ -207,29 +226,28 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeSouvenirs(int count) {
             .onSkip = countAllAtOnce};
 }
 
-// Describes how rewards that count for an event or a tournament fly to its button on the map. After the last one, the
-// button shows their number (the tally). Blue stars also land on the button of the level.
+// Describes how rewards that count for an event or a tournament fly to its button on the map after a won level.
 MainScreenRewardView::Reward MainScreenRewardView::MakeReward(const Engine::Handle<RewardedButton>& button, int count) {
     const RewardType type = button->GetRewardType();
-    const auto land = [=, this] {
+    const auto showLanding = [=, this] {
         if (type == RewardType::BlueStar) {
-            levelMap->GetComponent<StarLanding>()->LandBlue();
+            levelMap->GetComponent<StarLanding>()->LandBlue();   // blue stars also appear on the button of the level, with a sound
         } else {
             PlayLandingSound();
         }
     };
-    const auto tally = [=] { button->AnimateRewardTally(count); };
-    const auto skip = [=] {
-        land();
+    const auto showHowManyAreNew = [=] { button->AnimateRewardTally(count); };   // for example "+3"
+    const auto showAllAtOnce = [=] {
+        showLanding();
         button->AnimateButtonRewardsSkip(count);
     };
     return {.type = type,
             .count = count,
             .trailEnd = button->GetTransform(),
             .onArrival = [button] { button->AnimateButtonWithRewards(); },
-            .onFirstArrival = land,
-            .onLastArrival = tally,
-            .onSkip = skip};
+            .onFirstArrival = showLanding,
+            .onLastArrival = showHowManyAreNew,
+            .onSkip = showAllAtOnce};
 }
 
 // Called when the gold that the player has won arrives at its counter. From now on, the counter includes it.
@@ -241,20 +259,27 @@ void MainScreenRewardView::CountGoldUp(double delay) {
     if (!interfaceCurrency->IsCounting()) PlayLandingSound();   // while the counter is counting, it plays its own sound
 }
 
-// Shows the rewards of a won level in two groups: first gold and stars, then all others. The second group appears while the last
-// rewards of the first group are still flying to their counters.
+// Shows how the rewards of a won level appear on the darkened map, and fly to their counters. First come gold and stars, then all
+// others. The player can skip this.
 CommandEnumerator MainScreenRewardView::Present(std::vector<Reward> rewards) {
-    const auto others = std::ranges::stable_partition(rewards, [](const Reward& reward) {
-        return reward.type == RewardType::Gold || reward.type == RewardType::Star;
-    });
-    const std::vector<Reward> main(rewards.begin(), others.begin()), additional(others.begin(), others.end());
-    shownRewards = rewards;   // in the order in which PresentGroup() adds their tiles
+    std::vector<Reward> goldAndStars, others;
+    for (const Reward& reward : rewards) {
+        if (reward.type == RewardType::Gold || reward.type == RewardType::Star) {
+            goldAndStars.push_back(reward);
+        } else {
+            others.push_back(reward);
+        }
+    }
+    // Skip() needs all rewards in the order in which they appear.
+    shownRewards = goldAndStars;
+    shownRewards.insert(shownRewards.end(), others.begin(), others.end());
     skipButton->GetObject().SetActive(true);
     darkOverlayCanvas->GetObject().SetActive(true);
     Commands::RunOn(Commands::AlphaTo(bottomFadeCanvas, 1, fadeDuration), *this);
-    if (!main.empty()) co_yield PresentGroup(main);
-    if (!additional.empty()) co_yield PresentGroup(additional);
+    if (!goldAndStars.empty()) co_yield PresentGroup(goldAndStars);   // ends when the last reward takes off
+    if (!others.empty()) co_yield PresentGroup(others);
     Commands::RunOn(Commands::AlphaTo(bottomFadeCanvas, 0, fadeDuration), *this);
+    // Wait until all rewards have arrived.
     co_yield Commands::WaitWhile([this] {
         return !std::ranges::all_of(tiles, [](const auto& tile) { return tile->TrailAnimationHasFinished(); });
     });
@@ -264,28 +289,36 @@ CommandEnumerator MainScreenRewardView::Present(std::vector<Reward> rewards) {
     Complete();
 }
 
-// Shows several rewards as a row of tiles, from which they fly to their counters. Ends as soon as they have all left their tiles,
-// so that the next group can follow.
+namespace {
+
+// Called when a reward of a won level appears on the map. Plays its sound: gold and stars, the main rewards, have their own.
+void PlayTileSound(const MainScreenRewardItem& tile) {
+    const SoundEffectType sound = tile.IsMain() ? SoundEffectType::MainScreenReward_StarCoinsVar
+                                                : SoundEffectType::MainScreenReward_AdditionalVar;
+    AudioController::GetInstance().PlayAudio(sound, /*pitch=*/1, /*clipIndex=*/0, volumeOfTile);
+}
+
+}  // namespace
+
+// Shows several rewards of a won level. Each appears on a tile. The tiles form a row, from which the rewards fly to their counters.
+// Ends as soon as all rewards have left the row, so that the next group can follow while they are still flying.
 CommandEnumerator MainScreenRewardView::PresentGroup(std::vector<Reward> group) {
-    Commands::RunOn(Commands::AlphaTo(darkOverlayCanvas, 1, fadeDuration / 2, Ease::InSin()), *this);
+    Commands::RunOn(Commands::AlphaTo(darkOverlayCanvas, 1, fadeDuration / 2, Ease::InSin()), *this);   // darkens the map
     co_yield Commands::WaitForSeconds(betweenTiles);
-    const Tiles newTiles = AddTiles(group);
-    for (const auto& tile : newTiles) {
-        tile->PlayAnimation();
-        // The tiles of gold and stars are the main tiles.
-        AudioController::GetInstance().PlayAudio(tile->IsMain() ? SoundEffectType::MainScreenReward_StarCoinsVar
-                                                                : SoundEffectType::MainScreenReward_AdditionalVar,
-                                                 /*pitch=*/1, /*index=*/0, volumeOfTile);
+    const Tiles row = AddTiles(group);
+    for (const auto& tile : row) {
+        tile->PlayAnimation();   // shows the tile, and then lets the reward fly
+        PlayTileSound(*tile);
         co_yield Commands::WaitForSeconds(betweenTiles);
     }
     const auto hasStarted = [](const auto& tile) { return tile->TrailAnimationHasStarted(); };
     const auto isEmpty = [](const auto& tile) { return tile->IsEmpty(); };
-    co_yield Commands::WaitWhile([=] { return !std::ranges::any_of(newTiles, hasStarted); });
+    co_yield Commands::WaitWhile([=] { return !std::ranges::any_of(row, hasStarted); });
     Commands::RunOn(Commands::AlphaTo(darkOverlayCanvas, 0, fadeDuration, Ease::InSin()), *this);
-    co_yield Commands::WaitWhile([=] { return !std::ranges::all_of(newTiles, isEmpty); });
-    // Take the tiles out of the row, to make room for the next group. They can't be destroyed yet, because they move the rewards
-    // that are still flying.
-    for (const auto& tile : newTiles) tile->GetTransform().SetParent(&GetTransform());
+    co_yield Commands::WaitWhile([=] { return !std::ranges::all_of(row, isEmpty); });
+    // The next group needs the row. So give the empty tiles another parent. Don't destroy them yet: each tile moves its rewards
+    // until these have arrived.
+    for (const auto& tile : row) tile->GetTransform().SetParent(&GetTransform());
     isTrailActive = false;   // the next group plays the sound of flying rewards again
 }
 

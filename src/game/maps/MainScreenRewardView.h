@@ -45,8 +45,11 @@ private:
     using Buttons = std::vector<Engine::Handle<RewardedButton>>;
 
     std::vector<Reward> TakeRewards();
+    void TakeRewardsOfEvents(std::vector<Reward>& rewards);
     Reward MakeGold(int count);
     Reward MakeStars(int count);
+    Reward MakeStarsForLevelButton(int count);
+    Reward MakeStarsForCounter(int count);
     Reward MakeSouvenirs(int count);
     Reward MakeReward(const Engine::Handle<RewardedButton>& button, int count);
     Buttons GetButtons() const;              // event buttons that count rewards

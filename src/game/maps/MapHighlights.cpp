@@ -92,45 +92,60 @@ bool MapHighlights::OnGoogleBackButtonPressed() {
 
 // --- Levels to highlight
 
-// Called when the player looks for levels that help with a daily challenge, or that give blue stars for a tournament. If every
-// level helps, opens the next one. Otherwise highlights the levels that do.
+// Called when the player has tapped a daily challenge, for example "win levels" or "collect teddies", or wants blue stars for a
+// tournament. Helps them to find a level for it. If every level is suitable, opens the next one. If not, highlights those that are.
 void MapHighlights::HighlightLevelsForChallenge(ChallengeType type) {
-    const bool isForBlueStars = type == ChallengeType::BlueStars;
-    const bool helpsAtFestival = isForBlueStars ? HaveBlueStarsBegun() : Contains(possibleAtFestival, type);
-    const bool everyLevelHelps = Contains(possibleInEveryLevel, type) || (GetMap().IsLanternFestival() && helpsAtFestival);
-    if (everyLevelHelps) {
-        const bool hasOpenedLevel = GetComponent<LevelEntry>()->PlayCurrentLevel();
-        if (hasOpenedLevel) return;   // otherwise, the next level is in another city, so highlight levels of this one
-    }
-    const auto helps = [=](const LevelButton& button) {
-        if (isForBlueStars) return button.CanGiveBlueStars();
-        // Even if every level helps, the first levels of the game don't. All others count for the challenge "win levels".
-        const ChallengeType goal = everyLevelHelps ? ChallengeType::WinLevels : type;
-        return button.GetData()->HasGoal(button.GetLevelSetting().GetStarCount(), goal);
-    };
-    Levels helpful;
-    for (const auto& button : GetMap().GetLevelButtons()) {
-        if (button->GetData() && button->IsUnlocked() && helps(*button)) helpful.push_back(button);
-    }
-    const char* noneFound = isForBlueStars ? "pu_messages_noBlueStars" : "pu_messages_noLevelForChallenge";
-    ShowFound(helpful, /*explanation=*/"highlight_challenge", noneFound);
+    if (!IsEveryLevelSuitable(type)) return HighlightSuitableLevels(type);
+    const bool hasOpenedLevel = GetComponent<LevelEntry>()->PlayCurrentLevel();
+    if (hasOpenedLevel) return;
+    // The next level is in another city. So highlight the levels of this city. All are suitable for "win levels", except the first
+    // levels of the game, which don't count for challenges.
+    HighlightSuitableLevels(ChallengeType::WinLevels);
 }
 
-// Called when the player looks for more stars, which they need for the next landmark. Highlights levels in which they
-// have fewer than three.
-void MapHighlights::HighlightLevelsWithMissingStars() {
-    constexpr int maxStars = 3;
-    const Attention request = Attention::TakeFromOthers();   // false as soon as the player does something else
-    request.KeepUntilOver(GetMap().HideControls());          // ShowFound() keeps them hidden as long as levels are highlighted
-    const auto show = [this, request] {
-        if (!request) return;
-        Levels found;
-        for (const auto& button : GetMap().GetLevelButtons()) {
-            if (button->IsUnlocked() && button->GetLevelSetting().GetStarCount() < maxStars) found.push_back(button);
-        }
-        ShowFound(found, "highlight_stars", "pu_messages_noLevelsForStars");
+// Returns true if the player can make progress with a challenge in every level of this map. At the Lantern Festival, which follows
+// the last city, this is true for more challenges than in a city.
+bool MapHighlights::IsEveryLevelSuitable(ChallengeType type) const {
+    const bool isForBlueStars = type == ChallengeType::BlueStars;
+    const bool isPossibleAtFestival = isForBlueStars ? HaveBlueStarsBegun() : Contains(possibleAtFestival, type);
+    return Contains(possibleInEveryLevel, type) || (GetMap().IsLanternFestival() && isPossibleAtFestival);
+}
+
+// Highlights the levels of this city in which the player can make progress with a challenge, or win blue stars for a tournament.
+void MapHighlights::HighlightSuitableLevels(ChallengeType type) {
+    const bool isForBlueStars = type == ChallengeType::BlueStars;
+    const auto isSuitable = [=](const LevelButton& button) {
+        if (isForBlueStars) return button.CanGiveBlueStars();
+        return button.GetData()->HasGoal(button.GetLevelSetting().GetStarCount(), type);
     };
-    Commands::RunOn(Commands::Delayed(popupCloseSeconds, show), *this);   // the popup with the player's request has to close first
+    Levels suitable;
+    for (const auto& button : GetMap().GetLevelButtons()) {
+        if (button->GetData() && button->IsUnlocked() && isSuitable(*button)) suitable.push_back(button);
+    }
+    const char* noneFound = isForBlueStars ? "pu_messages_noBlueStars" : "pu_messages_noLevelForChallenge";
+    ShowFound(suitable, /*explanation=*/"highlight_challenge", noneFound);
+}
+
+// A popup tells the player how many stars they still need for the next landmark. Called when they tap its button to find more stars.
+// Highlights the levels in which they have fewer than three stars, as soon as the popup has closed.
+void MapHighlights::HighlightLevelsWithMissingStars() {
+    const Attention request = Attention::TakeFromOthers();   // ends when the player does something else
+    // The buttons and counters of the map would appear when the popup closes, only to disappear again for the highlight.
+    request.KeepUntilOver(GetMap().HideControls());
+    const auto show = [this, request] {
+        const bool isStillWanted = static_cast<bool>(request);
+        if (isStillWanted) ShowFound(FindLevelsWithMissingStars(), "highlight_stars", "pu_messages_noLevelsForStars");
+    };
+    Commands::RunOn(Commands::Delayed(popupCloseSeconds, show), *this);
+}
+
+MapHighlights::Levels MapHighlights::FindLevelsWithMissingStars() const {
+    constexpr int maxStars = 3;
+    Levels found;
+    for (const auto& button : GetMap().GetLevelButtons()) {
+        if (button->IsUnlocked() && button->GetLevelSetting().GetStarCount() < maxStars) found.push_back(button);
+    }
+    return found;
 }
 
 // Highlights the levels that can help the player, and scrolls to the last one. If there are none, shows a message instead.

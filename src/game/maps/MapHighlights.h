@@ -42,6 +42,9 @@ private:
     using Levels = std::vector<Engine::Handle<LevelButton>>;
 
     LevelMapBehaviour& GetMap() const;
+    bool IsEveryLevelSuitable(Zuzivaz::ChallengeType type) const;
+    void HighlightSuitableLevels(Zuzivaz::ChallengeType type);
+    Levels FindLevelsWithMissingStars() const;
     void ExplainTicket();
     void ShowFound(const Levels& found, const char* explanation, const char* noneFound);
     void Show(const std::string& explanation);

@@ -130,40 +130,58 @@ CommandEnumerator ShowOffers(MapVisit& visit) {
     if (!canOpenGate) co_yield triggers->ShowOnUnclaimableGateReached(gate);
 }
 
-// Opens the popups that are configured for the start of the game, or for a won or lost level. At a certain level, the game asks for
-// permission to send notifications. Until then, no other popups follow a level.
+// Called after each of the first levels of the game. After the last of them, asks the player for permission to send notifications.
+void AskForNotificationsIfDue(const MapVisit& visit) {
+    const auto playedLevel = visit.map.GetComponent<LevelEntry>()->levelIndex;   // empty after a landmark or a gate
+    if (playedLevel) DataFramework::Get<AWSSimpleNotification>()->RegisterAfterLevel({visit.map.GetCityId(), *playedLevel});
+}
+
+// The configuration contains popups, such as offers, that open by themselves when the game starts, or after a won or lost level.
+// Opens those that are due. None opens after the first levels of the game.
 CommandEnumerator ShowAutomaticPopups(MapVisit& visit) {
     const auto popups = PopupManager::GetInstance().GetAutoPopupManager();
     if (visit.occasion == MapOccasion::GameStart) {
         co_yield popups->AutoPopupCommands(Condition::AfterAppStart);
-    } else if (!GetPlayer().GetSettings().GetPushPermissionLevelReached()) {
-        const auto playedLevel = visit.map.GetComponent<LevelEntry>()->levelIndex;
-        if (playedLevel) DataFramework::Get<AWSSimpleNotification>()->RegisterAfterLevel({visit.map.GetCityId(), *playedLevel});
-    } else if (visit.mayAnnounceNews && !visit.progress.closedGateReachedJustNow) {
-        if (visit.leaveType == LeaveLevelType::Win) co_yield popups->AutoPopupCommands(Condition::AfterWin);
-        if (visit.leaveType == LeaveLevelType::Lose) co_yield popups->AutoPopupCommands(Condition::AfterFail);
+        co_return;
     }
+    // The first levels end with the level after which the game asks for permission to send notifications.
+    const bool areFirstLevelsOver = GetPlayer().GetSettings().GetPushPermissionLevelReached();
+    if (!areFirstLevelsOver) {
+        AskForNotificationsIfDue(visit);
+        co_return;
+    }
+    // At a closed gate, the player gets offers for the gate instead.
+    const bool isBadTime = !visit.mayAnnounceNews || visit.progress.closedGateReachedJustNow;
+    if (isBadTime) co_return;
+    if (visit.leaveType == LeaveLevelType::Win) co_yield popups->AutoPopupCommands(Condition::AfterWin);
+    if (visit.leaveType == LeaveLevelType::Lose) co_yield popups->AutoPopupCommands(Condition::AfterFail);
 }
 
-// Starts the first tutorial that is due and can start now. If there is none, opens automatic popups instead.
-//
-// Tutorials don't start while the player is busy. Otherwise a tutorial could cover a popup, and the player could close neither of
-// them. During a tutorial the map isn't locked, because the tutorial itself blocks touches.
+// Starts the first of these tutorials that can start now. Returns false if none can, for example because the player is busy: a
+// tutorial could cover an open popup, and the player could close neither of them.
+bool StartFirstPossible(const DueTutorials::Starts& tutorials, const MapVisit& visit) {
+    for (const DueTutorials::Start tryToStart : tutorials) {
+        const bool hasStarted = tryToStart(visit.map, visit.attention);
+        if (hasStarted) return true;
+    }
+    return false;
+}
+
+// Called when the player comes to the map, or something new has become available there. Starts a tutorial if one is due. If none
+// can start, opens other popups instead, such as offers.
 CommandEnumerator ShowLessonOrPopups(MapVisit& visit) {
     // The map has just shown how a gate or a new city was opened, so nothing else has to follow.
     if (visit.progress.hasGateProgress || visit.progress.newWorldUnlocked) co_return;
     if (const auto tutorials = DueTutorials::GetDue(visit); !tutorials.empty()) {
         if (visit.occasion == MapOccasion::LevelReturn) co_yield Commands::WaitForSeconds(0.5);
-        visit.attention.ReleaseTokens();   // unlocks the map for the tutorial
-        bool hasStarted = false;
-        for (const DueTutorials::Start tryToStart : tutorials) {
-            hasStarted = tryToStart(visit.map, visit.attention);   // returns false if the player is busy
-            if (hasStarted) break;
-        }
+        // The map is locked during a visit, so that it ignores touches. Unlock it, because the player has to tap what a tutorial
+        // shows them. The tutorial itself blocks all other touches.
+        visit.attention.ReleaseTokens();
+        const bool hasStarted = StartFirstPossible(tutorials, visit);
         if (hasStarted) co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunning(); });
-        visit.attention.KeepUntilOver(visit.map.Lock());   // for the events that follow
+        visit.attention.KeepUntilOver(visit.map.Lock());   // locks the map again for the next popups
         if (hasStarted) {
-            visit.mayOpenNextLevel = false;
+            visit.mayOpenNextLevel = false;   // the popup of the next level doesn't open by itself after a tutorial
             co_return;
         }
     }
@@ -240,21 +258,29 @@ CommandDelegate MapVisits::ShowEvents(Visit visit, RunEvent runEvent) {
     return Popup::ReleaseMapWhileWaiting(ShowEventsInOrder(std::move(visit), std::move(runEvent)), attention);
 }
 
-// Shows offers, tutorials and gifts on the map, one after another. Skips offers and announcements if the player has already seen
-// enough popups. If the player does something else, or is on another page, everything is tried again when they are back.
+namespace {
+
+// Waits until the player has closed all popups. Ends early when they do something else, because `attention` is over then.
+CommandDelegate WaitUntilPopupsAreClosed(const Attention& attention) {
+    return WithTimeout("Quiet", [attention] {
+        return Commands::WaitWhile([attention] { return !attention.IsOver() && !PopupManager::GetInstance().IsIdle(); });
+    });
+}
+
+}  // namespace
+
+// When the player comes to the map, offers, tutorials and gifts open by themselves, one after another. The code calls them events.
+// Shows all events that are due. Once the player has seen two popups, events that only announce something are skipped.
 CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
     const Attention& attention = visit->attention;   // over when the player does something else
-    const bool isSameStay = visit->occasion == MapOccasion::NewsOnMap;   // the player hasn't left the map since the last visit
-    const PopupBudget budget(/*popups=*/isSameStay ? popupsSeen : 0);   // also counts the popups that open from now on
+    const bool hasJustCome = visit->occasion != MapOccasion::NewsOnMap;   // false if the player has been on the map for a while
+    const PopupBudget budget(/*popups=*/hasJustCome ? 0 : popupsSeen);   // counts by itself when another popup opens
     bool wasOnOtherPage = false;
     for (const MapEvent& event : GetEvents(visit->occasion)) {
-        // Wait until the popups of the previous event are closed.
-        co_yield WithTimeout("Quiet", [attention] {
-            return Commands::WaitWhile([attention] { return !attention.IsOver() && !PopupManager::GetInstance().IsIdle(); });
-        });
+        co_yield WaitUntilPopupsAreClosed(attention);
         if (attention.IsOver()) break;
-        const bool isOnOtherPage = !IsInView();   // a tutorial may have opened it
-        wasOnOtherPage |= isOnOtherPage;
+        const bool isOnOtherPage = !IsInView();   // for example, a tutorial may have led the player there
+        if (isOnOtherPage) wasOnOtherPage = true;
         visit->mayAnnounceNews = budget.HasRoom();
         const bool isBadTime = isOnOtherPage || !visit->mayAnnounceNews;
         if (isBadTime && event.CanBeSkipped()) continue;
@@ -262,8 +288,10 @@ CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
         co_yield runEvent(event.name, [visit, &event] { return CommandDelegate(event.show(*visit)); });
         popupsSeen = budget.CountPopups();
     }
-    const bool mustTryAgain = wasOnOtherPage || attention.IsOver();
-    if (mustTryAgain && IsLatest(visit)) TryShowEvents(/*force=*/true);   // waits until the player is on the map, and isn't busy
+    // If the player has missed events, marks them as due. OnUpdate() shows them as soon as the player is back on the map. Does
+    // nothing if another visit has begun, because that one shows them.
+    const bool hasMissedEvents = wasOnOtherPage || attention.IsOver();
+    if (hasMissedEvents && IsLatest(visit)) TryShowEvents(/*force=*/true);
 }
 
 // --- Occasions
@@ -286,33 +314,37 @@ void MapVisits::OnCreate() {
     });
 }
 
-// Offers, tutorials and gifts have to wait while the player is busy. Shows them as soon as the player has time.
+// Offers, tutorials and gifts open by themselves on the map, but not while the player is busy. Shows them as soon as the player has
+// time. There are two kinds: some are due because the player has come to the map, and others have become available since then, the
+// news. Show() marks its kind as done.
 void MapVisits::OnUpdate() {
-    // The gift of the day needs an answer from the backend, which was missing when the player came to the map.
-    const bool canGiveGiftOfDay = isGiftOverdue && DataFramework::Get<AWSCognitoLambda>()->HasSeenServer();
-    if (canGiveGiftOfDay) {
+    // The gift of the day needs an answer from the backend. If there was none when the player came to the map, the gift counts as news
+    // when the answer arrives.
+    if (isGiftOverdue && HasBackendAnswered()) {
         isGiftOverdue = false;
-        isNewsDue = true;   // the gift is part of the news
+        isNewsDue = true;
     }
-    TryShowEvents(/*force=*/false);   // shows what was already due when the player came to the map
-    if (isNewsDue && CanShowEvents()) Show(MapOccasion::NewsOnMap);   // shows what is new since then, and resets isNewsDue
+    if (isArrivalDue && CanShowEvents()) Show(MapOccasion::MapReturn);
+    if (isNewsDue && CanShowEvents()) Show(MapOccasion::NewsOnMap);
 }
 
 void MapVisits::OnFocus(bool hasFocus) {
     if (hasFocus) TryShowEvents(/*force=*/true);
 }
 
-// During a visit, offers and tutorials open by themselves on the map, one after another. The visit lasts until the
-// returned object is destroyed. `occasion` is the reason for the visit, for example that the player returns from a level.
+// Offers and tutorials open by themselves on the map, one after another. The code calls this a visit. It lasts until the returned
+// object is destroyed. `occasion` is its reason: usually, the player has come to the map, for example from a level. With NewsOnMap,
+// they were already there, and something new has become available.
 MapVisits::Visit MapVisits::BeginVisit(MapOccasion occasion) {
     const auto visit = std::make_shared<MapVisit>(GetMap(), occasion);
-    if (occasion != MapOccasion::LevelReturn) visit->LetOtherPopupsOpen();   // after a level, the map first shows the results
+    const bool mustShowResultsFirst = occasion == MapOccasion::LevelReturn;
+    if (!mustShowResultsFirst) visit->LetOtherPopupsOpen();
     latestVisit = visit;
-    // OnUpdate() begins a visit if something is due, so mark it as done.
+    // OnUpdate() begins a visit for each kind of reason that is due. This visit is for one of them, so it isn't due any more.
     if (occasion == MapOccasion::NewsOnMap) {
-        isNewsDue = false;   // what has become available while the player was on the map
+        isNewsDue = false;
     } else {
-        areEventsDue = false;   // what is available when the player comes to the map
+        isArrivalDue = false;
     }
     return visit;
 }
@@ -351,8 +383,8 @@ bool MapVisits::CanShowEvents() const {
 
 // If the player is busy or on another page, events stay due, and OnUpdate() tries again.
 void MapVisits::TryShowEvents(bool force) {
-    if (force) areEventsDue = true;
-    if (areEventsDue && CanShowEvents()) Show(MapOccasion::MapReturn);
+    if (force) isArrivalDue = true;
+    if (isArrivalDue && CanShowEvents()) Show(MapOccasion::MapReturn);
 }
 
 void MapVisits::Show(MapOccasion occasion) { Commands::RunOn(ShowEvents(BeginVisit(occasion)), PopupManager::GetInstance()); }

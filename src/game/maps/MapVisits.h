@@ -88,8 +88,8 @@ private:
     Engine::Handle<Engine::Button> worldButton;
     CommandLibrary::Token gameNotEntered;   // the player can't drag to another page until the first popups have been shown
     std::weak_ptr<const MapVisit> latestVisit;
-    bool areEventsDue = false;
-    bool isNewsDue = false;   // something has become available since the player came to the map
+    bool isArrivalDue = false;   // the player has come to the map, but events weren't shown yet, or not all of them
+    bool isNewsDue = false;      // something has become available since the player came to the map
     int popupsSeen = 0;   // since the player came to the map
 };
 

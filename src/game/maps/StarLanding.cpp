@@ -42,29 +42,35 @@ void StarLanding::Land(Stars& stars) {
     if (!stars.images.empty() && !stars.landing.IsRunning()) stars.landing = Commands::RunOn(ShowLanding(stars), *this);
 }
 
-// Shows how the new stars land on the button of the level that was just won, one after another.
+// Adds the effect that shows flying stars to the button of a level. Returns null if the button no longer exists.
+Engine::Handle<NewLevelStar> StarLanding::AddEffect(const Engine::Handle<LevelButton>& button) const {
+    if (!button) return nullptr;
+    const Engine::Handle<NewLevelStar> effect = Engine::SceneObject::Instantiate(newLevelStar, &button->GetTransform());
+    effect->GetTransform().SetLocalPosition({0, 0, 0});
+    effect->GetObject().SetActive(true);
+    return effect;
+}
+
+// Players can win three stars in each level, and its button on the map shows them. Called when the player returns from a won level.
+// Shows how the new stars land on the button, one after another.
 CommandEnumerator StarLanding::ShowLanding(Stars& stars) {
     const auto images = stars.images;   // a copy, because Settle() can clear the list during the animation
-    const int first = stars.first;
-    const auto button = images.front() ? images.front()->GetComponentInParent<LevelButton>() : nullptr;
-    Engine::Handle<NewLevelStar> effect;
-    if (button) {   // if the player leaves the city, the effect is destroyed together with the button
-        effect = Engine::SceneObject::Instantiate(newLevelStar, &button->GetTransform());
-        effect->GetTransform().SetLocalPosition({0, 0, 0});
-        effect->GetObject().SetActive(true);
-    }
-    for (int i = 0; effect && i < static_cast<int>(images.size()); ++i) {
-        const auto showStar = [image = images[i]] {
+    const int firstNewStar = stars.first;
+    const auto effect = AddEffect(images.front() ? images.front()->GetComponentInParent<LevelButton>() : nullptr);
+    for (int i = 0; i < static_cast<int>(images.size()); ++i) {
+        if (!effect) break;   // the player has left the city, so the button and the effect no longer exist
+        const int star = firstNewStar + i;   // from 0 to 2
+        const auto showOnButton = [image = images[i]] {
             if (image) image->SetActive(true);
         };
         if (stars.areBlue) {
-            effect->ShowBlueStar(first + i, /*onHit=*/showStar);
+            effect->ShowBlueStar(star, /*onHit=*/showOnButton);
         } else {
-            effect->ShowStar(first + i, /*onHit=*/showStar);
+            effect->ShowStar(star, /*onHit=*/showOnButton);
         }
         co_yield Commands::WaitForSeconds(0.45);
-        showStar();   // in case the effect hasn't done it
-        co_yield Commands::PlayAudio(SoundEffectType::GetStar, 1, first + i);
+        showOnButton();   // in case the effect hasn't done it
+        co_yield Commands::PlayAudio(SoundEffectType::GetStar, /*pitch=*/1, /*index=*/star);   // each star has its own sound
     }
     stars.images.clear();   // from now on, IsOver() returns true
     co_yield Commands::WaitForSeconds(0.2);   // until the last sparks have disappeared

@@ -34,6 +34,7 @@ private:
     };
 
     void Land(Stars& stars);
+    Engine::Handle<NewLevelStar> AddEffect(const Engine::Handle<LevelButton>& button) const;
     CommandLibrary::CommandEnumerator ShowLanding(Stars& stars);
 
     Engine::Handle<NewLevelStar> newLevelStar;
