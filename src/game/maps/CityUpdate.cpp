@@ -98,15 +98,16 @@ void CityUpdate::StartCheckForNewerContent() {
     hasPrefetchAskedServer = false;   // so that the next call asks again
 }
 
-// Downloads the newest version of the map's city in the background. Then TryReloadCity() tells the player, and reloads the city.
+// Called when the server has newer content for the city on the map. Downloads it while the player goes on with the old content.
+// After that, TryReloadCity() tells the player, and reloads the city.
 void CityUpdate::DownloadInBackground(const CityAddressable& city) {
     if (!Engine::Platform::IsOnWifi()) return;   // the player may have to pay for mobile data
     const auto content = DataFramework::Get<AddressableManager>();
     const auto download = content->CacheBundles({std::make_shared<CityAddressable>(city)}, noTimeout);
-    if (!download) return;   // there is nothing to download for this city
+    if (!download) return;   // no catalog lists the city
     download->OnCompleted([self = Engine::Handle(this), content, city](const ContentHandle&) {
         if (!self) return;   // the map was destroyed during the download
-        const bool isNewerThanOnMap = content->HasNewerOnDevice(city);
+        const bool isNewerThanOnMap = content->HasNewerOnDevice(city);   // false if the download has failed
         if (isNewerThanOnMap) Commands::RunOn(self->TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
     });
 }

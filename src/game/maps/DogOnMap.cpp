@@ -81,14 +81,10 @@ bool DogOnMap::IsDogHere() const {
            GetSetting().GetCurrentConfig() && GetSetting().GetLevel().worldIndex == GetMap().GetCityId();
 }
 
-// In the dog challenge, a dog sits at a level that the player has to reach in time. Shows it there. The level was chosen as if all
-// cities had 60 levels. If this city is shorter, and lacks the level, the dog moves to the next city.
+// In the dog challenge, a dog sits at a level that the player has to reach in time. Shows the dog at its level. Removes it from the
+// map if there is no challenge, or if the level is in another city.
 CommandEnumerator DogOnMap::Place() {
-    const int levelCount = static_cast<int>(GetMap().GetLevelButtons().size());
-    const WorldLevelIndex level = GetSetting().GetLevel();
-    if (IsDogHere() && levelCount > 0 && level.levelIndex >= levelCount) {
-        GetSetting().SetLevel({level.worldIndex + 1, level.levelIndex % levelCount});
-    }
+    MoveDogOutOfShortCity();
     if (!IsDogHere()) {
         Remove();
         co_return;
@@ -96,10 +92,19 @@ CommandEnumerator DogOnMap::Place() {
     co_yield PlaceAt(GetSetting().GetLevel().levelIndex);
 }
 
-// Shows the dog of the dog challenge at a level of this city. A dog that is already on the map jumps to the level. Also shows the
-// button with the remaining time at the side of the map, if there is room for it.
+// In the dog challenge, a dog sits some levels ahead of the player. Its level was chosen as if all cities had 60 levels. If this
+// city is shorter, and lacks the level, the dog moves to the next city.
+void DogOnMap::MoveDogOutOfShortCity() {
+    const int levelCount = static_cast<int>(GetMap().GetLevelButtons().size());
+    const WorldLevelIndex level = GetSetting().GetLevel();
+    const bool isBehindLastLevel = levelCount > 0 && level.levelIndex >= levelCount;
+    if (IsDogHere() && isBehindLastLevel) GetSetting().SetLevel({level.worldIndex + 1, level.levelIndex % levelCount});
+}
+
+// In the dog challenge, a dog sits at a level that the player has to reach in time. Shows the dog at a level of this city. If it is
+// already on the map, it jumps there. Also shows a button with the remaining time at the side of the map, if there is room for it.
 CommandEnumerator DogOnMap::PlaceAt(int levelIndex) {
-    if (!GetMap().GetButton(levelIndex)) co_return Remove();
+    if (!GetMap().GetButton(levelIndex)) co_return Remove();   // the city has no such level
     const bool isNew = !dog;
     if (isNew) {
         dog = Engine::SceneObject::Instantiate(catchTheDogTemplate, &GetMap().GetCityMap()->GetTransform());

@@ -32,6 +32,7 @@ private:
     LevelMapBehaviour& GetMap() const;
     bool IsDogHere() const;
     CommandLibrary::CommandEnumerator Place();
+    void MoveDogOutOfShortCity();
     CommandLibrary::CommandEnumerator PlaceAt(int levelIndex);
     CommandLibrary::CommandEnumerator ShowReward(Bundle reward);
     CommandLibrary::CommandEnumerator ShowNextDog(Attention attention);

@@ -1,8 +1,5 @@
 #include "game/maps/DueTutorials.h"
 
-#include <algorithm>
-#include <ranges>
-
 #include "engine/platform/Platform.h"
 #include "game/ads/buttons/MapAdButton.h"
 #include "game/backend/AWSCognitoLambda.h"
@@ -99,16 +96,22 @@ Button FindInBottomBar(const LevelMapBehaviour&) {
     return bar ? bar->GetElement<Page>()->GetButton() : nullptr;
 }
 
-// Returns the button of the page with the tile set event, in which players win new pictures for the tiles. Returns null if the page
-// can't show these pictures, because they aren't on the device and there is no network.
-Button FindTileSets(const LevelMapBehaviour& map) {
-    const auto isOnDevice = [](int slot) {
+// In the tile set event, players can win several tile sets, which are new pictures for the tiles. Returns true if the device has
+// all of them.
+bool AreTileSetsOnDevice() {
+    for (int slot = 0; slot < TileSetEventSetting::slots; ++slot) {
         const std::string name = GetConfiguration().GetTileSetName(GetPlayer().GetProgress().GetTileSetEvent().GetTileSetId(slot));
-        return !name.empty() && DataFramework::Get<AddressableManager>()->IsOnDevice(TileSetAddressable(name).GetAddress());
-    };
-    const bool canBeShown =
-        Engine::Platform::IsNetworkReachable() || std::ranges::all_of(std::views::iota(0, TileSetEventSetting::slots), isOnDevice);
-    return canBeShown ? FindInBottomBar<PageEvents>(map) : nullptr;
+        if (name.empty()) return false;
+        if (!DataFramework::Get<AddressableManager>()->IsOnDevice(TileSetAddressable(name).GetAddress())) return false;
+    }
+    return true;
+}
+
+// Returns the button to which the tutorial about the tile set event points. It opens the page on which players can win new pictures
+// for the tiles. Returns null if the page couldn't show these pictures. The tutorial then doesn't start.
+Button FindTileSets(const LevelMapBehaviour& map) {
+    const bool canShowPictures = Engine::Platform::IsNetworkReachable() || AreTileSetsOnDevice();
+    return canShowPictures ? FindInBottomBar<PageEvents>(map) : nullptr;
 }
 
 Button FindSelfie(const LevelMapBehaviour& map) {
@@ -279,22 +282,31 @@ constexpr Tutorial aboutFeatures[] = {
     endOfContent,
 };
 
-// Adds the tutorials that can start now. Most are played only once. An interrupted tutorial has to wait until its reason has gone
-// and come back. Otherwise it would start again at once.
+// Returns false if the player has already played or interrupted the tutorial, or if the button at which it points isn't there.
+bool CanStart(const Tutorial& tutorial, const LevelMapBehaviour& map) {
+    const bool wasPlayedOrInterrupted = !tutorial.CanRepeat() && !GetTutorials().IsDue(tutorial.getName());
+    if (wasPlayedOrInterrupted) return false;
+    return !tutorial.findTarget || tutorial.findTarget(map);
+}
+
+// If the player interrupts a tutorial, it doesn't start again for the same reason. Called when the reason has gone. The tutorial can
+// start again when the reason comes back.
+void AllowRestart(const Tutorial& tutorial) {
+    if (!tutorial.CanRepeat()) GetTutorials().ForgetInterruption(tutorial.getName());
+}
+
+// Each tutorial has a reason, for example that the player has reached a closed gate. Adds the tutorials that can start now to
+// `starts`, as functions that start them.
 void AddStartable(DueTutorials::Starts& starts, const auto& tutorials, const MapVisit& visit) {
     const Situation now{visit};
     for (const Tutorial& tutorial : tutorials) {
-        const bool fitsLastLevel = tutorial.CanFollow(visit.progress);
+        const bool fitsLastLevel = tutorial.CanFollow(visit.progress);   // some don't start after every kind of level
         if (!fitsLastLevel) continue;
         if (!tutorial.hasReason(now)) {
-            // An interrupted tutorial can start again when its reason comes back.
-            if (!tutorial.CanRepeat()) GetTutorials().ForgetInterruption(tutorial.getName());
-            continue;
+            AllowRestart(tutorial);
+        } else if (CanStart(tutorial, visit.map)) {
+            starts.push_back(tutorial.start);
         }
-        const bool wasPlayedOrInterrupted = !tutorial.CanRepeat() && !GetTutorials().IsDue(tutorial.getName());
-        if (wasPlayedOrInterrupted) continue;
-        const bool hasTarget = !tutorial.findTarget || tutorial.findTarget(visit.map);   // the button that the tutorial points at
-        if (hasTarget) starts.push_back(tutorial.start);
     }
 }
 
@@ -302,8 +314,9 @@ void PointAtTicket(TicketFTUE& tutorial) { tutorial.button = InterfaceTicketUi::
 
 }  // namespace
 
-// Returns functions that start tutorials on the map. Which tutorials fit depends on the occasion: the game has just started,
-// something new has become available, or the player has returned from a level.
+// Returns the tutorials that can start on the map now, the most important first, as functions that start them. The caller starts
+// only one of them. Which tutorials fit depends on the occasion: the game has just started, something new has become available, or
+// the player has returned from a level.
 DueTutorials::Starts DueTutorials::GetDue(const MapVisit& visit) {
     Starts starts;
     if (!GetTutorials().areTutorialsEnabled) return starts;   // tools can turn off all tutorials
@@ -311,11 +324,13 @@ DueTutorials::Starts DueTutorials::GetDue(const MapVisit& visit) {
     if (visit.occasion == MapOccasion::NewsOnMap) AddStartable(starts, aboutNews, visit);
     if (visit.occasion != MapOccasion::LevelReturn) return starts;
 
-    // The game asks for permission to send notifications after a certain level. More tutorials would delay that question.
+    // In the first levels of the game, only a few tutorials can start. After the last of these levels, the game asks for permission
+    // to send notifications, but not if a tutorial has started. So more tutorials would delay that question.
     AddStartable(starts, beforePermission, visit);
-    if (!GetPlayer().GetSettings().GetPushPermissionLevelReached()) return starts;
+    const bool areFirstLevelsOver = GetPlayer().GetSettings().GetPushPermissionLevelReached();
+    if (!areFirstLevelsOver) return starts;
     AddStartable(starts, aboutNextStep, visit);   // for example, how to open a closed gate
-    if (visit.mayAnnounceNews) AddStartable(starts, aboutFeatures, visit);
+    if (visit.mayAnnounceNews) AddStartable(starts, aboutFeatures, visit);   // false if the player has already seen several popups
     return starts;
 }
 

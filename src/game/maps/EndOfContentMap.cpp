@@ -162,21 +162,21 @@ void EndOfContentMap::ShowButton() {
     });
 }
 
-// Players stay at the Lantern Festival until a new city is released. If there is one, goes there. Calls stay() if there is none, or
-// if the game can't load it now.
+// Called when the player wants to play on at the Lantern Festival, where they wait for the next city. If a new city was released
+// meanwhile, takes them there. If there is none, or the game can't load it now, calls stay(), which continues the festival.
 void EndOfContentMap::GoToNewCityOrElse(std::function<void()> stay) {
     GetConfiguration().contentContainer->ClearCachedRunningCities();   // a city may have been released since the last call
-    const int currentWorld = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();   // the new city as soon as it is released
-    const bool hasNewCity = currentWorld != WorldLevelIndex::endOfContentWorld;
-    if (!hasNewCity) return stay();
-    Commands::RunOn(Leave(currentWorld, std::move(stay)), *this);
+    const int nextPlace = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();   // where the player's next level is
+    const bool isNewCity = nextPlace != WorldLevelIndex::endOfContentWorld;
+    if (!isNewCity) return stay();
+    Commands::RunOn(Leave(nextPlace, std::move(stay)), *this);
 }
 
-// Leaves the Lantern Festival for a newly released city. If the city isn't on the device yet, tries to download it first.
-// Calls stay() if that fails.
+// Called when the player is at the Lantern Festival, and a new city was released. Takes them there. If the city isn't on the device
+// yet, downloads it first. If that fails or takes too long, calls stay(), which continues the festival.
 CommandEnumerator EndOfContentMap::Leave(int cityId, std::function<void()> stay) {
     const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(cityId));
-    const auto isOnDevice = std::make_shared<bool>(false);
+    const auto isOnDevice = std::make_shared<bool>(false);   // CheckOnDevice() sets this
     const CommandLibrary::Token searchInProgress = leaving.Hold();   // Play() ignores taps meanwhile
     co_yield CheckOnDevice(city, isOnDevice);
     if (!*isOnDevice) {

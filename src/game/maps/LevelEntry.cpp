@@ -61,14 +61,17 @@ REGISTER_COMPONENT(LevelEntry)
 
 LevelMapBehaviour& LevelEntry::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
-// Opens the popup that starts a level, or one that offers lives if the player has none left. While the map is locked, it only opens
-// if `force` is true. The first level is an exception: new players can always start it.
+// Called when the player wants to start a level. Opens a popup in which they choose boosters, and then start it. If they have no
+// lives left, a popup that offers lives comes first. `force` opens the popup even while the map is locked, for example for an
+// animation.
 void LevelEntry::ShowPlayPopup(LevelRef level, ContextRef context, bool force) {
-    if (GetMap().IsLocked() && !force && GetPlayer().GetProgress().GetMaxLevel() > 0) return;
+    const bool isAtFirstLevel = GetPlayer().GetProgress().GetMaxLevel() < 1;   // new players can always start it
+    if (GetMap().IsLocked() && !force && !isAtFirstLevel) return;
     Attention::TakeFromOthers();   // cancels popups that were about to open by themselves
-    if (!context) context = std::make_shared<LevelContext>();
-    context->fireflyCount = ChooseFireflyCount(*level, *context);
-    if (GetPlayer().GetConsumables().GetHearts() < 1) return ShowMissingHearts(std::move(level), std::move(context));
+    if (!context) context = std::make_shared<LevelContext>();   // for ordinary levels of a city
+    context->fireflyCount = ChooseFireflyCount(*level, *context);   // in some events, players collect fireflies in levels
+    const bool hasLife = GetPlayer().GetConsumables().GetHearts() >= 1;
+    if (!hasLife) return ShowMissingHearts(std::move(level), std::move(context));
 
     Zuzivaz::PlayPUData data;
     data.level = std::move(level);
@@ -134,18 +137,24 @@ const MicroEvent* FindActiveFireflyEvent() {
     return isActive ? event : nullptr;
 }
 
-// An event in which the player collects fireflies can be limited to certain levels, and to levels that the player hasn't won yet.
-// Returns true if a level on the map of a city counts for the event.
-bool HasCityLevelFireflies(const LevelData& level, const MicroEvent& event, bool countsIfWon) {
+// Returns true if the player has won this level of a city before.
+bool WasWon(const LevelData& level) {
     UserProgress& progress = GetPlayer().GetProgress();
     const bool isBeforeFurthestLevel = level.worldLevelIndex < progress.GetMax();
-    // At a closed gate, the player has also won the furthest level: the next one is still locked behind the gate.
-    const bool wasWon = isBeforeFurthestLevel || progress.IsClosedGateReached();
-    if (wasWon && !countsIfWon) return false;
-    const SegmentationData* segmentation = event.GetSegmentation();
-    if (!segmentation || !segmentation->level) return true;
-    const auto contains = [index = level.absoluteLevelNumber - 1](const Range& levels) { return levels.IsInRange(index); };
-    return std::ranges::any_of(*segmentation->level, contains);
+    // Winning the furthest level usually unlocks the next one, which then is the furthest. But if a closed gate follows, the level
+    // stays the furthest one, although it is won.
+    return isBeforeFurthestLevel || progress.IsClosedGateReached();
+}
+
+// In some events, players collect fireflies, which sit on the tiles of levels. Returns true if a level of a city can have them. The
+// event may only allow certain levels. `countsIfWon` tells whether it allows levels that the player has won before.
+bool HasCityLevelFireflies(const LevelData& level, const MicroEvent& event, bool countsIfWon) {
+    if (WasWon(level) && !countsIfWon) return false;
+    const SegmentationData* segmentation = event.GetSegmentation();   // limits the event to some players and levels
+    const bool allowsAllLevels = !segmentation || !segmentation->level;
+    if (allowsAllLevels) return true;
+    const int levelIndex = level.absoluteLevelNumber - 1;
+    return std::ranges::any_of(*segmentation->level, [=](const Range& levels) { return levels.IsInRange(levelIndex); });
 }
 
 }  // namespace
@@ -180,15 +189,16 @@ void LevelEntry::OnCreate() {
     });
 }
 
-// Called when the player starts a level in its popup. Leads them from the map into the level. If that fails, RunEntry() gives them
-// back the boosters that they have chosen. As long as `attention` exists, no other popup opens by itself.
+// Called when the player starts a level in its popup. Leads them from the map into the level. As long as `attention` exists, no
+// other popup opens by itself.
 void LevelEntry::EnterLevel(LevelRef level, ContextRef context, Attention attention) {
     UserNonPersistent& selected = GetPlayer().GetNonPersistent();
     selected.SetSelectedLevelIndex(level->worldLevelIndex.levelIndex);
-    selected.selectedTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
+    selected.selectedTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();   // a tile set is how the tiles look
+    // Start to load the background of the level, so that it is ready when the level begins. The tile set event has its own.
     const bool isTileSetLevel = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context.get());
     DataFramework::Get<AddressableManager>()->PreWarmAssets({Zuzivaz::GameView::FindBackground(isTileSetLevel)});
-    RunEntry(Enter(level, context, std::move(attention)), level, context);
+    RunEntry(Enter(level, context, std::move(attention)), level, context);   // gives the player's boosters back if this fails
 }
 
 // Runs the steps from the start popup into the level. If a step fails, gives the chosen boosters back to the player.

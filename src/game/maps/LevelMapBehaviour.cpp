@@ -55,20 +55,22 @@ namespace {
 
 constexpr int mapLoadRetries = 3;   // if the map of a city can't be loaded
 
-// Shows the progress of a download until it is complete. Stops early if the rest would take more than two minutes at the current
-// speed. The download itself then continues.
+// Shows a progress bar while the player waits for a download. Ends when the download is complete. From time to time, measures its
+// speed. If the rest would take more than two minutes, ends early, and the download continues in the background.
 CommandEnumerator WaitForDownload(ContentHandle download) {
     constexpr double firstCheck = 1, checkInterval = 30, maxRemaining = 120;   // seconds
     const auto& bar = PopupManager::GetInstance().GetDownloadProgressBar();
-    std::optional<std::int64_t> bytesAtLastCheck;   // empty until the first check, which doesn't know the speed yet
+    std::optional<std::int64_t> bytesAtLastCheck;
     double nextCheck = Engine::Clock::GetUnscaledTime() + firstCheck;
     while (!download.IsDone()) {
         bar->UpdateHandle(download);
         if (Engine::Clock::GetUnscaledTime() >= nextCheck) {
             const auto [totalBytes, loadedBytes] = download.GetDownloadStatus();
-            const double speed = static_cast<double>(loadedBytes - bytesAtLastCheck.value_or(0)) / checkInterval;
-            const bool isTooSlow = bytesAtLastCheck && speed * maxRemaining < static_cast<double>(totalBytes - loadedBytes);
-            if (isTooSlow) co_return bar->Hide();   // after a completed download, the bar hides itself
+            if (bytesAtLastCheck) {   // otherwise this is the first check, which can't tell the speed yet
+                const double bytesPerSecond = static_cast<double>(loadedBytes - *bytesAtLastCheck) / checkInterval;
+                const bool isTooSlow = bytesPerSecond * maxRemaining < static_cast<double>(totalBytes - loadedBytes);
+                if (isTooSlow) co_return bar->Hide();   // after a completed download, the bar hides itself
+            }
             bytesAtLastCheck = loadedBytes;
             nextCheck += checkInterval;
         }
@@ -76,13 +78,13 @@ CommandEnumerator WaitForDownload(ContentHandle download) {
     }
 }
 
-// Waits for the download of a city, and then calls load(). If it takes too long, calls fail() instead, and the download continues
-// in the background.
-CommandEnumerator AfterDownload(ContentHandle download, std::function<void()> load, std::function<void()> fail) {
+// Called when the player opens a city that has to be downloaded. Calls load() after the download. If it is too slow, calls giveUp()
+// instead, so that the player needn't wait, and the download continues in the background.
+CommandEnumerator AfterDownload(ContentHandle download, std::function<void()> load, std::function<void()> giveUp) {
     const bool hasStartedOverWifi = Engine::Platform::IsOnWifi();
-    co_yield WaitForDownload(download);
+    co_yield WaitForDownload(download);   // ends early if the download is too slow
     if (download.IsDone()) co_return load();
-    fail();
+    giveUp();
     // The player has agreed to a download that started over mobile data, so let it finish. But if it started over Wi-Fi, cancel it
     // when the device switches to mobile data.
     if (!hasStartedOverWifi) co_return;
@@ -98,8 +100,8 @@ enum Step { LoadingBegins = 300, MapRemoved = 400, FestivalReady = 500, CityRead
 
 void ReportStep(Step step) { DataFramework::Get<ScreenObserver>()->FireMenuProgressionEvent(step, /*isLast=*/false); }
 
-// Returns the components in the order of the road. The names of their parents are numbered from the end of the road to
-// its start, for example from "Level_01" to "Level_60". So the highest number comes first.
+// Returns the levels or the gates on the map of a city, in the order in which the player reaches them. Their parent objects have
+// numbered names. "Level_01" is the last level, and for example "Level_60" the first one. So the highest number comes first.
 template <class T>
 std::vector<Handle<T>> FindNumbered(const Engine::SceneObject& cityMap) {
     auto found = cityMap.GetComponentsInChildren<T>(/*withInactive=*/true);
@@ -124,6 +126,8 @@ void LevelMapBehaviour::Describe(Engine::Fields& fields) {
     AUTHORED(fields, menuSceneRoot, avatarTemplate, interfaceQuickStartButton, mapUITransition);
 }
 
+// Connects the map with everything to which it reacts: the back button of the phone, a new configuration, and other classes that
+// lock the map or hide its controls.
 void LevelMapBehaviour::OnCreate() {
     if (const auto buttons = DataFramework::Get<GoogleBackButtonManager>()) {
         buttons->RegisterListener(this, BackButtonListener::LevelMap);
@@ -131,8 +135,9 @@ void LevelMapBehaviour::OnCreate() {
     DataFramework::Get<AddressableManager>()->AddAddressesRegister(*this);   // keeps the city's map in memory
     // A newer configuration can change where the large button leads. OnUpdate() updates the button then.
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] { isOutdated = true; });
-    // Other classes can lock the map or hide its controls by taking a token. `changed` is called when somebody takes the first
-    // token, and when the last token is destroyed.
+    // While the map plays an animation, for example, it has to ignore touches. The code that does this calls lock.Hold(), which
+    // returns a token. The map stays locked until all such tokens are destroyed. `changed` is called when this begins and ends.
+    // `controlsHidden` works in the same way for the buttons and counters around the map.
     lock.changed = [self = Handle(this)](bool isLocked) {
         if (self) self->OnLocked(isLocked);
     };

@@ -126,7 +126,7 @@ void MapHighlights::HighlightSuitableLevels(ChallengeType type) {
     ShowFound(suitable, /*explanation=*/"highlight_challenge", noneFound);
 }
 
-// A popup tells the player how many stars they still need for the next landmark. Called when they tap its button to find more stars.
+// A popup tells the player how many stars they need for the next landmark. Called when they tap its button to find more stars.
 // Highlights the levels in which they have fewer than three stars, as soon as the popup has closed.
 void MapHighlights::HighlightLevelsWithMissingStars() {
     const Attention request = Attention::TakeFromOthers();   // ends when the player does something else

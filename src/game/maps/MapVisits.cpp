@@ -318,8 +318,8 @@ void MapVisits::OnCreate() {
 // time. There are two kinds: some are due because the player has come to the map, and others have become available since then, the
 // news. Show() marks its kind as done.
 void MapVisits::OnUpdate() {
-    // The gift of the day needs an answer from the backend. If there was none when the player came to the map, the gift counts as news
-    // when the answer arrives.
+    // The gift of the day needs an answer from the backend. If there was none when the player came to the map, the gift counts as
+    // news when the answer arrives.
     if (isGiftOverdue && HasBackendAnswered()) {
         isGiftOverdue = false;
         isNewsDue = true;
