@@ -289,8 +289,8 @@ bool CanStart(const Tutorial& tutorial, const LevelMapBehaviour& map) {
     return !tutorial.findTarget || tutorial.findTarget(map);
 }
 
-// If the player interrupts a tutorial, it doesn't start again for the same reason. Called when the reason has gone. The tutorial can
-// start again when the reason comes back.
+// If the player interrupts a tutorial, it doesn't start again for the same reason. Called when the reason has gone. When it comes
+// back, the tutorial can start again.
 void AllowRestart(const Tutorial& tutorial) {
     if (!tutorial.CanRepeat()) GetTutorials().ForgetInterruption(tutorial.getName());
 }

@@ -98,13 +98,14 @@ const LevelReturn::Step LevelReturn::finalSteps[] = {
 
 LevelMapBehaviour& LevelReturn::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
-// This class shows what a level has changed on the map. It also does so after two other events.
+// After a level, this class shows on the map what the player has achieved. Lets it also react to two events on the map itself.
 void LevelReturn::OnCreate() {
+    // The player has claimed a landmark, or has opened a gate.
     GetMap().landmarkOrGateClaimed.Add(*this, [this](const ProgressStruct& progress) {
-        GetComponent<CityUpdate>()->PrefetchContent();
-        ApplyProgress(progress);
+        GetComponent<CityUpdate>()->PrefetchContent();   // asks early if there is a newer version of the city
+        ApplyProgress(progress);                         // shows what has changed
     });
-    // The player leaves the Lantern Festival, because a new city was released.
+    // The player has finished all cities before, and now a new city was released.
     GetComponent<EndOfContentMap>()->nextCityFound.Add(*this, [this] {
         const Attention attention = Attention::TakeFromOthers();   // until the city is unlocked, nothing else opens by itself
         // This runs on the popup manager, because it closes this map, which stops the map's own coroutines.
@@ -119,14 +120,18 @@ void LevelReturn::ShowPlayPopup(std::shared_ptr<Zuzivaz::LevelData> level, std::
 
 // --- Return to the map
 
-// Called when the player leaves a level that they have started on the map. `newProgress` contains what the level has changed.
+// Called when the player leaves a level that they have started on the map. Brings them back to the map. `newProgress` contains what
+// they have achieved in the level, and `type` tells whether they have won it.
 void LevelReturn::LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgress) {
-    if (!GetComponent<LevelEntry>()->levelIndex) return;   // the player hasn't entered a level
-    GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};   // the level's city needn't stay loaded any more
+    const bool isInLevel = GetComponent<LevelEntry>()->levelIndex.has_value();
+    if (!isInLevel) return;
+    // Free the memory that was only needed during the level.
+    GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};   // this has kept the level's city loaded
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
     // Usually, the counters and buttons on the map slide out while a popup is open. But now they must stay, because the rewards of
     // the level fly to them. ShowRewards() switches this on again.
     GetMap().HideControlsDuringPopups(false);
+    // The popup manager runs this, because coroutines on the map would stop while the map is hidden.
     Commands::RunOn(ComeBack(type, newProgress, GetMap().Lock()), PopupManager::GetInstance());
 }
 
@@ -495,20 +500,24 @@ CommandEnumerator LevelReturn::ShowGate() {
     co_yield FlyTicket(GetProgress().unlockedGateIndex);
 }
 
-// Shows how a ticket opens a gate on the road. The ticket grows in the middle of the screen, and then shrinks into the gate.
+// Gates block the road on the map, and the player opens them with tickets. Shows how a ticket opens a gate: first, the ticket
+// appears in a popup. Then it flies from the middle of the screen into the slot on the gate, and the gate opens.
 CommandEnumerator LevelReturn::FlyTicket(int gate) {
-    InterfaceTicketUi& ticketUi = *InterfaceTicketUi::GetInstance();
+    constexpr float scaleInPopup = 2.4f, scaleOnGate = 1;
+    constexpr Vector3 slotOnGate = {0, 206, 0};
+    constexpr double seconds = 0.5;
+    InterfaceTicketUi& ticketUi = *InterfaceTicketUi::GetInstance();   // shows the ticket at the side of the map
     const auto ticket = ticketUi.GetTicket();
     const auto gateOnMap = GetMap().GetGates().at(gate);
     Engine::Transform& ticketTransform = ticket->GetTransform();
-    co_yield LiftTicket(*ticket);
+    co_yield LiftTicket(*ticket);   // shows the popup
+    // The popup has just closed. Put the ticket itself where the popup has shown it.
     ticketTransform.SetPosition(Engine::Camera::GetMain()->ScreenToWorld(Engine::Screen::GetSize() / 2.0f));
-    ticketTransform.SetLocalScale(Vector3(2.4f));
-    constexpr Vector3 slotOnGate = {0, 206, 0};   // shows the outline of the ticket
+    ticketTransform.SetLocalScale(Vector3(scaleInPopup));
     const Vector3 end = gateOnMap->GetTransform().TransformPoint(slotOnGate);
-    co_yield Commands::Parallel(Commands::MoveToSeparateEase(ticketTransform, end, 0.5, Ease::InSin(), Ease::OutSin()),
-                                Commands::ScaleTo(ticketTransform, 1, 0.5, Ease::OutSin()));   // as large as the ticket on the gate
-    ticketUi.LandTicket();
+    co_yield Commands::Parallel(Commands::MoveToSeparateEase(ticketTransform, end, seconds, Ease::InSin(), Ease::OutSin()),
+                                Commands::ScaleTo(ticketTransform, scaleOnGate, seconds, Ease::OutSin()));
+    ticketUi.LandTicket();   // from now on, the side of the map shows the ticket for the next gate
     co_yield Commands::Parallel(gateOnMap->Open(), Commands::PlayAudio(SoundEffectType::GateOpened),
                                 Commands::WaitForSeconds(0.3));
 }
@@ -520,17 +529,17 @@ CommandEnumerator LevelReturn::LiftTicket(Engine::Image& ticket) {
     co_yield Commands::WaitForCall([&ticket](Commands::Done onClosed) { ShowTicketPopup(ticket, onClosed); }, maxFrames);
 }
 
-// Shows what the player has unlocked: a new city, or the next level. The steps stop if the player does something else, because
-// `visit->attention` is over then.
+// Called when the player comes back to the map from a level, or has opened a gate. Shows what they have unlocked: a new city, or
+// the next level. `visit->attention` ends when the player does something else, and these animations stop then.
 CommandEnumerator LevelReturn::ShowUnlocked() {
     if (!IsOnCityMap()) co_return;
     if (GetProgress().newWorldUnlocked) {
-        visit->mayOpenNextLevel = false;
+        visit->mayOpenNextLevel = false;   // the player first has to open the new city
         co_yield OpenWorldMapForNewCity(visit->attention, GetProgress());
     } else if (GetProgress().newLevelUnlocked) {
-        co_yield GetComponent<AvatarWalk>()->WalkOn(GetProgress(), visit->attention);
-        visit->LetOtherPopupsOpen();   // the level's results were shown, so the player no longer counts as busy
-        // In an event, a dog sits at one of the levels, and has a reward for the player.
+        co_yield GetComponent<AvatarWalk>()->WalkOn(GetProgress(), visit->attention);   // to the next level
+        visit->LetOtherPopupsOpen();   // the results of the level were shown, so the player no longer counts as busy
+        // In an event, a dog sits at one of the levels, and has a reward for the player when they reach it.
         co_yield GetComponent<DogOnMap>()->ClaimReachedDog(visit->attention);
     }
 }
@@ -542,21 +551,25 @@ CommandEnumerator LevelReturn::ShowClosedGate() {
     co_yield GetComponent<AvatarWalk>()->WalkOn(GetProgress(), visit->attention);
 }
 
-// Closes this map, and lets the world map show how a new city is unlocked. `attention` ends after that, or when the player does
-// something else. Until then, the map is locked, and its controls are hidden.
+// Called when the player has unlocked a new city. Leads them from the map of this city to the world map, which shows how the new
+// city is unlocked. `attention` ends when the player does something else. Until then, this map ignores touches, and its buttons and
+// counters are hidden.
 CommandEnumerator LevelReturn::OpenWorldMapForNewCity(Attention attention, ProgressStruct unlocked) {
     attention.KeepUntilOver(GetMap().Lock());
     attention.KeepUntilOver(GetMap().HideControls());
-    co_yield Commands::WaitForSeconds(0.5);
-    WorldMapMenu::GetInstance()->CloseCityMap(attention, unlocked);
+    co_yield Commands::WaitForSeconds(0.5);   // until the controls have slid out
+    WorldMapMenu::GetInstance()->CloseCityMap(attention, unlocked);   // opens the world map
 }
 
-// Shows the final state of everything on the map, in case steps were skipped or have failed.
+// Animations on the map show what the player has achieved in a level. They can be skipped or fail. Called after them, to make sure
+// that everything on the map looks as it should in the end.
 void LevelReturn::Settle() {
-    GetComponent<StarLanding>()->Settle();
-    landmarkGift = {};   // the counters include the gift from now on
-    if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();
-    if (!GetComponent<MapVisits>()->IsLatest(visit)) return;   // a newer visit is going to animate the map
+    GetComponent<StarLanding>()->Settle();   // shows all stars on the button of the level
+    landmarkGift = {};   // as long as this gift exists, the counters leave it out
+    if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();   // counts all rewards
+    // If the player has already achieved something else, the next animations need the rest as it is now.
+    const bool hasNewerVisitBegun = !GetComponent<MapVisits>()->IsLatest(visit);
+    if (hasNewerVisitBegun) return;
     for (const auto& gate : GetMap().GetGates()) gate->SetActiveAnimationMode(false);
     for (const auto& level : GetMap().GetLevelButtons()) level->SetActiveAnimationMode(false);
     if (const auto& ticket = InterfaceTicketUi::GetInstance()) ticket->LandTicket();

@@ -113,8 +113,9 @@ void MainScreenRewardView::RefreshGoldWon(int goldObtained) {
     if (interfaceCurrency) uncountedGold = interfaceCurrency->Hold(goldToAdd);
 }
 
-// The player already has the stars and souvenirs that they have won, but the counters on the map must not include them before they
-// have flown there. Takes a token for each star and souvenir. The counters leave it out until its token is destroyed.
+// Called before the map shows how new stars and souvenirs fly to their counters. The player already has them, but the counters must
+// not include them before they arrive. So this function gets a token from the counter for each of them. The counter leaves the star
+// or souvenir out until the token is destroyed.
 void MainScreenRewardView::KeepUncounted(const ProgressStruct& newProgress) {
     const auto& starCounter = InterfaceLandmarkUi::GetInstance();
     for (int i = newProgress.starCountOld; i < newProgress.starCountNew; ++i) {
@@ -137,21 +138,21 @@ void MainScreenRewardView::LandGold() {
     uncountedGold = nullptr;
 }
 
-// New souvenirs fly to a counter on the map. The counter leaves out each souvenir as long as a token for it exists. Returns one of
-// these tokens. The caller destroys it when the souvenir should be counted.
+// After a won level, new souvenirs fly to their counter. The counter leaves out each souvenir as long as a token for it exists.
+// Called when a souvenir arrives. Returns its token, which the caller destroys to count the souvenir.
 CommandLibrary::Token MainScreenRewardView::TakeTokenOfSouvenir() {
-    if (uncountedSouvenirs.empty()) return nullptr;
+    if (uncountedSouvenirs.empty()) return nullptr;   // all are counted already
     CommandLibrary::Token token = std::move(uncountedSouvenirs.back());
     uncountedSouvenirs.pop_back();
     return token;
 }
 
-// Describes how gold flies to its counter after a won level, piece by piece.
+// Describes how gold flies to its counter after a won level, one piece after another.
 MainScreenRewardView::Reward MainScreenRewardView::MakeGold(int count) {
     Reward reward{.type = RewardType::Gold, .count = count};
-    if (!interfaceCurrency) return reward;
+    if (!interfaceCurrency) return reward;   // there is no counter for gold
     reward.trailEnd = interfaceCurrency->GetArrivalPlace();
-    // When the first piece arrives, the others are still flying. The counter waits a little for them before it counts up.
+    // The counter counts all gold at once. When the first piece arrives, it waits a little for the others, and then counts up.
     const double secondsForOtherPieces = std::min(count * delayPerPiece, maxCountingDelay);
     reward.onFirstArrival = [this, secondsForOtherPieces] { CountGoldUp(secondsForOtherPieces); };
     reward.onSkip = [this] { CountGoldUp(delayPerPiece); };   // nothing flies, so the counter starts almost at once
@@ -250,11 +251,12 @@ MainScreenRewardView::Reward MainScreenRewardView::MakeReward(const Engine::Hand
             .onSkip = showAllAtOnce};
 }
 
-// Called when the gold that the player has won arrives at its counter. From now on, the counter includes it.
+// After a won level, gold flies to its counter, which leaves the gold out until then. Called when the gold arrives. The counter
+// starts to count up after `delay` seconds.
 void MainScreenRewardView::CountGoldUp(double delay) {
-    LandGold();
+    LandGold();   // from now on, the counter includes the gold
     if (!interfaceCurrency) return;
-    interfaceCurrency->OnCurrencyChanged(delay, /*playSound=*/true);   // starts to count up after the delay
+    interfaceCurrency->OnCurrencyChanged(delay, /*playSound=*/true);   // counts up to the player's new amount
     interfaceCurrency->EmitParticles(particlesOfGold);
     if (!interfaceCurrency->IsCounting()) PlayLandingSound();   // while the counter is counting, it plays its own sound
 }
@@ -365,27 +367,36 @@ void MainScreenRewardView::OnSkipPressed() {
     presentation = Commands::RunOn(Skip(), *this);
 }
 
-// Called when the player has skipped the animation of their rewards. Adds the rewards that haven't arrived yet to their counters.
-CommandEnumerator MainScreenRewardView::Skip() {
-    skipButton->GetObject().SetActive(false);
+// After a won level, rewards appear on tiles, and fly to their counters. Returns the rewards that haven't arrived yet.
+std::vector<MainScreenRewardView::Reward> MainScreenRewardView::FindRemainingRewards() const {
     std::vector<Reward> remaining;
     for (std::size_t i = 0; i < shownRewards.size(); ++i) {
         const bool hasTile = i < tiles.size();   // tiles are in the order of the rewards, but the last ones may not exist yet
-        if (!hasTile || !tiles[i]->TrailAnimationHasFinished()) remaining.push_back(shownRewards[i]);
+        const bool hasArrived = hasTile && tiles[i]->TrailAnimationHasFinished();
+        if (!hasArrived) remaining.push_back(shownRewards[i]);
     }
-    DestroyTiles();
+    return remaining;
+}
+
+// After a won level, the map shows how the rewards fly to their counters. Called when the player skips this. Adds the rewards that
+// haven't arrived yet to their counters, one after another.
+CommandEnumerator MainScreenRewardView::Skip() {
+    skipButton->GetObject().SetActive(false);
+    const std::vector<Reward> remaining = FindRemainingRewards();
+    DestroyTiles();   // also ends the flight of the rewards
     co_yield Commands::Parallel(Commands::AlphaTo(darkOverlayCanvas, 0, 0.2), Commands::AlphaTo(bottomFadeCanvas, 0, 0.2));
     darkOverlayCanvas->GetObject().SetActive(false);
     for (const Reward& reward : remaining) {
-        if (reward.onSkip) reward.onSkip();
+        if (reward.onSkip) reward.onSkip();   // counts the reward
         co_yield Commands::WaitForSeconds(0.15);
     }
+    // The buttons of events show how many new rewards they have got. Wait for this animation, and then let them shine.
     const auto isMoving = [](const auto& button) { return button && !button->AnimationFinished(); };
     co_yield Commands::WaitWhile([=, this] { return std::ranges::any_of(rewardedButtons, isMoving); }, maxTallyFrames);
     for (const auto& button : rewardedButtons) {
         if (button) button->AnimateButtonShine();
     }
-    Complete();
+    Complete();   // lets the map show what comes next
 }
 
 }  // namespace Corvex

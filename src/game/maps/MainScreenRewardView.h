@@ -58,6 +58,7 @@ private:
     Tiles AddTiles(const std::vector<Reward>& group);
     MainScreenRewardItem& AddTile(const Reward& reward);
     void OnTrailBegins();
+    std::vector<Reward> FindRemainingRewards() const;
     CommandEnumerator Skip();
     void CountGoldUp(double delay);          // `delay` in seconds
     void LandGold();

@@ -57,15 +57,18 @@ void MapHighlights::Describe(Engine::Fields& fields) {
 
 LevelMapBehaviour& MapHighlights::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
-// Prepares everything that ends a highlight, which marks levels on the darkened map.
+// This class darkens the map, and highlights levels that the player is looking for, for example those with missing souvenirs. Here,
+// it prepares everything that ends such a highlight.
 void MapHighlights::OnCreate() {
-    // Show() takes a token. It is destroyed when the player does something else, or when Close() is called.
+    // Show() takes a token, and the highlight lasts as long as this token exists. It is destroyed when the player does something
+    // else, or when Close() is called. `changed` is called then.
     highlight.changed = [self = Engine::Handle(this)](bool hasToken) {
         if (self && !hasToken) self->EndHighlight();
     };
     // This panel shows which souvenirs are missing, and sells them. After a purchase, the player needn't look for them any more.
     collection->bought.Add(this, &MapHighlights::Close);
-    highlightLayer->GetBackButton()->clicked.Add(this, &MapHighlights::Close);
+    highlightLayer->GetBackButton()->clicked.Add(this, &MapHighlights::Close);   // a button on the screen
+    // The back button of the phone. OnGoogleBackButtonPressed() also calls Close().
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(this, BackButtonListener::MapHighlights);
 }
 
@@ -148,25 +151,29 @@ MapHighlights::Levels MapHighlights::FindLevelsWithMissingStars() const {
     return found;
 }
 
-// Highlights the levels that can help the player, and scrolls to the last one. If there are none, shows a message instead.
-// `explanation` and `noneFound` are the keys of translated texts.
+// Called when the player looks for certain levels, for example those with missing stars. `found` contains these levels. Highlights
+// them on the darkened map, and scrolls to the last one. If there are none, tells the player so. `explanation` and `noneFound` are
+// the keys of translated texts.
 void MapHighlights::ShowFound(const Levels& found, const char* explanation, const char* noneFound) {
     if (found.empty()) {
         Zuzivaz::ShowNotice(Translate(noneFound), Popup::OpenFlags::ClearStack);
         return;
     }
-    Show(Translate(explanation));   // also sets `attention`, which ends the scrolling below if the player does something else
+    Show(Translate(explanation));   // darkens the map
     for (const auto& button : found) button->SetActiveHighlight(true);
-    const int furthest = found.back()->GetData()->worldLevelIndex.levelIndex;
-    Commands::RunOn(GetComponent<MapScroll>()->FocusView(attention, furthest), *this);
+    const int lastLevel = found.back()->GetData()->worldLevelIndex.levelIndex;
+    // Show() has set `attention`, which ends when the player does something else. The map stops scrolling then.
+    Commands::RunOn(GetComponent<MapScroll>()->FocusView(attention, lastLevel), *this);
 }
 
-// Players collect souvenirs in levels to complete the ticket for the next gate. Highlights levels with missing souvenirs. If no
-// unlocked level has any, or the ticket is already complete, highlights the next level instead.
+// Players collect souvenirs in levels to complete a ticket, which opens the next gate on the road. Called when they look for more
+// souvenirs. Highlights levels that have some, and opens a panel that shows and sells the souvenirs.
 void MapHighlights::ShowCollection() {
     if (IsHighlighting() || !GetMap().IsLevelMapReady()) return;
+    // True if no unlocked level has missing souvenirs, or if the ticket is complete, but the player hasn't reached the gate yet. In
+    // both cases, they have to win the next level, so highlight that.
     const bool mustWinMoreLevels = InterfaceTicketUi::GetInstance()->MustWinMoreLevels();
-    Show(Translate(mustWinMoreLevels ? "pa_map_reachGate" : "highlight_souveniers"));
+    Show(Translate(mustWinMoreLevels ? "pa_map_reachGate" : "highlight_souveniers"));   // darkens the map, and shows this text
     if (mustWinMoreLevels) {
         const int furthest = GetPlayer().GetProgress().GetMaxLevel();
         if (const auto button = GetMap().GetButton(furthest)) button->SetActiveHighlight(true);
@@ -220,19 +227,22 @@ void MapHighlights::ExplainTicket() {
 
 // --- Dark layer
 
-// Darkens the map, so that highlighted levels stand out, hides the controls, and shows a text. When the player does something else,
-// `attention` is over. It then releases its two tokens, which ends all this.
+// Darkens the map and shows a text. The caller then highlights some levels, which stand out on the dark map. All this ends when the
+// player does something else, because `attention` is over then.
 void MapHighlights::Show(const std::string& explanation) {
     attention = Attention::TakeFromOthers();
+    // The attention keeps two tokens until it is over. The first one hides the buttons and counters of the map. When the second one
+    // is destroyed, EndHighlight() is called.
     attention.KeepUntilOver(GetMap().HideControls());
-    attention.KeepUntilOver(highlight.Hold());   // EndHighlight() is called when this token is released
+    attention.KeepUntilOver(highlight.Hold());
     highlightLayer->Prepare(explanation, GetMap().GetCityMap()->GetTransform());
     Commands::RunOn(highlightLayer->Fade(/*isShown=*/true), *this);
 }
 
-// Called when the player has closed the highlight, or does something else. Lets the map look as usual again.
+// While levels are highlighted, the rest of the map is dark, and a panel may show which souvenirs the player is looking for. Called
+// when the player has closed all this, or does something else. Lets the map look as usual again.
 void MapHighlights::EndHighlight() {
-    StopAllRoutines();
+    StopAllRoutines();   // for example, the map may still be scrolling to a highlighted level
     for (const auto& button : GetMap().GetLevelButtons()) button->SetActiveHighlight(false);
     // These fades run on PopupManager. On this component, they would stop when the map is hidden or the next highlight ends.
     Commands::RunOn(highlightLayer->Fade(/*isShown=*/false), PopupManager::GetInstance());
@@ -240,7 +250,7 @@ void MapHighlights::EndHighlight() {
     if (!wasCollectionOpen) return;
     collection->HideCurrencyBar();
     Commands::RunOn(FadeCollection(/*isShown=*/false), PopupManager::GetInstance());
-    // The player may have bought the last missing souvenir. In that case, a tutorial explains how to open the gate.
+    // The player may have bought the last missing souvenir in the panel. In that case, a tutorial explains how to open the gate.
     Commands::RunOn(Commands::Sequence(Commands::WaitForSeconds(1), Commands::Do(&DueTutorials::ShowOpenGate)), *this);
 }
 

@@ -114,20 +114,24 @@ CommandEnumerator ShowMiniTournament(MapVisit& visit) {
                                                       : regatta->ShowOnMap(visit.map.IsLevelMapReady());
 }
 
-// Shows offers after a level. At a closed gate, also shows offers for players who lack souvenirs to open it. If the player has just
-// reached the gate, only the offers for gates appear, because both kinds would be too many popups at once.
+// Returns true if the player stands at a closed gate, and lacks souvenirs to open it.
+bool LacksSouvenirsForGate(const MapVisit& visit) {
+    const bool wasAtFestival = visit.progress.isEOCLevel;   // the Lantern Festival after the last city has no gates
+    const auto* city = wasAtFestival ? nullptr : visit.map.GetWorldSetting().GetCity();
+    if (!visit.progress.closedGateReached || !city) return false;
+    const bool canOpenGate =
+        visit.map.GetWorldSetting().GetCollection().GateClaimable(*city, visit.progress.closedGateReachedIndex);
+    return !canOpenGate;
+}
+
+// Called when the player comes back to the map from a level. Shows two kinds of offers: some follow a won or lost level, and others
+// are for players who lack souvenirs to open a gate. Players who have just reached the gate only see the second kind.
 CommandEnumerator ShowOffers(MapVisit& visit) {
     const auto triggers = DataFramework::Get<TriggerManager>();
-    const ProgressStruct& progress = visit.progress;
-    const auto levelResult = LeaveLevelTypeExtension::ToEndgameState(visit.leaveType);
-    if (levelResult && !progress.closedGateReachedJustNow) co_yield triggers->ShowAfterBackFromGame(*levelResult);
-
-    const bool wasAtFestival = progress.isEOCLevel;   // the Lantern Festival after the last city has no gates
-    const auto* city = wasAtFestival ? nullptr : visit.map.GetWorldSetting().GetCity();
-    if (!progress.closedGateReached || !city) co_return;
-    const int gate = progress.closedGateReachedIndex;
-    const bool canOpenGate = visit.map.GetWorldSetting().GetCollection().GateClaimable(*city, gate);
-    if (!canOpenGate) co_yield triggers->ShowOnUnclaimableGateReached(gate);
+    const auto levelResult = LeaveLevelTypeExtension::ToEndgameState(visit.leaveType);   // empty after a landmark or a gate
+    const bool hasJustReachedGate = visit.progress.closedGateReachedJustNow;
+    if (levelResult && !hasJustReachedGate) co_yield triggers->ShowAfterBackFromGame(*levelResult);
+    if (LacksSouvenirsForGate(visit)) co_yield triggers->ShowOnUnclaimableGateReached(visit.progress.closedGateReachedIndex);
 }
 
 // Called after each of the first levels of the game. After the last of them, asks the player for permission to send notifications.
@@ -226,14 +230,15 @@ constexpr MapEvent afterReturnToMap[] = {
 constexpr MapEvent afterTileSetLevel[] = {streakEvent, superBooster, microEvents};
 constexpr MapEvent whilePlayerIsOnMap[] = {giftOfDay, tournaments, lessonOrPopups};
 
-// Returns what can open by itself on the map, such as offers and tutorials, in the order in which it is shown.
+// Offers, tutorials and gifts can open by themselves on the map. The code calls them events. Returns those that are possible on an
+// occasion, in the order in which they are shown.
 std::span<const MapEvent> GetEvents(MapOccasion occasion) {
     switch (occasion) {
         case MapOccasion::GameStart: return atGameStart;
-        case MapOccasion::LevelReturn: return afterLevel;
-        case MapOccasion::MapReturn: return afterReturnToMap;           // from another page or another app
-        case MapOccasion::TileSetReturn: return afterTileSetLevel;      // a level of the tile set event, which has its own page
-        case MapOccasion::NewsOnMap: return whilePlayerIsOnMap;         // something has become available since the player came
+        case MapOccasion::LevelReturn: return afterLevel;            // also after the player has claimed a landmark or a gate
+        case MapOccasion::MapReturn: return afterReturnToMap;        // the player returns from another page or another app
+        case MapOccasion::TileSetReturn: return afterTileSetLevel;   // the player returns from a level of the tile set event
+        case MapOccasion::NewsOnMap: return whilePlayerIsOnMap;      // the player is on the map, and something is new
     }
     return {};   // never reached
 }
@@ -248,13 +253,15 @@ void MapVisit::LetOtherPopupsOpen() {
 }
 
 // When the player comes to the map, offers, tutorials and gifts open by themselves, one after another. The code calls them events.
-// The map is locked meanwhile, unless an event has to wait for more than a second, for example for the backend. `runEvent` is a
-// function that runs one event. If it is empty, an event is skipped if it fails or takes too long.
+// Returns a command that shows them. Callers can pass `runEvent`, a function that runs a single event, for example to log it.
 CommandDelegate MapVisits::ShowEvents(Visit visit, RunEvent runEvent) {
     if (!runEvent) {
+        // If an event fails or takes too long, WithTimeout() ends it, and the next one follows.
         runEvent = [](const char* name, CommandLibrary::CommandFactory show) { return WithTimeout(name, std::move(show)); };
     }
-    const Attention attention = visit->attention;   // keeps the map locked
+    // `attention` locks the map, so that it ignores touches between two popups. If an event shows nothing for more than a second,
+    // because it waits for the backend, ReleaseMapWhileWaiting() unlocks the map meanwhile.
+    const Attention attention = visit->attention;
     return Popup::ReleaseMapWhileWaiting(ShowEventsInOrder(std::move(visit), std::move(runEvent)), attention);
 }
 
@@ -300,15 +307,16 @@ LevelMapBehaviour& MapVisits::GetMap() const { return *GetComponent<LevelMapBeha
 
 void MapVisits::Describe(Engine::Fields& fields) { AUTHORED(fields, worldButton); }
 
-// The player can't drag to another page before the first offers and tutorials were shown. Also connects the button of the world
-// map, and lets events open the map's page.
+// Called when the game starts. Connects the map with what the player can do there, and with events that appear there.
 void MapVisits::OnCreate() {
+    // The player can't drag the menu to another page before they have seen the first offers and tutorials.
     gameNotEntered = DragDetector::SetActiveBlock(UiBlocker::GameNotEntered);
     worldButton->clicked.Add(*this, [this] {   // leads from the city to the world map
         if (!GetMap().IsLocked()) WorldMapMenu::GetInstance()->CloseCityMap(Attention::TakeFromOthers());
     });
     // Called when a tester has started an event, which then appears at once.
     DataFramework::Get<EventManager>()->corvexEventsUpdated.Add(*this, [this] { TryShowEvents(/*force=*/true); });
+    // Called when the player is on another page of the menu, and a reward is waiting on the map. Opens the page of the map.
     DataFramework::Get<TriggerManager>()->GetMicroEventsManager().mapPageWanted.Add(*this, [] {
         if (const auto& bar = BottomUi::GetInstance()) bar->SelectElement(bar->GetIndex<PageMaps>(), /*time=*/0.5);
     });
@@ -349,23 +357,25 @@ MapVisits::Visit MapVisits::BeginVisit(MapOccasion occasion) {
     return visit;
 }
 
-// Called once, when the map has been loaded behind a curtain after the start of the game. Opens the curtain, and shows the first
-// offers and tutorials.
+// After the start of the game, the map is loaded while a curtain covers the screen. Called when the map is ready. Opens the
+// curtain, and shows the first offers and tutorials.
 void MapVisits::AfterFirstLoad() {
     TimeLogger::LogStart("LevelMapBehaviour.FirstLoad Start");
     PopupManager::GetInstance().InjectLevelMap(this);   // lets offers and tutorials open by themselves from now on
-    // The game opens the curtain if it seems that an error has interrupted a scene change. This token prevents that.
+    // As long as this token exists, the curtain stays closed. Without it, the game would assume that an error has interrupted the
+    // change from the title screen to the map, and open the curtain.
     CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();
     const Visit visit = BeginVisit(MapOccasion::GameStart);
     Commands::RunOn(OpenCurtainAndShowEvents(visit, std::move(sceneChange)), PopupManager::GetInstance());
-    GetMap().HideControlsDuringPopups(true);
+    GetMap().HideControlsDuringPopups(true);   // popups hide the buttons and counters around the map
 }
 
-// Opens the curtain after the start of the game, and then shows the first offers and tutorials.
+// Called after the start of the game, when the map is ready behind a closed curtain. Opens the curtain, and then shows the first
+// offers and tutorials.
 CommandEnumerator MapVisits::OpenCurtainAndShowEvents(Visit visit, CommandLibrary::Token sceneChange) {
-    // The player can't drag to another page until this coroutine ends.
+    // As long as this token exists, the player can't drag the menu to another page. It is destroyed when this coroutine ends.
     const CommandLibrary::Token dragBlock = std::move(gameNotEntered);
-    GetMap().ShowUI();
+    GetMap().ShowUI();   // the buttons and counters slide in while the curtain opens
     DataFramework::Get<LeaderboardBehaviour>()->allowUpdate = true;   // tournaments are updated from now on
     DataFramework::Get<TriggerManager>()->RefreshAvailable();         // makes the offers available that start on the map
     co_yield WithTimeout("TransitionOut", [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });

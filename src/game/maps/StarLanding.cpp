@@ -17,11 +17,11 @@ REGISTER_COMPONENT(StarLanding)
 
 void StarLanding::Describe(Engine::Fields& fields) { AUTHORED(fields, newLevelStar); }
 
-// The button of a level shows the player's golden stars, and blue stars for a tournament. After a won level, hides the new stars on
-// the button. They appear there one by one when LandGolden() and LandBlue() are called.
+// The button of a level shows how many golden stars the player has won there, and blue stars during a tournament. Called after a
+// won level. Hides the new stars, because LandGolden() and LandBlue() later show how they land on the button.
 void StarLanding::HideNewStars(LevelButton& button, const ProgressStruct& progress) {
     const auto hide = [&](Stars& newStars, const auto& starImages, int countBefore) {
-        // The level has one new result, which counts for both kinds of stars.
+        // The player has won `starCountNew` stars. They count for both kinds, but the player may have had more stars of one kind.
         const int countNow = std::min<int>(progress.starCountNew, static_cast<int>(starImages.size()));
         newStars.first = countBefore;
         for (int i = countBefore; i < countNow; ++i) {
