@@ -239,7 +239,8 @@ CommandEnumerator EndOfContentMap::Download(Addressable city) {
 }
 
 // Called when the player taps the large button at the Lantern Festival. Starts the next level. If a new city was released, goes to
-// this city instead. The festival has a new tournament each week. If the player's tournament is over, only enters the next one.
+// this city instead. The festival has a new tournament each week. If the player's tournament is over, the tap only takes them to
+// the next tournament, and a popup tells them so.
 void EndOfContentMap::Play() {
     const bool isSearchingNewCity = leaving.IsHeld();
     if (isLoading || isSearchingNewCity) return;   // the player has tapped the button before
@@ -257,7 +258,7 @@ void EndOfContentMap::EnterNewTournament() {
     TournamentHandler& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(
         TournamentTypes::UserEOC, /*replaceNullData=*/true, /*skipCache=*/true);
     EnterTournament(tournament);
-    tournament.requiresRefresh = true;          // hides last week's ranking until the new one arrives
+    tournament.requiresRefresh = true;          // the ranking on the device is outdated, so it isn't shown
     tournament.UpdateStateWithForceRefresh();   // updates everything that shows the tournament
 }
 

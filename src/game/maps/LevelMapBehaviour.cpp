@@ -218,7 +218,7 @@ void LevelMapBehaviour::RepairSouvenirClaims() {
 void LevelMapBehaviour::AddView() {
     isLoading = true;
     const int generation = ++viewGeneration;
-    // While the map is loaded, the player may open another city or a level, or the game may quit. Returns false then.
+    // While the map is loaded, the player may open another city, or the game may quit. After that, isWanted() returns false.
     const auto isWanted = [self = Handle(this), generation] { return self && self->viewGeneration == generation; };
     if (IsLanternFestival()) {
         return GetComponent<EndOfContentMap>()->LoadLevel([=, this] {

@@ -256,7 +256,7 @@ CommandDelegate TryTo(const char* name, std::function<void()> function) {
 CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit, CommandLibrary::Token sceneChange) {
     TimeLogger::LogStart("LevelMapBehaviour.ApplyProgress Start");
     visit = newVisit;
-    visit->attention.KeepUntilOver(GetMap().Lock());
+    visit->attention.KeepUntilOver(GetMap().Lock());   // the map ignores touches until the attention is over
     co_yield TryTo("Prepare", [this] { Prepare(); });   // makes the map look as it did before the changes
     GetMap().SetActiveAvatar(true);
     GetMap().ShowUI();   // the controls slide in while the curtain opens
@@ -301,12 +301,12 @@ void LevelReturn::Prepare() {
     MiniTournamentManager::GetSetting().canRaceEnd = false;
     GetComponent<StarLanding>()->Settle();   // ends the animation after an earlier level
     HideLargeButton();
-    if (IsOnCityMap()) HideProgressInCity();   // the Lantern Festival has no levels, landmarks and gates on its map
+    if (IsOnCityMap()) PrepareCity();   // the Lantern Festival has no levels, landmarks and gates on its map
 }
 
 // Called when the player comes back to the map of a city from a level, or has claimed a landmark or a gate there. Makes everything
 // look as it did before: stars, counters, the avatar, the landmark and the gate. The next steps then animate the changes.
-void LevelReturn::HideProgressInCity() {
+void LevelReturn::PrepareCity() {
     const auto playedLevel = GetComponent<LevelEntry>()->levelIndex;   // empty after a landmark or a gate
     const auto levelButton = playedLevel ? GetMap().GetButton(*playedLevel) : nullptr;
     if (levelButton) GetComponent<StarLanding>()->HideNewStars(*levelButton, GetProgress());
@@ -315,7 +315,7 @@ void LevelReturn::HideProgressInCity() {
     if (GetProgress().newLevelUnlocked || GetProgress().closedGateReached) {
         GetComponent<AvatarWalk>()->PlaceAtStart(GetProgress());
     }
-    // Saves the landmark now, because the player can interrupt the animations.
+    // Landmarks aren't saved as claimed yet. Save this one now, because the player can interrupt the animations.
     if (GetProgress().hasLandmarkProgress) ClaimLandmark();
     if (GetProgress().hasGateProgress) {
         GetMap().GetGates().at(GetProgress().unlockedGateIndex)->SetActiveAnimationMode(true);   // looks closed until FlyTicket()

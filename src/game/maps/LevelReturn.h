@@ -61,7 +61,7 @@ private:
     CommandLibrary::CommandDelegate RunStep(const Step& step);
 
     void Prepare();
-    void HideProgressInCity();
+    void PrepareCity();
     void HideLargeButton();
     void ClaimLandmark();
     void GrantLandmarkGift(Bundle goods);

@@ -290,13 +290,13 @@ CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
         if (isOnOtherPage) wasOnOtherPage = true;
         visit->mayAnnounceNews = budget.HasRoom();
         const bool isBadTime = isOnOtherPage || !visit->mayAnnounceNews;
-        if (isBadTime && event.CanBeSkipped()) continue;
+        if (isBadTime && event.CanBeSkipped()) continue;   // events that give the player something they have earned can't be skipped
         TimeLogger::Log(std::string("LevelMapBehaviour.Turn ") + event.name);
         co_yield runEvent(event.name, [visit, &event] { return CommandDelegate(event.show(*visit)); });
         popupsSeen = budget.CountPopups();
     }
-    // If the player has missed events, marks them as due. OnUpdate() shows them as soon as the player is back on the map. Does
-    // nothing if another visit has begun, because that one shows them.
+    // The player may have missed events, because they have done something else. Try again: TryShowEvents() waits until the player is
+    // back on the map, and isn't busy. If a newer visit has begun, it shows events itself.
     const bool hasMissedEvents = wasOnOtherPage || attention.IsOver();
     if (hasMissedEvents && IsLatest(visit)) TryShowEvents(/*force=*/true);
 }
