@@ -290,13 +290,13 @@ CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
         if (isOnOtherPage) wasOnOtherPage = true;
         visit->mayAnnounceNews = budget.HasRoom();
         const bool isBadTime = isOnOtherPage || !visit->mayAnnounceNews;
-        if (isBadTime && event.CanBeSkipped()) continue;   // events that give the player something they have earned can't be skipped
+        if (isBadTime && event.CanBeSkipped()) continue;   // false if the player gets something that they have earned
         TimeLogger::Log(std::string("LevelMapBehaviour.Turn ") + event.name);
         co_yield runEvent(event.name, [visit, &event] { return CommandDelegate(event.show(*visit)); });
         popupsSeen = budget.CountPopups();
     }
-    // The player may have missed events, because they have done something else. Try again: TryShowEvents() waits until the player is
-    // back on the map, and isn't busy. If a newer visit has begun, it shows events itself.
+    // If the player has done something else, they have missed some events. Show these when the player is back on the map, and isn't
+    // busy. If a newer visit has begun, it shows events itself.
     const bool hasMissedEvents = wasOnOtherPage || attention.IsOver();
     if (hasMissedEvents && IsLatest(visit)) TryShowEvents(/*force=*/true);
 }
