@@ -65,7 +65,7 @@ LevelMapBehaviour& LevelEntry::GetMap() const { return *GetComponent<LevelMapBeh
 // lives left, a popup that offers lives comes first. `force` opens the popup even while the map is locked, for example for an
 // animation.
 void LevelEntry::ShowPlayPopup(LevelRef level, ContextRef context, bool force) {
-    const bool isAtFirstLevel = GetPlayer().GetProgress().GetMaxLevel() < 1;   // new players can always start it
+    const bool isAtFirstLevel = GetPlayer().GetProgress().GetMaxLevel() < 1;   // players can always start the first level of a city
     if (GetMap().IsLocked() && !force && !isAtFirstLevel) return;
     Attention::TakeFromOthers();   // cancels popups that were about to open by themselves
     if (!context) context = std::make_shared<LevelContext>();   // for ordinary levels of a city
@@ -237,7 +237,7 @@ CommandEnumerator LevelEntry::LoadTileSetBehindCurtain(std::shared_ptr<TileSetRe
     const std::string selectedTileSet = GetConfiguration().GetTileSetNameOfNextLevel();   // players choose how their tiles look
     const std::string defaultTileSet = GetConfiguration().GetTileSetName(ContentContainer::defaultTileSetId);
     co_yield LoadTileSet(selectedTileSet, result);
-    // Use the default tile set instead. But in levels of the tile set event, players must see the tile set that they can win there.
+    // If that has failed, try the default tile set. But in levels of the tile set event, players must see the one they can win.
     const bool isTileSetLevel = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context.get());
     const bool canUseDefault = !isTileSetLevel && defaultTileSet != selectedTileSet;
     if (!*result && canUseDefault) co_yield LoadTileSet(defaultTileSet, result);
