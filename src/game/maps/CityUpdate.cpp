@@ -57,6 +57,7 @@ void CityUpdate::PrefetchContent() {
 // shorter or longer version of the city to the player. Looks for both. If there is something new, opens a popup, which tells the
 // player and then reloads the city.
 CommandEnumerator CityUpdate::TryReloadCity() {
+    const LevelMapBehaviour& map = *GetComponent<LevelMapBehaviour>();
     const bool isAlreadyRunning = checking.IsHeld();
     if (!IsCityShown() || isAlreadyRunning) co_return;
     const CommandLibrary::Token checkInProgress = checking.Hold();
@@ -73,7 +74,7 @@ CommandEnumerator CityUpdate::TryReloadCity() {
     const bool hasServerNewerContent = downloadSize.HasSucceeded() && downloadSize.GetResult<std::int64_t>() > 0;
     if (hasServerNewerContent) DownloadInBackground(city);   // calls this function again when the download is complete
 
-    const bool isOtherVersionAssigned = city.GetCityName() != GetComponent<LevelMapBehaviour>()->GetCityName();
+    const bool isOtherVersionAssigned = city.GetCityName() != map.GetCityName();
     const bool isNewerContentReady = content->HasNewerOnDevice(city);   // was downloaded after the map was loaded
     if (!isOtherVersionAssigned && !isNewerContentReady) co_return;
     const Zuzivaz::PopupExperimentReloadData data(PopupManager::GetInstance().GetLevelMap());

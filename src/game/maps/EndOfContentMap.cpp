@@ -243,7 +243,7 @@ CommandEnumerator EndOfContentMap::Download(Addressable city) {
 // the next tournament, and a popup tells them so.
 void EndOfContentMap::Play() {
     const bool isSearchingNewCity = leaving.IsHeld();
-    if (isLoading || isSearchingNewCity) return;   // the player has tapped the button before
+    if (isLoading || isSearchingNewCity) return;   // the game is still busy with the previous tap
     if (!IsInCurrentTournament()) {
         EnterNewTournament();
         return ExplainNewTournament();

@@ -333,8 +333,8 @@ void LevelReturn::HideLargeButton() {
 }
 
 // Landmarks are buildings on the map that players claim when they have enough stars. Each comes with a gift. Called when the player
-// has tapped a landmark to claim it. Saves the landmark and the gift at the same time, so that the gift is neither lost nor granted
-// twice. ShowLandmark() shows both later.
+// claims a landmark. Saves the landmark and the gift at the same time, so that the gift is neither lost nor granted twice.
+// ShowLandmark() shows both later.
 void LevelReturn::ClaimLandmark() {
     const int index = GetProgress().GetUnlockedLandmarkIndex();
     LandmarkSetting& savedLandmark = GetMap().GetWorldSetting().GetLandmarks()[index];
@@ -376,7 +376,9 @@ CommandEnumerator LevelReturn::ShowRewards() {
     } else if (rewards) {
         rewards->UpdateButtonStatesNoRewardsWon();   // the buttons of events show that there is nothing new
     }
-    DataFramework::Get<Ads::IAdProvider>()->UpdateSmartAds();   // the choice of ads depends on the player's progress
+    // "Smart ads" are never shown. They help to guess whether the player will soon pay for something. After a level, another one
+    // may apply to the player.
+    DataFramework::Get<Ads::IAdProvider>()->UpdateSmartAds();
     // Popups hide the counters. LeaveLevel() has turned this off, so that the rewards could fly to them. Now it is on again.
     GetMap().HideControlsDuringPopups(true);
     const auto stars = GetComponent<StarLanding>();
@@ -416,7 +418,7 @@ CommandEnumerator LevelReturn::ShowLandmark() {
     const float currentLevelOffset = GetComponent<MapScroll>()->GetOffset(currentLevel);
     co_yield ScrollToLandmark(*landmark);
     co_yield landmark->ShowAppearance();
-    Commands::RunOn(ScrollBack(currentLevelOffset), *this);   // doesn't wait, so the player can already use the map
+    Commands::RunOn(ScrollBack(currentLevelOffset), *this);   // runs by itself, so that the next steps needn't wait for it
 }
 
 // Scrolls the map to a landmark that the player has just claimed. Stops if the player does something else, because
@@ -552,8 +554,8 @@ CommandEnumerator LevelReturn::ShowClosedGate() {
 }
 
 // Called when the player has unlocked a new city. Leads them from the map of this city to the world map, which shows how the new
-// city is unlocked. `attention` ends when the player does something else. Until then, this map ignores touches, and its buttons and
-// counters are hidden.
+// city is unlocked. `attention` ends after that, or when the player does something else. Until then, this map ignores touches, and
+// its buttons and counters are hidden.
 CommandEnumerator LevelReturn::OpenWorldMapForNewCity(Attention attention, ProgressStruct unlocked) {
     attention.KeepUntilOver(GetMap().Lock());
     attention.KeepUntilOver(GetMap().HideControls());
@@ -577,9 +579,9 @@ void LevelReturn::Settle() {
     GetMap().UpdateAvatar();
 }
 
-// Called after a level. If there is a newer version of the city, a popup tells the player, and reloads the city. The server was
-// asked when the level ended, so its answer is usually there. If it isn't, this step ends at once, so that the player can go on.
-// The check then continues in the background.
+// Called after the map has shown what the player has achieved, for example in a level. If there is a newer version of the city, a
+// popup tells the player, and reloads the city. The server was asked before that, so its answer is usually there. If it isn't, this
+// step ends at once, so that the player can go on. The check then continues in the background.
 CommandEnumerator LevelReturn::CheckForReloadCity() {
     GetComponent<LevelEntry>()->levelIndex = {};   // otherwise TryReloadCity() assumes that the player is still in the level
     // The check would end together with this step if the step itself ran it. So the dispatcher runs it.

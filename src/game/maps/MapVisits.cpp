@@ -141,7 +141,7 @@ void AskForNotificationsIfDue(const MapVisit& visit) {
 }
 
 // The configuration contains popups, such as offers, that open by themselves when the game starts, or after a won or lost level.
-// Opens those that are due. None opens after the first levels of the game.
+// Opens those that are due. During the first levels of the game, there are no such popups after a level.
 CommandEnumerator ShowAutomaticPopups(MapVisit& visit) {
     const auto popups = PopupManager::GetInstance().GetAutoPopupManager();
     if (visit.occasion == MapOccasion::GameStart) {
@@ -290,7 +290,7 @@ CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
         if (isOnOtherPage) wasOnOtherPage = true;
         visit->mayAnnounceNews = budget.HasRoom();
         const bool isBadTime = isOnOtherPage || !visit->mayAnnounceNews;
-        if (isBadTime && event.CanBeSkipped()) continue;   // false if the player gets something that they have earned
+        if (isBadTime && event.CanBeSkipped()) continue;   // never skips what the player has earned, such as gifts
         TimeLogger::Log(std::string("LevelMapBehaviour.Turn ") + event.name);
         co_yield runEvent(event.name, [visit, &event] { return CommandDelegate(event.show(*visit)); });
         popupsSeen = budget.CountPopups();
