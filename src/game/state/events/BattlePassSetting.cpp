@@ -49,19 +49,17 @@ void BattlePassSetting::Deactivate(const CorvexConfigurable& event, Placements p
     EventSetting::Deactivate(event, placement, reason);
 }
 
-// Called when a golden pass ends, for which the player has paid with a ticket. It may have ended by mistake, because of a wrong
-// date or a change of the calendar. So the player must not lose what they have paid for.
+// Called when a golden city pass ends. Players make a pass golden with a ticket, which they buy, and then get more rewards. But the
+// pass may have ended too early, for example because the device's clock was wrong. So this function makes sure that the player
+// doesn't have to pay again if the same pass goes on later.
 void BattlePassSetting::SettleUsedTicket() {
-    UserConsumables& consumables = GetPlayer().GetConsumables();
     const BattlePass* pass = GetCurrentConfig();
-    if (!pass) {
-        SettleTicketOfRemovedPass();
-    } else if (BeganInFuture()) {
-        SettleTicketOfEarlyPass(*pass);
-    } else {
-        // Saves the end of this pass, which no other pass has. If the pass starts again, it is golden without another ticket.
-        consumables.SetPassPaid(pass->GetTimestamps(GetStartedTimestamp().GetValue()).end);
-    }
+    const bool wasRemovedFromCalendar = !pass;
+    if (wasRemovedFromCalendar) return SettleTicketOfRemovedPass();
+    if (BeganInFuture()) return SettleTicketOfEarlyPass(*pass);
+    // A paid pass is recognized by its end date, because later passes can have the same ID.
+    const std::int64_t endOfPass = pass->GetTimestamps(GetStartedTimestamp().GetValue()).end;
+    GetPlayer().GetConsumables().SetPassPaid(endOfPass);
 }
 
 // Called when a golden pass was removed from the calendar. If its paid rewards are gone, too, the player gets their ticket back.
@@ -71,21 +69,19 @@ void BattlePassSetting::SettleTicketOfRemovedPass() {
     if (endTimestamp.IsModified()) GetPlayer().GetConsumables().SetPassPaid(endTimestamp.GetValue());
 }
 
-// Called when a golden pass ends because the device's clock has gone back. For example, the player used a ticket for the April
-// pass, and now it is March. The game can't know which date was wrong. So the player gets the ticket back for the March pass, and
-// the April pass is golden again when it comes.
+// Called when a golden city pass ends because the device's clock has gone back. For example, the player has used a ticket for the
+// April pass, and now it is March. The game can't know which date was wrong. So the player gets the ticket back for the March pass,
+// and the April pass is golden without a ticket when it comes again.
 void BattlePassSetting::SettleTicketOfEarlyPass(const BattlePass& pass) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
-    const std::int64_t end = pass.GetTimestamps(GetStartedTimestamp().GetValue()).end;
-    const bool hasUsedTicket = !consumables.IsPassPaid(end);   // false if the pass was golden because it had been paid before
-    if (hasUsedTicket) {
-        ReturnTicket();
-        idOfPassWithReturnedTicket.SetValue(pass.numericId);
-    }
-    // Saves that the April pass is paid for, unless this was saved before. It isn't necessary if the same pass starts again now,
-    // because that uses the returned ticket.
-    const bool isSamePassDue = end == pass.GetEndTimestamp();
-    if (!isSamePassDue) consumables.SetPassPaid(end);
+    const std::int64_t endOfPass = pass.GetTimestamps(GetStartedTimestamp().GetValue()).end;   // passes are recognized by their end
+    const bool wasGoldenWithoutTicket = consumables.IsPassPaid(endOfPass);   // it was paid for before, and that stays saved
+    if (wasGoldenWithoutTicket) return;
+    ReturnTicket();
+    idOfPassWithReturnedTicket.SetValue(pass.numericId);
+    // If the same pass is also the next one in the calendar, it takes the returned ticket.
+    const bool isSamePassNext = endOfPass == pass.GetEndTimestamp();
+    if (!isSamePassNext) consumables.SetPassPaid(endOfPass);
 }
 
 void BattlePassSetting::ReturnTicket() {
@@ -107,23 +103,25 @@ bool BattlePassSetting::WasPaidBefore(const CorvexConfigurable& pass) const {
     return GetPlayer().GetConsumables().IsPassPaid(GetEndTimestamp(pass));   // passes can share an ID, but not their end
 }
 
-// Restores a pass that ended too early because the device's clock was wrong. If the pass was golden, it is golden again. The player
-// may have got the ticket for it back. In that case, takes the ticket again.
+// Continues a city pass that has ended too early, because the device's clock was wrong. Players make a pass golden with a ticket,
+// which they buy, and then get more rewards. When a golden pass ends too early, the player may get the ticket back. So
+// this function takes the ticket again.
 void BattlePassSetting::ResumeRun(const CorvexConfigurable& event) {
-    EventSetting::ResumeRun(event);   // also restores `isGolden` and `idOfPassWithReturnedTicket`
+    EventSetting::ResumeRun(event);   // restores the values that the pass had when it ended, for example `isGolden`
     if (WasPaidBefore(event)) isGolden.SetValue(true);
-    // A golden pass only takes a ticket if its own ticket was returned.
-    const bool takesTicket = !IsGolden() || idOfPassWithReturnedTicket.IsModified();
-    if (takesTicket && TakeWaitingTicket()) isGolden.SetValue(true);
+    const bool wasTicketReturned = idOfPassWithReturnedTicket.IsModified();
+    const bool needsTicket = !IsGolden() || wasTicketReturned;
+    if (needsTicket && TakeWaitingTicket()) isGolden.SetValue(true);
     idOfPassWithReturnedTicket.Reset();
 }
 
-// Called when a new pass starts. A golden pass has more rewards. Players buy a ticket for it, which is used up when the pass
-// becomes golden. Makes the new pass golden if it was paid for before, or if the player has an unused ticket.
+// Called when a city pass starts. Players make a pass golden with a ticket, which they buy, and then get more rewards. If the
+// player has a ticket, this function uses it up. A pass can also start a second time, because the device's clock was wrong. If the
+// player has paid for it the first time, it is golden again.
 void BattlePassSetting::MakeGoldenIfPaid(const BattlePass& pass) {
     const bool isPaid = WasPaidBefore(pass) || TakeWaitingTicket();
-    // If a golden pass ends too early because the device's clock was wrong, the player gets the ticket back. When the same pass
-    // starts again, it is golden in any case, even if the player no longer has that ticket.
+    // The player may have got the ticket back when the pass ended the first time. Then the pass is golden even if they no longer
+    // have that ticket.
     const bool wasTicketReturned = idOfPassWithReturnedTicket.GetValue() == pass.numericId;
     isGolden.SetValue(isPaid || wasTicketReturned);
     idOfPassWithReturnedTicket.Reset();
@@ -153,16 +151,17 @@ void BattlePassSetting::EnableGoldenPass(const std::string& purchasedId) {
 
 // --- Rewards
 
-// Returns true if the player has unclaimed paid rewards, but can't claim any of them, because the configuration no longer has their
-// bundles.
+// Called when a city pass was removed from the configuration. The player has paid for additional rewards. Returns true if these
+// rewards were removed, too, before the player has claimed all that they have reached.
 bool BattlePassSetting::HasLostPaidRewards() const {
-    bool hasUnclaimed = false;
+    bool hasUnclaimedRewards = false;
     for (int level = 0; level <= GetReachedLevel(); ++level) {
         if (IsPaidRewardCollected(level)) continue;
-        if (GetBundleAtLevel(level, /*paid=*/true)) return false;   // the player can still claim this one
-        hasUnclaimed = true;
+        const bool canStillBeClaimed = GetBundleAtLevel(level, /*paid=*/true).has_value();
+        if (canStillBeClaimed) return false;
+        hasUnclaimedRewards = true;
     }
-    return hasUnclaimed;
+    return hasUnclaimedRewards;
 }
 
 // Finds the bundle by the prefix of its ID and the level. Uses the saved prefixes if the pass is missing from the calendar, so that

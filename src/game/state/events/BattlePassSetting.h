@@ -20,12 +20,14 @@ public:
     int GetMaxLevel() const;                       // the last level of the pass
     int GetReachedLevel() const;                   // negative if no level was reached
 
+    // The player collects points for the city pass. With enough points, they reach the next level, and get its reward. A page shows
+    // this. Its animation begins with the progress that the player has seen there the last time, so that is saved, too.
     PROPERTY(int, RunningBattlePassId, runningBattlePassId)   // numericId of the pass that started last
     PROPERTY(int, CurrentLevel, currentLevel)                 // counted from 0; negative if no pass has ever started
-    PROPERTY(int, CollectedPoints, collectedPoints)           // in the current level; a new level begins with the surplus
-    PROPERTY(int, LastSeenPoints, lastSeenPoints)             // CollectedPoints when the player last opened the pass's page
-    PROPERTY(int, LastSeenLevel, lastSeenLevel)               // CurrentLevel at that time; negative before the first points
-    PROPERTY(int, PointsSinceLastSeen, pointsSinceLastSeen)   // all points since that time, even if they have raised the level
+    PROPERTY(int, CollectedPoints, collectedPoints)           // towards the next level, and not in total
+    PROPERTY(int, LastSeenPoints, lastSeenPoints)             // CollectedPoints when the player last saw the page
+    PROPERTY(int, LastSeenLevel, lastSeenLevel)               // CurrentLevel at that time; negative if nothing was shown yet
+    PROPERTY(int, PointsSinceLastSeen, pointsSinceLastSeen)   // all new points since that time, in all levels
     PROPERTY(bool, Introduced, introduced)                    // true if the player has closed the introduction
     bool IsGolden() const { return isGolden.GetValue(); }     // the player has bought a ticket, and also gets the paid rewards
 

@@ -45,6 +45,31 @@ void AssertMembersHaveIds(const Clubs::PrivateClubProfile& club) {
     }
 }
 
+// Asks the backend to add the player to a club. `onEnded` is also called if the backend refuses.
+AWSCognitoLambda::Request SendJoinRequest(ClubSettings& clubs, const std::string& clubId,
+                                          const std::function<void(ClubSettings::Club)>& onJoined,
+                                          const std::function<void(bool succeeded)>& onEnded) {
+    const auto settings = Engine::Handle(&clubs);   // null if the game is quitting when the response arrives
+    return DataFramework::Get<AWSCognitoLambda>()->JoinClub(
+        clubId, {.onResult =
+                     [=](const Clubs::PrivateClubProfile& joined) {
+                         if (!settings) return;
+                         const auto club = std::make_shared<Clubs::PrivateClubProfile>(joined);
+                         settings->HandleNewUsersClub(club);
+                         const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
+                         analytics->FireClubJoined(AnalyticsClubData().SetClubId(club->clubId));
+                         if (onJoined) onJoined(club);
+                         if (onEnded) onEnded(true);
+                     },
+                 .onFailure =
+                     [=](const ComposedErrorCode& failure) {
+                         if (settings) settings->joinRefused(failure);   // shows the reason
+                         if (onEnded) onEnded(false);
+                         // If an earlier response was lost, the player may already be in the club. So request their club again.
+                         if (settings) settings->RefreshNow();
+                     }});
+}
+
 }  // namespace
 
 // Each configuration that the backend sends contains the player's club. So this class listens to new configurations.
@@ -148,13 +173,17 @@ void ClubSettings::SetOwed(const std::string& actionId, bool isOwed) {
 
 // --- Updates
 
-// Requests the player's club from the backend, unless it was requested a few seconds ago.
+// Called by screens that show the player's club. Requests its latest data from the backend, unless that was done a few seconds ago.
+// The screens listen to `clubInfoUpdated`, and show the data when it arrives.
 void ClubSettings::RequestUpdate(const LambdaFailureHandler& onFailure) {
     if (isWaitingForResponse) return;
-    const std::int64_t age = Clock::GetUnixMilliseconds() - lastRequestAt;   // negative if the clock was set back
+    const std::int64_t age = Clock::GetUnixMilliseconds() - lastRequestAt;   // negative if the device's clock was set back
     const bool isClubRecent = age >= 0 && age <= cooldownSecondsUntilNextRequest * 1000;
-    if (isClubRecent) return SetClub(club);   // keeps the same club, but notifies the listeners
-    RequestClub(onFailure);
+    if (isClubRecent) {
+        SetClub(club);   // changes nothing, but raises `clubInfoUpdated`
+    } else {
+        RequestClub(onFailure);
+    }
 }
 
 void ClubSettings::RefreshNow() {
@@ -162,28 +191,32 @@ void ClubSettings::RefreshNow() {
     if (!isWaitingForResponse) RequestClub({});
 }
 
-// Requests the player's club from the backend. If the club changes on this device before the response arrives, for example because
-// the player has joined another one, the response is ignored, and another request is sent.
+// Requests the data of the player's club from the backend. While the response is on its way, the player may change the club, or
+// join another one. Then the response is outdated. So it is ignored, and the request is sent again.
 void ClubSettings::RequestClub(const LambdaFailureHandler& onFailure) {
     lastRequestAt = Clock::GetUnixMilliseconds();
     isWaitingForResponse = true;
     const auto self = Engine::Handle(this);
-    const int generationWhenSent = generation;   // increases with each change on this device
+    const int generationWhenSent = generation;   // `generation` increases whenever earlier requests become outdated
+    // Called first for each response, even if the request has failed. Returns false if the response must be ignored.
+    const auto acceptResponse = [=, this] {
+        if (!self) return false;   // the game is quitting
+        isWaitingForResponse = false;
+        const bool isOutdated = generation != generationWhenSent;
+        if (isOutdated) RequestClub(onFailure);
+        return !isOutdated;
+    };
     DataFramework::Get<AWSCognitoLambda>()->GetPrivateClubProfile(
         Clubs::ClubInformation::all,
         {.onResult =
              [=, this](const std::optional<Clubs::PrivateClubProfile>& newClub) {
-                 if (!self) return;
-                 isWaitingForResponse = false;
-                 if (generation != generationWhenSent) return RequestClub(onFailure);
+                 if (!acceptResponse()) return;
                  SetClub(newClub ? std::make_shared<Clubs::PrivateClubProfile>(*newClub) : nullptr);
                  SettleUnconfirmedOrder();   // if the player has founded or changed a club, they may still have to pay for it
              },
          .onFailure =
              [=, this](const ComposedErrorCode& failure) {
-                 if (!self) return;
-                 isWaitingForResponse = false;
-                 if (generation != generationWhenSent) return RequestClub(onFailure);
+                 if (!acceptResponse()) return;
                  if (failure.Is(ErrorCodes::permissionDenied)) SetClub(nullptr);   // the player isn't a member any more
                  if (onFailure) onFailure(failure);
              }});
@@ -258,13 +291,14 @@ void ClubSettings::CheckUnconfirmedOrder() {
     if (HasOrder() && !isOrderUnderWay) RefreshNow();
 }
 
-// Called when the backend has sent the player's club. If the player has tried to found or change a club (an "order"), but the
-// response was lost, they only pay if the club now looks as they had ordered it.
+// Founding or changing a club costs gold. Players order this, and pay when the backend has confirmed the order. But its response
+// can get lost. So this function is called whenever the backend has sent the player's club. The player pays if the club is as
+// they have ordered it. Otherwise the order has failed, and is forgotten.
 void ClubSettings::SettleUnconfirmedOrder() {
-    if (!HasOrder() || isOrderUnderWay) return;
-    // `club` is null if the player has no club.
-    const bool isCarriedOut = club && Engine::ToJson(club->clubData).dump() == orderedClub.GetValue();
-    if (isCarriedOut) {
+    const bool canResponseStillArrive = isOrderUnderWay;
+    if (!HasOrder() || canResponseStillArrive) return;
+    const bool hasOrderedClub = IsInClub() && Engine::ToJson(club->clubData).dump() == orderedClub.GetValue();
+    if (hasOrderedClub) {
         PayForOrder();
     } else {
         orderedClub.Reset();
@@ -273,46 +307,33 @@ void ClubSettings::SettleUnconfirmedOrder() {
 
 // --- Joining
 
-// Joins an open club. If the club is closed, the player can ask for admission instead. Shows the reason if the player can't join.
-// No callback is called if the reason is known without asking the backend.
+// Called when the player wants to join a club. If the club is closed, they can only ask its members to let them in. If they can't
+// join, a dialog shows the reason.
 CommandEnumerator ClubSettings::TryToJoinClub(std::shared_ptr<const Clubs::BasicClubProfile> clubProfile,
                                               std::function<void(Club)> onJoinSuccess,
                                               std::function<void(bool succeeded)> onJoinProcessEnded) {
     Assertions::Assert::IsNotNull(clubProfile, "clubProfile");
     if (!clubProfile) co_return;
-    if (!HasClubsAccess()) {
-        co_yield Show({.refusal = Translate("clubs_minLevelUnlock", GetMinClubLevelNumber())});
-    } else if (userSettings.GetProgress().GetMaxEngagedLevel() < clubProfile->clubData.clubMinLevelIndex) {
-        co_yield Show({.refusal = Translate("clubs_minLvlNotReached")});
-    } else if (IsInClub()) {
-        co_yield Show({.refusal = Translate("club_join_alreadyOnClub")});
-    } else if (!clubProfile->clubData.clubIsPublic) {
+    const std::optional<std::string> refusal = FindReasonAgainstJoining(*clubProfile);
+    const bool isOpenForAll = clubProfile->clubData.clubIsPublic;
+    if (refusal) {
+        co_yield Show({.refusal = *refusal});
+    } else if (!isOpenForAll) {
         co_yield Show({.closedClub = clubProfile, .onJoinProcessEnded = onJoinProcessEnded});
     } else {
-        const auto reportEnd = [onJoinProcessEnded](bool succeeded) {
-            if (onJoinProcessEnded) onJoinProcessEnded(succeeded);
-        };
-        const auto self = Engine::Handle(this);
-        const auto request = DataFramework::Get<AWSCognitoLambda>()->JoinClub(
-            clubProfile->clubId,
-            {.onResult =
-                 [this, self, reportEnd, onJoinSuccess](const Clubs::PrivateClubProfile& joined) {
-                     if (!self) return;   // the game is quitting
-                     const auto club = std::make_shared<Clubs::PrivateClubProfile>(joined);
-                     HandleNewUsersClub(club);
-                     DataFramework::Get<AnalyticsDataDispatcher>()->FireClubJoined(AnalyticsClubData().SetClubId(club->clubId));
-                     if (onJoinSuccess) onJoinSuccess(club);
-                     reportEnd(true);
-                 },
-             .onFailure =
-                 [this, self, reportEnd](const ComposedErrorCode& failure) {
-                     if (self) joinRefused(failure);
-                     reportEnd(false);
-                     // If an earlier response was lost, the player may already be in the club.
-                     if (self) RefreshNow();
-                 }});
+        const auto request = SendJoinRequest(*this, clubProfile->clubId, onJoinSuccess, onJoinProcessEnded);
         co_yield Commands::WaitWhile([request] { return request && !request->IsCompleted(); });
     }
+}
+
+// Returns the reason if the player can't join this club, translated into their language.
+std::optional<std::string> ClubSettings::FindReasonAgainstJoining(const Clubs::BasicClubProfile& clubProfile) const {
+    if (!HasClubsAccess()) return Translate("clubs_minLevelUnlock", GetMinClubLevelNumber());
+    // Each club can require a higher level than the game does.
+    const bool isLevelTooLow = userSettings.GetProgress().GetMaxEngagedLevel() < clubProfile.clubData.clubMinLevelIndex;
+    if (isLevelTooLow) return Translate("clubs_minLvlNotReached");
+    if (IsInClub()) return Translate("club_join_alreadyOnClub");
+    return {};
 }
 
 CommandDelegate ClubSettings::Show(JoinDialog dialog) {

@@ -4,6 +4,7 @@
 #include <deque>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "game/backend/LambdaCallbacks.h"
@@ -119,6 +120,7 @@ private:
     void CheckUnconfirmedOrder();
     void SettleUnconfirmedOrder();
     void RequestClub(const LambdaFailureHandler& onFailure);
+    std::optional<std::string> FindReasonAgainstJoining(const Clubs::BasicClubProfile& clubProfile) const;
     CommandLibrary::CommandDelegate Show(JoinDialog dialog);
 
     UserSettings& userSettings;

@@ -36,29 +36,31 @@ bool ComebackSetting::IsInStreak() const {
     return end && !Deadline(*end, streakDuration).HasPassed();
 }
 
-// Returns true if the player can get a gift of the comeback event now. There is one gift a day, for players who have won the first
-// level of the game.
+// The comeback event gives the player a gift on each day on which they play. Returns true if today's gift is still waiting.
 bool ComebackSetting::CanShowPopup(const Comeback* comeback) const {
     const bool hasGifts = comeback && !comeback->rewardBundleIds.empty();
-    // The assertion fails if there is no event, or if it has no gifts.
-    Assert::IsTrue(hasGifts, fmt::format("comeback is {}", comeback ? comeback->id : "null"));
-    if (!hasGifts || GetUserProgress().GetMax() < WorldLevelIndex{0, 1}) return false;
+    Assert::IsTrue(hasGifts, fmt::format("comeback is {}", comeback ? comeback->id : "null"));   // only writes a warning to the log
+    const bool hasWonFirstLevel = GetUserProgress().GetMax() >= WorldLevelIndex{0, 1};
+    if (!hasGifts || !hasWonFirstLevel) return false;
     const auto today = floor<std::chrono::days>(GetLocalNow());
     const bool isNewDay = today - GetLastRewardedDay() >= 24h;
-    return !IsInStreak() || isNewDay;   // if the player has no streak, their last gift was days ago
+    // If the device's clock was ahead when the player got the last gift, that day seems to lie in the future. Then isNewDay stays
+    // false for a long time, but IsInStreak() returns false, and the player gets the gift.
+    return isNewDay || !IsInStreak();
 }
 
-// Called when the player has claimed a gift of the comeback event. They get one on each day on which they return. After seven
-// gifts, or if they stay away for too long, they start again with the first one.
+// Called when the player has claimed a gift of the comeback event. There are seven gifts, one for each day on which the player
+// returns. If they stay away for two days in a row, they start again with the first gift.
 void ComebackSetting::OnClaimed() {
     const auto today = floor<std::chrono::days>(GetLocalNow());
-    // AsSameUtc() saves the local date without its time zone, so that it stays the same when the player travels.
+    // AsSameUtc() drops the time zone. So the player's next day also begins at midnight if they have traveled.
     lastRewardedDay.SetDate(DateTimeExtension::AsSameUtc(today));
     streakAvailableUntil.SetDate(DateTimeExtension::AsSameUtc(today + streakDuration));
-    // Another event has gifts, too. Players who have come back also start there with the first gift.
-    WelcomeWeekSetting& dailyGifts = GetUserProgress().GetEvent<WelcomeWeekSetting>();
-    if (dailyGifts.GetCurrentConfig()) dailyGifts.RestartGifts(/*isFirstAvailableNow=*/true);
-    SetClaimedDaysInStreak((GetClaimedDaysInStreak() + 1) % days);   // `days` is 7
+    // Another event, the gift of the day, also has seven gifts. It starts again with its first gift whenever the player gets a gift
+    // here.
+    WelcomeWeekSetting& giftOfTheDay = GetUserProgress().GetEvent<WelcomeWeekSetting>();
+    if (giftOfTheDay.GetCurrentConfig()) giftOfTheDay.RestartGifts(/*isFirstAvailableNow=*/true);
+    SetClaimedDaysInStreak((GetClaimedDaysInStreak() + 1) % days);   // 0 after the seventh gift
 }
 
 ComebackSetting::AdditionalData ComebackSetting::GetPlayerProgressAdditionalData() const {

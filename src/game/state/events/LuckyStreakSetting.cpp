@@ -46,14 +46,17 @@ void LuckyStreakSetting::HandleLevelStart(const Zuzivaz::LevelContext& context, 
     if (CountsForStreak(context, level.worldLevelIndex.worldIndex)) isStreakAtStake.SetValue(true);
 }
 
-// Extends or ends the player's series of wins, if the level counts for it.
+// Called when the player leaves a level. In this event, they get free boosters for winning several levels in a row. A won level
+// extends this series (the "streak"), and a lost one ends it.
 void LuckyStreakSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) {
-    if (!isStreakAtStake.GetValue()) return;
-    const LuckyStreak* event = IsLuckyStreakAvailable() ? GetCurrentConfig() : nullptr;   // may have ended during the level
-    if (leaveType == LeaveLevelType::Win && event) {
-        luckyStreakLevel.SetValue(std::min(event->maxStreak, GetLuckyStreakLevel() + 1));
+    const bool isLevelCounted = isStreakAtStake.GetValue();   // false in earlier cities, for example
+    if (!isLevelCounted) return;
+    const bool isEventRunning = IsLuckyStreakAvailable();     // the event may have ended during the level
+    if (leaveType == LeaveLevelType::Win && isEventRunning) {
+        const int longestStreak = GetCurrentConfig()->maxStreak;
+        luckyStreakLevel.SetValue(std::min(longestStreak, GetLuckyStreakLevel() + 1));
         ReportLevel("WinStreak");
-    } else if (leaveType == LeaveLevelType::Lose) {   // a level that couldn't start is quit in other ways, and costs nothing
+    } else if (leaveType == LeaveLevelType::Lose) {
         LoseStreak();
     }
     isStreakAtStake.SetValue(false);

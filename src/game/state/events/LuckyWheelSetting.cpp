@@ -112,15 +112,15 @@ void LuckyWheelSetting::Activate(const CorvexConfigurable& event, Placements pla
     ResetDailySpin();
 }
 
-// Returns true if the wheel's event can end. There is a daily wheel and a golden wheel. Only the daily wheel is an event of its
-// own. But older versions of the game could also start the golden wheel as an event. When the calendar has a daily wheel again, the
-// golden wheel's event ends, so that the daily wheel can start instead.
+// Returns true if the running event can end now. The player can spin a wheel each day, and the calendar contains it as an event. It
+// also contains a golden wheel, which belongs to the daily one and no longer starts on its own. But older versions of the game may
+// have started it. Such an event ends as soon as there is a daily wheel, which can then start.
 bool LuckyWheelSetting::CanDisableConfigurable(const CorvexConfigurable& event) const {
     const bool isGoldenWheel = !GetOwn(event).IsStandalone();
     const auto& calendar = DataFramework::Get<IRunningEvents>()->GetParsedCorvexEvents();
     const auto isDailyWheel = [](const auto& each) { return each->type == LuckyWheel::eventType && each->IsStandalone(); };
-    const bool mustMakeRoom = isGoldenWheel && std::ranges::any_of(calendar, isDailyWheel);
-    return mustMakeRoom || EventSetting::CanDisableConfigurable(event);
+    if (isGoldenWheel && std::ranges::any_of(calendar, isDailyWheel)) return true;
+    return EventSetting::CanDisableConfigurable(event);
 }
 
 // Keeps the wheel's day from ending as long as the returned token exists, for example while the wheel's popup is open.
@@ -133,19 +133,20 @@ std::shared_ptr<void> LuckyWheelSetting::KeepPrizes() {
     return token;
 }
 
-// Called in each frame. Starts a new day for the wheel when the configured hour has come, for example at 4 am.
+// Called in each frame. The player can spin the wheel once a day for free. The wheel's day doesn't begin at midnight, but at a
+// configured time, for example at 4 am. This function starts the next day when its time has come.
 void LuckyWheelSetting::UpdateDailySpin() {
     const LuckyWheel* wheel = GetCurrentConfig();
-    const bool isInUse = !heldDay.expired();   // the wheel's popup is open, and its prizes mustn't change now: see KeepPrizes()
-    if (!wheel || wheel->rewards.empty() || isInUse) return;
+    const bool isPopupOpen = !heldDay.expired();   // the player sees the wheel, so its prizes mustn't change now
+    if (!wheel || wheel->rewards.empty() || isPopupOpen) return;
     using Hours = std::chrono::duration<float, std::ratio<3600>>;
-    const auto resetTime = std::chrono::round<std::chrono::milliseconds>(Hours(wheel->resetHour));   // since midnight
-    // The longest possible wait is from midnight today until `resetTime` tomorrow. If more time seems to be left, the device's
-    // clock was wrong, and GetSecondsLeft() returns 0.
-    const auto maxTimeLeft = std::chrono::days(1) + resetTime;
-    const bool isDayOver = nextDailySpinAt.GetSecondsLeft(maxTimeLeft) <= 0;
+    const auto startOfDay = std::chrono::round<std::chrono::milliseconds>(Hours(wheel->resetHour));   // counted from midnight
+    // The next day begins tomorrow at `startOfDay`. Even at midnight, that isn't further away than this. If it seems to be, the
+    // device's clock was wrong when the date was saved. Then GetSecondsLeft() returns 0, and the next day starts at once.
+    const auto longestWait = std::chrono::days(1) + startOfDay;
+    const bool isDayOver = nextDailySpinAt.GetSecondsLeft(/*maxDuration=*/longestWait) <= 0;
     if (!isDayOver) return;
-    nextDailySpinAt.SetDate(Extension::GetTomorrowAt(resetTime));
+    nextDailySpinAt.SetDate(Extension::GetTomorrowAt(startOfDay));
     ResetDailySpin();
 }
 
@@ -157,13 +158,16 @@ bool LuckyWheelSetting::WasFreeSpinUsedToday() const {
     return normalSpinClaimedUntil.GetSecondsLeft(maxTimeLeft) > 0;
 }
 
-// Starts a new day for the wheel: gives the player a free spin, and chooses the day's prizes.
+// Starts a new day for the spin wheel. The player gets a free spin, but first has to collect some stars for it. Then they can buy
+// spins of a golden wheel.
 void LuckyWheelSetting::ResetDailySpin() {
     // If the player sets the device's clock to tomorrow and back, the same day starts twice, but has only one free spin.
     claimedNormalSpin.SetValue(WasFreeSpinUsedToday());
     claimedGoldenSpin.SetValue(false);
     spinStarsCollected.SetValue(0);
-    currentSeed.SetValue(Engine::Random::Range(0, dayCount));   // the day's prizes are drawn with this seed
+    // All prizes of the day are drawn with this seed. So they stay the same if the player closes the wheel and opens it again.
+    const int seed = Engine::Random::Range(0, dayCount);   // there are `dayCount` different seeds
+    currentSeed.SetValue(seed);
     UpdateSpinLeftToday();
     ReportStep("SpinWheelFreeStatusNew", {{"baseSeed", currentSeed.GetValue()},
                                           {"localTimeStamp", Clock::GetUnixMilliseconds()},
@@ -203,11 +207,13 @@ EventSetting::AdditionalData LuckyWheelSetting::GetProgression(const CorvexConfi
     return data;
 }
 
+// Called when the player opens a wheel. Its prize is already decided before the wheel turns, so analytics gets it now. `rewards`
+// lists all prizes on the wheel, and `winBundle` is the one that the player will win. `randomValue` has decided that.
 void LuckyWheelSetting::ReportShownWheel(bool isFree, const std::string& rewards, const std::string& winBundle,
                                          double randomValue) {
-    lastRewards = rewards;
-    ReportStep(isFree ? "SpinWheelFreeSpinScreenView" : "SpinWheelGoldenSpinScreenView",
-               {{"rewards", rewards}, {"winBundle", winBundle}, {"randomValue", static_cast<float>(randomValue)}});
+    lastRewards = rewards;   // GetProgression() adds this list to all reports about the wheel
+    const char* step = isFree ? "SpinWheelFreeSpinScreenView" : "SpinWheelGoldenSpinScreenView";
+    ReportStep(step, {{"rewards", rewards}, {"winBundle", winBundle}, {"randomValue", static_cast<float>(randomValue)}});
 }
 
 // Returns the state of the wheel for the report about the player's progress in all events.

@@ -19,6 +19,17 @@ namespace Corvex {
 
 using namespace AnalyticsDataDispatching;
 
+namespace {
+
+// Returns the number of the last level that the player has unlocked. Numbers start at 1, and continue from city to city.
+int GetLastUnlockedLevelNumber(UserProgress& progress) {
+    WorldSetting& city = progress.GetCurrentWorld();
+    const WorldLevelIndex lastUnlocked{city.GetWorldId(), city.GetCurrentLevel().GetIndex()};
+    return progress.GetConfiguration().GetAbsoluteLevelIndex(lastUnlocked) + 1;
+}
+
+}  // namespace
+
 MiniTournamentSetting::MiniTournamentSetting(UserProgress& progress)
     : EventSettingOf(progress, "MiniTournament") {
     AddSyncedSettings(isAvailable, isRunning, playerCurrentStreak, playerCurrentStage, botData, wonGrandPrize, hasSeenIntro,
@@ -51,20 +62,21 @@ bool MiniTournamentSetting::CanReceiveConsolationPrize() const {
            GetReceivedConsolationCount() < stage->maxConsolationCount;
 }
 
-// Grants the prize for the current race of the regatta, and returns its goods, so that they can be shown. If the configuration
-// doesn't have the prize, returns an empty bundle, and the player gets the prize later, in a box on the map.
+// Grants the prize for a race of the regatta: the winner's prize, or a consolation prize. Returns its goods, so that the caller can
+// show them.
 Bundle MiniTournamentSetting::GrantPrize(const std::string& bundleId, bool isWinner) {
-    const auto group =
+    const auto group =   // for analytics
         isWinner ? ItemReceivedReasonGroup::MiniTournamentWinner : ItemReceivedReasonGroup::MiniTournamentConsolation;
     auto prize = GetUserProgress().GetConfiguration().GetBundleById(bundleId);
-    if (!prize) {
-        Engine::Log::Warning("The mini tournament has an unknown reward bundle: {}", bundleId);
-        const GiftType box = isWinner ? GetBox(GetPlayerCurrentStage()) : GiftType::SimpleBox;
-        GetUserProgress().GetLateGifts().Owe({bundleId, box, ItemReceivedReason::MiniTournament, group});
-        return {};
+    if (prize) {
+        GetPlayer().GetConsumables().GrantUnseen({ItemAction::Bonus, ItemReceivedReason::MiniTournament, group}, *prize);
+        return *prize;
     }
-    GetPlayer().GetConsumables().GrantUnseen({ItemAction::Bonus, ItemReceivedReason::MiniTournament, group}, *prize);
-    return *prize;
+    // The configuration lacks the prize. The player gets it on the map when a later configuration contains it.
+    Engine::Log::Warning("The mini tournament has an unknown reward bundle: {}", bundleId);
+    const GiftType box = isWinner ? GetBox(GetPlayerCurrentStage()) : GiftType::SimpleBox;
+    GetUserProgress().GetLateGifts().Owe({bundleId, box, ItemReceivedReason::MiniTournament, group});
+    return {};
 }
 
 GiftType MiniTournamentSetting::GetBox(int stage) {
@@ -103,18 +115,20 @@ void MiniTournamentSetting::Activate(const CorvexConfigurable& event, Placements
     NotifyRaceChanged();
 }
 
-// Called when the regatta ends. If the player has won the current race, but hasn't received the prize yet, they get it now.
+// Called when the regatta ends, an event with several races. If the player has won the current race, but hasn't received the prize
+// yet, they get it now.
 void MiniTournamentSetting::Deactivate(const CorvexConfigurable&, Placements, const std::string&) {
-    showEndProcess = true;
-    const bool isRaceOpen = GetHasSeenIntro();   // each race begins with its introduction, and ends when the prize is granted
-    const bool isPrizeDue = isRaceOpen && GetWon();
-    const StageConfig* wonStage = isPrizeDue ? GetCurrentStage() : nullptr;
-    if (wonStage) {
-        const Bundle prize = GrantPrize(wonStage->rewardBundles, /*isWinner=*/true);
-        GetUserProgress().GetLateGifts().ShowLater(prize, GetBox(GetPlayerCurrentStage()));
+    showEndProcess = true;   // the map has to tell the player that the regatta is over
+    const bool hasRace = GetHasSeenIntro();   // each race has an introduction; the flag is reset when the race's prize is granted
+    const StageConfig* wonRace = hasRace && GetWon() ? GetCurrentStage() : nullptr;
+    if (!wonRace) {
+        TrackStageEnd(GetPlayerCurrentStreak(), GetPlayerCurrentStage(), /*result=*/"Loser", /*reasonForLosing=*/"Timeout");
+        return;
     }
-    TrackStageEnd(GetPlayerCurrentStreak(), GetPlayerCurrentStage(), wonStage ? "Winner" : "Loser", wonStage ? "" : "Timeout");
-    if (wonStage) SetHasSeenIntro(false);   // closes the race
+    const Bundle prize = GrantPrize(wonRace->rewardBundles, /*isWinner=*/true);
+    GetUserProgress().GetLateGifts().ShowLater(prize, GetBox(GetPlayerCurrentStage()));
+    TrackStageEnd(GetPlayerCurrentStreak(), GetPlayerCurrentStage(), /*result=*/"Winner", /*reasonForLosing=*/"");
+    SetHasSeenIntro(false);   // so that the prize isn't granted again
 }
 
 void MiniTournamentSetting::ResumeRun(const CorvexConfigurable& event) {
@@ -131,50 +145,50 @@ void MiniTournamentSetting::HandleLevelStart(const Zuzivaz::LevelContext& contex
     canIncreaseStreak = IsActive() && CanIncreaseStreak(context, level);
 }
 
-// Returns true if winning this level advances the player's boat in the regatta. Usually, only the player's furthest level does. If
-// they wait at a closed gate, all levels since the previous gate do. Levels of tile set events and of the Lantern Festival always
-// do, and so does every level after the player has finished the last city.
+// In the regatta, the player's boat moves when they win a level. Returns true if this level counts. Usually, only the last unlocked
+// level does, and not those that the player has already won. But sometimes there is no new level, so others count instead.
 bool MiniTournamentSetting::CanIncreaseStreak(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) const {
     UserProgress& progress = GetUserProgress();
     const bool hasFinishedLastCity = progress.GetEOCWorld().GetUnlocked();
-    const bool isFestivalLevel = dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context);
-    const bool isTileSetLevel = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context);
+    const bool isFestivalLevel = dynamic_cast<const Zuzivaz::EOCLevelContext*>(&context);   // an event after the last city
+    const bool isTileSetLevel = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(&context);   // another event with its own levels
     if (hasFinishedLastCity || isFestivalLevel || isTileSetLevel) return true;
-    if (level.worldLevelIndex.worldIndex != progress.GetMaxWorld()) return false;
+    const bool isInEarlierCity = level.worldLevelIndex.worldIndex != progress.GetMaxWorld();
+    if (isInEarlierCity) return false;
 
-    WorldSetting& world = progress.GetCurrentWorld();
-    const WorldLevelIndex furthest{world.GetWorldId(), world.GetCurrentLevel().GetIndex()};
-    const int furthestNumber = progress.GetConfiguration().GetAbsoluteLevelIndex(furthest) + 1;
-    if (level.absoluteLevelNumber == furthestNumber) return true;
+    const int lastUnlockedNumber = GetLastUnlockedLevelNumber(progress);
+    if (level.absoluteLevelNumber == lastUnlockedNumber) return true;
+    // A closed gate blocks the way to the next level until the player has collected enough souvenirs. Meanwhile, all levels between
+    // this gate and the previous one count.
     if (!progress.IsClosedGateReached()) return false;
-    // The player's furthest level is the last one before the closed gate. So the previous gate comes `levelsPerGate` levels
-    // earlier.
-    const int lastNumberBeforePreviousGate = furthestNumber - StandardCity::levelsPerGate;
+    const int lastNumberBeforePreviousGate = lastUnlockedNumber - StandardCity::levelsPerGate;
     return level.absoluteLevelNumber > lastNumberBeforePreviousGate;
 }
 
-// Called when the player leaves a level. If they have won, moves their boat in the regatta one step forward. The boat's position is
-// called a streak, but it doesn't change if they lose. The player has won the race if their boat reaches the finish first.
+// Called when the player leaves a level. In the regatta, their boat races against others, and moves one step forward with
+// each level that they win. The number of these steps is called a streak. If they lose, MiniTournamentManager may end the race.
 void MiniTournamentSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) {
-    // Repeating an old level usually doesn't move the boat (`canIncreaseStreak`). Players can also opt out of the race.
-    const bool isCounted = canIncreaseStreak && !GetOptOut() && IsActive();
-    if (leaveType != LeaveLevelType::Win || !isCounted) return;
+    const bool isLevelCounted = canIncreaseStreak;   // usually false if the player had won this level before
+    const bool isRacing = IsActive() && !GetOptOut();
+    if (leaveType != LeaveLevelType::Win || !isLevelCounted || !isRacing) return;
     SetPlayerCurrentStreak(GetPlayerCurrentStreak() + 1);
-    SetHasNewsForMap(true);
-    const bool hasOpponentFinished = HasOpponentReachedFinish();
-    if (HasReachedFinish() && !hasOpponentFinished) SetWon(true);
+    SetHasNewsForMap(true);   // the map shows the new position
+    const bool isFirstAtFinish = HasReachedFinish() && !HasOpponentReachedFinish();
+    if (isFirstAtFinish) SetWon(true);
 }
 
-// Reports the end of a race to analytics. There, repeating the last stage counts as one more stage. `streakLoss` is true if the
-// race ended because the player lost a level. `eventEndShown` is true if the player was told that the whole event is over.
+// Reports the end of a race to analytics. The regatta has several stages, with one race each. Players who have won the last stage
+// can repeat it, which analytics counts as another stage. `streak` is the number of levels that the player has won in this race.
+// `streakLoss` is true if the race has ended because they lost a level, and `eventEndShown` if they were told that the regatta is
+// over.
 void MiniTournamentSetting::TrackStageEnd(int streak, int stage, const std::string& result, const std::string& reasonForLosing,
                                           bool streakLoss, bool eventEndShown) {
     const MiniTournament* event = GetCurrentConfig();
-    const bool isRepeated = event && stage == GetLastStage() && GetIsFinalStageRepeat();
+    const bool isLastStageRepeated = event && stage == GetLastStage() && GetIsFinalStageRepeat();
     const std::string prefix = "eventProgression.miniTournament.";
     AdditionalData entries;
     entries[prefix + "PlayerStreak"] = AnalyticsDataEntry<int>{streak};
-    entries[prefix + "StageIndex"] = AnalyticsDataEntry<int>{isRepeated ? stage + 1 : stage};
+    entries[prefix + "StageIndex"] = AnalyticsDataEntry<int>{isLastStageRepeated ? stage + 1 : stage};
     entries[prefix + "StageResult"] = AnalyticsDataEntry<std::string>{result};
     entries[prefix + "IsWinFavourable"] = AnalyticsDataEntry<bool>{GetIsWinFavorable()};
     entries[prefix + "ReasonForLosing"] = AnalyticsDataEntry<std::string>{reasonForLosing};

@@ -30,9 +30,18 @@ void Move(Setting<>& from, Setting<>& to) {
     from.Reset();
 }
 
+// Some entries of a list: `count` of them, beginning with the index `first`.
 template <class T>
-void MoveAll(SettingsList<T>& from, int first, SettingsList<T>& to, int at, int count) {
-    for (int i = 0; i < count && from.Has(first + i); ++i) Move(from[first + i], to[at + i]);
+struct ListPart {
+    SettingsList<T>& list;
+    int first = 0;
+    int count = 0;
+};
+
+// Moves entries to another list. The first of them gets the index `newFirst`.
+template <class T>
+void MoveAll(ListPart<T> from, SettingsList<T>& to, int newFirst) {
+    for (int i = 0; i < from.count && from.list.Has(from.first + i); ++i) Move(from.list[from.first + i], to[newFirst + i]);
 }
 
 // Sends the player's state to the backend, where it replaces the old copy. Without `forceOverride`, the backend would refuse the
@@ -71,15 +80,16 @@ void OnboardingPhase2ABTestSetting::JoinTestGroupIfPossible() {
     ClearCachedCities();   // the game reads the list of cities again
 }
 
-// In an A/B test, some players have shorter cities. The configuration can move a player to this group later, or out of it. But
-// MoveResults() can only move the results of a complete city. So the player must have finished the first city. The results are
-// moved at the next start, in Init().
+// Called when the player taps "Play" on the title screen. In an A/B test, a group of players has shorter cities. The configuration
+// can move the player to this group, or out of it. Their cities only change at the next start of the game, in Init().
 void OnboardingPhase2ABTestSetting::UpdateEventStatus() {
-    const auto isMeantForTestGroup = FindConfigValue(&ConfigurationDelta::onbPh2Status);
-    if (!isMeantForTestGroup || *isMeantForTestGroup == isInTestGroup.GetValue()) return;
+    const std::optional<bool> belongsToTestGroup = FindConfigValue(&ConfigurationDelta::onbPh2Status);
+    const bool hasGroupChanged = belongsToTestGroup && *belongsToTestGroup != isInTestGroup.GetValue();
+    if (!hasGroupChanged) return;
+    // The levels of the first city are replaced. So players only change their group after they have won all of them.
     const bool hasFinishedFirstCity = progress.GetCurrentLevelNumber() > levelsOfFirstCity;
     if (!hasFinishedFirstCity) return;
-    isInTestGroup.SetValue(*isMeantForTestGroup);
+    isInTestGroup.SetValue(*belongsToTestGroup);
     mustMoveResults.SetValue(true);
 }
 
@@ -109,16 +119,17 @@ void OnboardingPhase2ABTestSetting::ClearCachedCities() {
 
 // --- Levels, souvenirs and gates
 
-// Called when the game starts, if the player was moved to the other group of an A/B test. The test group can have three short
-// cities instead of the first city. Moves the player's results to the cities of their new group. All later cities get other
-// numbers.
+// Called when the game starts, if the player was moved to the other group of an A/B test. Most players have one large first city.
+// The test group has three short cities instead. So this function moves the player's results to the corresponding levels of their
+// new cities. All later cities stay the same, but get other numbers.
 void OnboardingPhase2ABTestSetting::MoveResults() {
     const bool getsShortCities = isInTestGroup.GetValue();
-    // All levels of the replaced cities count as won after this function. So only move players who have finished these cities.
+    // At the end of this function, all levels of the new cities count as won. So the player must have finished the old ones.
     const int replacedCityCount = getsShortCities ? 1 : shortCityCount;
     const bool hasFinishedReplacedCities = progress.GetMaxWorld() >= replacedCityCount;
-    // In some configurations, the test group's first city is only shorter. Then the cities keep their numbers.
-    if (!hasFinishedReplacedCities || !DoesTestSplitFirstCity()) return;
+    if (!hasFinishedReplacedCities) return;
+    // In some configurations, the test group has one shorter city instead of three. Then no city gets another number.
+    if (!DoesTestSplitFirstCity()) return;
     if (getsShortCities) {
         SplitFirstCity();
         RenumberCurrentCity(additionalCities);
@@ -138,47 +149,55 @@ void OnboardingPhase2ABTestSetting::RenumberCurrentCity(int offset) {
     if (dog.IsPlaced()) dog.SetLevel({dog.GetLevel().worldIndex + offset, dog.GetLevel().levelIndex});
 }
 
-// Distributes the levels and souvenirs of the first city among three cities. The player has finished the first city, so its gates
-// are already open. Opens those of the two new cities, too.
+// Called when the player joins an A/B test in which three short cities replace the first city. Distributes the levels and souvenirs
+// of the first city among these three. The player has already finished the first city, so all gates of the new cities are open.
 void OnboardingPhase2ABTestSetting::SplitFirstCity() {
     MoveCities(/*firstCity=*/1, additionalCities);
     WorldSetting& first = progress.GetWorld(0);
-    const int souvenirCount = first.GetCollection().GetCollectables().GetCount();
+    auto& souvenirs = first.GetCollection().GetCollectables();
+    const int souvenirCount = souvenirs.GetCount();
     for (int part = 1; part < shortCityCount; ++part) {
         WorldSetting& city = progress.GetWorld(part);
         const int begin = souvenirCount * part / shortCityCount, end = souvenirCount * (part + 1) / shortCityCount;
-        MoveAll(first.GetLevels(), part * levelsPerShortCity, city.GetLevels(), 0, levelsPerShortCity);
-        MoveAll(first.GetCollection().GetCollectables(), begin, city.GetCollection().GetCollectables(), 0, end - begin);
+        MoveAll({.list = first.GetLevels(), .first = part * levelsPerShortCity, .count = levelsPerShortCity}, city.GetLevels(),
+                /*newFirst=*/0);
+        MoveAll({.list = souvenirs, .first = begin, .count = end - begin}, city.GetCollection().GetCollectables(), /*newFirst=*/0);
         city.GetCollection().SetFirstGateClaimed(true);
         city.GetCollection().SetNextWorldClaimed(true);
     }
 }
 
 // Called when the player leaves an A/B test in which three short cities have replaced the first city. Moves the levels and
-// souvenirs of these cities back to the first one. The player has won all these levels, so all gates are open.
+// souvenirs of the second and third short city to the first one, which is the large city again.
 void OnboardingPhase2ABTestSetting::JoinShortCities() {
-    CollectionSetting& collection = progress.GetWorld(0).GetCollection();
+    WorldSetting& first = progress.GetWorld(0);
     for (int part = 1; part < shortCityCount; ++part) {
         WorldSetting& city = progress.GetWorld(part);
         auto& souvenirs = city.GetCollection().GetCollectables();
-        MoveAll(city.GetLevels(), 0, progress.GetWorld(0).GetLevels(), part * levelsPerShortCity, levelsPerShortCity);
-        MoveAll(souvenirs, 0, collection.GetCollectables(), part * souvenirs.GetCount(), souvenirs.GetCount());
+        const int souvenirCount = souvenirs.GetCount();
+        MoveAll({.list = city.GetLevels(), .first = 0, .count = levelsPerShortCity}, first.GetLevels(),
+                /*newFirst=*/part * levelsPerShortCity);
+        MoveAll({.list = souvenirs, .first = 0, .count = souvenirCount}, first.GetCollection().GetCollectables(),
+                /*newFirst=*/part * souvenirCount);
         city.Reset();
     }
-    collection.SetFirstGateClaimed(true);
-    collection.SetSecondGateClaimed(true);
-    collection.SetNextWorldClaimed(true);
+    // Opens all gates. Players can only leave the test after they have finished the three short cities.
+    first.GetCollection().SetFirstGateClaimed(true);
+    first.GetCollection().SetSecondGateClaimed(true);
+    first.GetCollection().SetNextWorldClaimed(true);
     MoveCities(/*firstCity=*/shortCityCount, -additionalCities);
 }
 
-// Moves the results of a city and of all later cities by `offset` places. Starts with the city whose new place is free, so that no
-// results are overwritten. The list grows if cities move beyond its end.
+// Called when cities are added or removed at the beginning of the game. All cities from `firstCity` on then get other numbers.
+// Moves the player's results in these cities by `offset` places.
 void OnboardingPhase2ABTestSetting::MoveCities(int firstCity, int offset) {
     const int end = progress.GetWorlds().GetCount();
+    const auto moveCity = [&](int city) { Move(progress.GetWorld(city), progress.GetWorld(city + offset)); };
+    // Begins with the city whose new place is free. Otherwise the results of another city would be overwritten.
     if (offset > 0) {
-        for (int i = end - 1; i >= firstCity; --i) Move(progress.GetWorld(i), progress.GetWorld(i + offset));
+        for (int city = end - 1; city >= firstCity; --city) moveCity(city);
     } else {
-        for (int i = firstCity; i < end; ++i) Move(progress.GetWorld(i), progress.GetWorld(i + offset));
+        for (int city = firstCity; city < end; ++city) moveCity(city);
     }
 }
 

@@ -104,23 +104,28 @@ std::optional<Bundle> StreakEventSetting::GrantReward(int floor) {
     return reward;
 }
 
-// Called when the event ends. Grants all rewards that the player has reached, but hasn't received yet. The map shows them later, in
-// one box.
+// Called when the event ends, in which the player climbs a lighthouse. Some floors have a reward, which the event's popup grants.
+// If the player hasn't opened the popup since they reached a reward, they get it now.
 void StreakEventSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
-    if (IsConfigurableActive()) {
-        Bundle lateRewards;
-        const auto grantOnce = [&](int floor) { lateRewards.AddGoods(GrantReward(floor).value_or(Bundle())); };
-        // The rewards that are in the calendar now. Some of them may not have been saved, because their bundles were missing
-        // before.
-        for (const CheckPoint& checkPoint : GetCheckPoints()) {
-            if (checkPoint.nodeId <= GetCurrentFloor()) grantOnce(checkPoint.nodeId);
-        }
-        // The rewards that were saved when the player reached them. Their event may have disappeared from the calendar since.
-        for (const auto& [floor, reward] : reachedRewards.GetParsedValue()) grantOnce(floor);
-        const GiftType box = IsEventCompleted() ? GiftType::StreakEventFinal : GiftType::StreakEventRegular;
-        GetUserProgress().GetLateGifts().ShowLater(lateRewards, box);
-    }
+    if (IsConfigurableActive()) GrantRemainingRewards();
     EventSetting::Deactivate(event, placement, reason);
+}
+
+// Grants all rewards in the lighthouse that the player has reached, but hasn't received yet. The map shows them later, in one box.
+void StreakEventSetting::GrantRemainingRewards() {
+    Bundle remainingRewards;
+    const auto grant = [&](int floor) {
+        const std::optional<Bundle> reward = GrantReward(floor);   // empty if the player already has it
+        if (reward) remainingRewards.AddGoods(*reward);
+    };
+    for (const CheckPoint& checkPoint : GetCheckPoints()) {
+        if (checkPoint.nodeId <= GetCurrentFloor()) grant(checkPoint.nodeId);
+    }
+    // The event may have disappeared from the calendar, and then has no checkpoints any more. But the rewards were also saved when
+    // the player reached them.
+    for (const auto& [floor, reward] : reachedRewards.GetParsedValue()) grant(floor);
+    const GiftType box = IsEventCompleted() ? GiftType::StreakEventFinal : GiftType::StreakEventRegular;
+    GetUserProgress().GetLateGifts().ShowLater(remainingRewards, box);
 }
 
 void StreakEventSetting::ResumeRun(const CorvexConfigurable& event) {
@@ -190,20 +195,22 @@ void StreakEventSetting::SkipUnseenFall() {
     SetShouldFall(false);
 }
 
-// Called when the player reaches a checkpoint, which is a floor of the lighthouse with a reward. Players who have fallen to the
-// ground reach the same checkpoints again, but they get each reward only once. `isNewHeight` is true the first time.
+// Called when the player reaches a checkpoint, which is a floor of the lighthouse with a reward. `isNewHeight` is false if they
+// were here before, and have fallen since.
 void StreakEventSetting::OnNewCheckPointReached(bool isNewHeight) {
     lastCheckPointIndex.SetValue(lastCheckPointIndex.GetValue() + 1);
-    SaveReward(GetLastCheckPoint());   // does nothing if this reward was saved before
+    SaveReward(GetLastCheckPoint());   // the event's popup grants it later, unless the player already has it
     AdditionalData entries;
     entries["eventProgression.streakEvent.CheckpointReached"] = AnalyticsDataEntry<int>{lastCheckPointIndex.GetValue()};
     entries["eventProgression.streakEvent.StepsCompleted"] = AnalyticsDataEntry<int>{GetCurrentFloor()};
     ReportProgress(*GetCurrentConfig(), /*placement=*/{}, "StreakEventCheckpointReached", entries);
-    if (RefillsAtCheckPoint()) RefillBalloons();
+    if (RefillsAtCheckPoint()) RefillBalloons();   // balloons keep the player from falling
 
-    const bool wasReachedBefore = FallsToGround() && !isNewHeight;   // otherwise, checkpoints are only reached once
-    const bool hasNews = !wasReachedBefore || GetShowRefill();
-    requireVisualUpdate.SetValue(hasNews);
+    // Players who fall to the ground reach the same checkpoints again. In other events, players only fall to the last checkpoint,
+    // so the next one is always new.
+    const bool wasReachedBefore = FallsToGround() && !isNewHeight;
+    const bool hasNews = !wasReachedBefore || GetShowRefill();   // a new reward, or new balloons
+    requireVisualUpdate.SetValue(hasNews);                       // makes the event's popup open on the map
 }
 
 // Saves the reward of a checkpoint that the player has reached. The event's popup grants it later, even if the event has
@@ -224,33 +231,37 @@ void StreakEventSetting::RefillBalloons() {
     SetBalloonsLeft(GetMaxBalloons());
 }
 
-// Takes one of the balloons that keep the player from falling, because they haven't won a level. After the last balloon, the player
-// falls, and gets new balloons.
+// Called when the player has lost a level. In this event, they climb a lighthouse, and balloons keep them from falling. Each lost
+// level costs a balloon. After the last one, the player falls, and gets new balloons.
 void StreakEventSetting::LoseBalloon() {
-    if (!CanClimb() || GetNoFallBack()) return;
+    const bool canFall = !GetNoFallBack();   // in some events, lost levels cost nothing
+    if (!canFall || !CanClimb()) return;
     SetBalloonsLeft(std::clamp(GetBalloonsLeft() - 1, 0, GetMaxBalloons()));
     if (GetBalloonsLeft() > 0) {
-        SetLastSeenBalloons(std::min(GetBalloonsLeft() + 1, GetMaxBalloons()));   // makes the popup show one bursting balloon
+        // The event's popup begins with this number of balloons, and shows how one of them bursts.
+        SetLastSeenBalloons(std::min(GetBalloonsLeft() + 1, GetMaxBalloons()));
     } else {
         ResetToLastCheckPoint();
     }
-    isBalloonAtStake.SetValue(false);
-    // Analytics counts lost balloons by floor. After a fall, the balloon counts for the floor on which the player has landed.
+    isBalloonAtStake.SetValue(false);   // the balloon for this level is already lost
+    // For analytics. After a fall, the balloon counts for the floor on which the player has landed.
     ++lostBalloonsPerFloor[std::to_string(GetCurrentFloor())];
     lostBalloons.SetValue(lostBalloons.GetValue() + 1);
 }
 
-// Lets the player fall to the last checkpoint, or to the ground, depending on the configuration, and gives them new balloons.
-// The event's popup shows the fall when it opens the next time. It starts with the `LastSeen…` values.
+// Called when the player falls in the lighthouse, because they have lost too many levels. They land on the last checkpoint, or on
+// the ground if the event is configured like that. They also get new balloons, which keep them from falling again.
 void StreakEventSetting::ResetToLastCheckPoint() {
-    if (FallsToGround()) lastCheckPointIndex.SetValue(0);
+    if (FallsToGround()) lastCheckPointIndex.SetValue(0);   // the first checkpoint is the ground
     SetBalloonsLeft(GetMaxBalloons());
-    SetLastSeenFloor(GetCurrentFloor());
+    const int floorBefore = GetCurrentFloor();
+    SetLastSeenFloor(floorBefore);
     SetCurrentFloor(GetLastCheckPoint());
-    const bool hasFallen = GetLastSeenFloor() != GetCurrentFloor();   // false if the player already was at the checkpoint
+    const bool hasFallen = floorBefore != GetCurrentFloor();   // false if the player already was on that floor
+    // The event's popup shows the fall when it opens the next time. It begins with `LastSeenFloor` and `LastSeenBalloons`.
     SetShouldFall(hasFallen);
-    SetLastSeenBalloons(hasFallen ? 1 : GetMaxBalloons());   // before a fall, the popup shows how the last balloon bursts
-    requireVisualUpdate.SetValue(hasFallen);
+    SetLastSeenBalloons(hasFallen ? 1 : GetMaxBalloons());   // the last balloon bursts before the fall
+    requireVisualUpdate.SetValue(hasFallen);                 // makes the popup open on the map
 }
 
 // Called when the event's popup has shown all changes. Marks them as seen, so that the popup doesn't show them again.

@@ -54,18 +54,20 @@ public:
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void ResumeRun(const CorvexConfigurable& event) override;
 
-    PROPERTY(int, CurrentFloor, currentFloor)     // the player's floor in the lighthouse; 0 is the ground
+    // The player climbs a lighthouse by winning levels. Each lost level costs a balloon, and after the last one, the player falls.
+    // The event's popup shows the lighthouse. Its animation begins with the `LastSeen…` values, and ends with the current ones.
+    PROPERTY(int, CurrentFloor, currentFloor)                      // the player's floor; 0 is the ground
     PROPERTY(int, LastSeenFloor, lastSeenFloor)
-    PROPERTY(int, BalloonsLeft, balloonsLeft)     // the player falls when they lose the last one
+    PROPERTY(int, BalloonsLeft, balloonsLeft)
     PROPERTY(int, LastSeenBalloons, lastSeenBalloons)
-    PROPERTY(int, LastSeenHighestFloor, lastSeenHighestFloor)
-    PROPERTY(bool, ShouldFall, shouldFall)        // true if the popup still has to show how the player falls
-    PROPERTY(bool, ShowRefill, showRefill)        // true if the popup still has to show new balloons
-    PROPERTY(bool, HasOpenedPopup, hasOpenedPopup)   // true if the player has opened the event's popup
-    PROPERTY(bool, HasSeenEventCompleted, hasSeenEventCompleted)
-    PROPERTY(bool, HasSeenIntro, hasSeenIntro)    // true if the player has closed the introduction
-    PROPERTY(bool, HasNewsForMap, hasNewsForMap)  // true if the button on the map has to announce progress
-    bool IsEventCompleted() const { return isEventCompleted.GetValue(); }
+    PROPERTY(int, LastSeenHighestFloor, lastSeenHighestFloor)      // the player's highest floor so far, even if they have fallen
+    PROPERTY(bool, ShouldFall, shouldFall)                         // true if the popup still has to show how the player falls
+    PROPERTY(bool, ShowRefill, showRefill)                         // true if the popup still has to show new balloons
+    PROPERTY(bool, HasOpenedPopup, hasOpenedPopup)
+    PROPERTY(bool, HasSeenEventCompleted, hasSeenEventCompleted)   // true if the popup has shown that the player is at the top
+    PROPERTY(bool, HasSeenIntro, hasSeenIntro)                     // true if the player has closed the announcement of the event
+    PROPERTY(bool, HasNewsForMap, hasNewsForMap)                   // true if the button on the map has to announce progress
+    bool IsEventCompleted() const { return isEventCompleted.GetValue(); }   // true if the player has reached the top
 
     Engine::Event<> refreshStreakEvent;
     bool isPopupOpen = false;   // true while the event's popup is open
@@ -74,6 +76,7 @@ private:
     bool IsCounted(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) const;
     int GetCheckPointFloor(int offset) const;   // offset 0: the last checkpoint that the player has reached; 1: the next one
     std::optional<Bundle> FindReward(int floor) const;
+    void GrantRemainingRewards();
     void OnNewCheckPointReached(bool isNewHeight);
     void SaveReward(int floor);
     void SkipUnseenFall();

@@ -42,16 +42,17 @@ bool SuperBoosterSetting::IsActive() const {
            GetUserProgress().GetCurrentLevelIndex() >= event->minLevel - 1;
 }
 
-// Returns how many wins the player needs to get the super booster the next time. The configuration lists these numbers for the
-// first activations. It can have a second list, which is used after that, and is repeated forever. ActivationIndex is the player's
-// position in the current list. It increases when they lose the super booster.
+// Returns how many levels the player has to win to get the next super booster. The configuration has a list of these numbers: for
+// the first super booster, for the second one, and so on. Some events have another list. It is used after the first one, and
+// repeats forever.
 int SuperBoosterSetting::GetWinsToActivate() const {
     const SuperBooster* event = GetCurrentConfig();
     if (!event || event->activationVsLevels.empty()) return 0;
-    const std::size_t index = std::max(GetActivationIndex(), 0);
-    const auto& repeatedWins = event->infiniteActivations;
-    if (usesRepeatedList.GetValue() && !repeatedWins.empty()) return repeatedWins[index % repeatedWins.size()];
-    return event->activationVsLevels[std::min(index, event->activationVsLevels.size() - 1)];
+    const auto &firstList = event->activationVsLevels, &repeatedList = event->infiniteActivations;
+    const std::size_t index = std::max(GetActivationIndex(), 0);   // the player's place in the current list
+    const bool isFirstListOver = usesRepeatedList.GetValue() && !repeatedList.empty();
+    if (isFirstListOver) return repeatedList[index % repeatedList.size()];
+    return firstList[std::min(index, firstList.size() - 1)];
 }
 
 bool SuperBoosterSetting::IsActivatedForBooster(std::string_view name) const {
@@ -96,22 +97,22 @@ void SuperBoosterSetting::SetBoosterActivated(bool activated) {
     boosterActivated.SetValue(activated);
 }
 
-// The super booster can be a storm, which removes tiles from the board. In that case, the player gets some storms when the super
-// booster is activated, and loses them when it ends. Does nothing for other super boosters.
+// Called when the player earns or loses a super booster. In some events, this is a storm, which removes tiles from the board.
+// Storms are saved with the player's other goods. So this function adds them there, or removes them.
 void SuperBoosterSetting::UpdateStorms(bool activated) const {
-    if (GetUserProgress().GetLastSuperBoosterType() != "Storm") return;
+    const bool isStorm = GetUserProgress().GetLastSuperBoosterType() == "Storm";
+    if (!isStorm) return;
     UserDataBehaviour& player = GetPlayer();
+    UserConsumables& goods = player.GetConsumables();
     if (!activated) {
-        if (player.GetConsumables().IsStormBoosterActive()) player.GetConsumables().RemoveStorm();
+        if (goods.IsStormBoosterActive()) goods.RemoveStorm();
         return;
     }
     auto storm = GetConfiguration().GetBundleById(stormBundleId);
     Assert::IsTrue(storm.has_value(), "The configuration has no bundle for the storm");
     if (!storm) return;
-    BundleContents::RandomizeGoods(*storm, player);
-    // In analytics, super boosters belong to the group `SuperStarter`.
-    player.GetConsumables().UpdateVirtualGoods(
-        {ItemAction::Bonus, ItemReceivedReason::SuperBooster, ItemReceivedReasonGroup::SuperStarter}, &*storm);
+    BundleContents::RandomizeGoods(*storm, player);   // some bundles also contain random goods
+    goods.UpdateVirtualGoods({ItemAction::Bonus, ItemReceivedReason::SuperBooster, ItemReceivedReasonGroup::SuperStarter}, &*storm);
 }
 
 // --- Levels
@@ -136,7 +137,8 @@ bool SuperBoosterSetting::HasActivationsLeft() const {
     return isUnlimited || GetActivationIndex() < maxActivations;
 }
 
-// Counts a win towards the next super booster. While the player has a super booster, counts the wins with it instead.
+// Called when the player has won a level. In this event, they earn a super booster by winning several levels. They keep it until
+// they lose a level, and each win with it can make the next levels easier. So these wins are counted separately.
 void SuperBoosterSetting::IncreaseCurrentWins() {
     requireVisualUpdate = false;
     if (!IsActive()) return;
@@ -144,42 +146,45 @@ void SuperBoosterSetting::IncreaseCurrentWins() {
         winsAfterBoosterWasActivated.SetValue(winsAfterBoosterWasActivated.GetValue() + 1);
         return;
     }
-    if (!HasActivationsLeft()) return;
+    if (!HasActivationsLeft()) return;   // the player has had the super booster as often as the event allows
     SetCurrentWins(GetCurrentWins() + 1);
-    SetHasNewsForMap(true);   // the map shows the number of wins
-    if (GetCurrentWins() < GetWinsToActivate()) return;
+    SetHasNewsForMap(true);   // a button on the map shows how many wins are missing
+    const bool hasEarnedBooster = GetCurrentWins() >= GetWinsToActivate();
+    if (!hasEarnedBooster) return;
     SetBoosterActivated(true);
-    requireVisualUpdate = true;   // the map shows the new super booster
+    requireVisualUpdate = true;
     TrackEventBoosterActivated(true);
 }
 
-// Takes the super booster from the player, because they haven't won a level. The configuration lists how many wins they need to
-// earn it the first time, the second time, and so on. Some events have another list for later, which repeats forever.
+// Called when the player hasn't won a level. If they have a super booster, they lose it, and have to win several levels to earn it
+// again.
 void SuperBoosterSetting::RemoveBooster() {
     if (!GetBoosterActivated()) return;
     SetBoosterActivated(false);
-    showLosingProgress.SetValue(true);
+    showLosingProgress.SetValue(true);   // the screen after a lost level shows what the player has lost
     SetHasSeenActivation(false);
-    SetActivationIndex(GetActivationIndex() + 1);
+    // The configuration has a list of how many wins the player needs: for the first super booster, for the second one, and so on.
+    SetActivationIndex(GetActivationIndex() + 1);   // the player's place in this list
     const SuperBooster* event = GetCurrentConfig();
-    const bool isUnlimited = usesRepeatedList.GetValue();
-    const bool wasLastActivation = event && !isUnlimited && GetActivationIndex() >= std::ssize(event->activationVsLevels);
-    if (wasLastActivation) ContinueAfterLastActivation(*event);
+    const bool isInRepeatedList = usesRepeatedList.GetValue();   // some events have another list, which never ends
+    const bool isListOver = event && !isInRepeatedList && GetActivationIndex() >= std::ssize(event->activationVsLevels);
+    if (isListOver) ContinueAfterLastActivation(*event);
     SetCurrentWins(0);
     winsAfterBoosterWasActivated.SetValue(0);
-    TrackEventBoosterActivated(false);   // reports the new ActivationIndex, which is 0 again if a second list has begun
+    TrackEventBoosterActivated(false);
 }
 
-// The configuration has a list with the number of wins that the player needs for each super booster. After the end of this list,
-// some events use a second list, which is repeated forever. In other events, the player can't earn another super booster.
+// In this event, the player earns a super booster several times. The configuration has a list of how many wins they need each time.
+// Called at the end of this list. Some events then use another list, which repeats forever. In all others, the player can't earn
+// the super booster again.
 void SuperBoosterSetting::ContinueAfterLastActivation(const SuperBooster& event) {
-    const bool hasSecondList = !event.infiniteActivations.empty();
-    if (hasSecondList) {
+    const bool hasRepeatedList = !event.infiniteActivations.empty();
+    if (hasRepeatedList) {
         usesRepeatedList.SetValue(true);
-        SetActivationIndex(0);   // starts with the first entry of the second list
+        SetActivationIndex(0);   // the player's place in the new list
     } else {
-        isUsedUp.SetValue(true);
-        requireVisualUpdate = true;   // makes the map end the event for this player
+        isUsedUp.SetValue(true);   // the map then tells the player that the event is over for them
+        requireVisualUpdate = true;
     }
 }
 
@@ -188,18 +193,20 @@ void SuperBoosterSetting::HandleUnfinishedLevel() {
     SetBoosterIsActiveInLevel(false);
 }
 
-// Called when a level starts. Returns by how much the level should increase the player's chance to win, and saves that the super
-// booster is used in this level. The bonus depends on the number of wins with the super booster, and on chance.
+// Called when a level starts. While the player has a super booster, the game makes some levels easier. How often, and how much,
+// depends on how many levels they have already won with it. Returns by how much this level increases the player's chance to win.
 float SuperBoosterSetting::DrawDifficultyModifier() {
     if (!IsActive() || !GetBoosterActivated()) return 0;
-    SetBoosterIsActiveInLevel(true);
-    const auto& bonusSteps = GetCurrentConfig()->difficulty;   // by rising number of wins
+    SetBoosterIsActiveInLevel(true);   // if the game is closed during the level, the player loses the super booster
+    const auto& bonuses = GetCurrentConfig()->difficulty;   // sorted by the number of wins that they require
     const int wins = winsAfterBoosterWasActivated.GetValue();
-    if (bonusSteps.empty() || wins < bonusSteps.front().wins) return 0;
-    const auto hasReached = [&](const SuperBooster::DifficultySettings& step) { return wins >= step.wins; };
-    const auto lastReached = std::ranges::find_if(bonusSteps.rbegin(), bonusSteps.rend(), hasReached);
-    const bool isLucky = Engine::Random::Range(0.f, 1.f) <= lastReached->chance;
-    return isLucky ? lastReached->winrate : 0;
+    if (bonuses.empty() || wins < bonuses.front().wins) return 0;
+    SuperBooster::DifficultySettings reachedBonus;
+    for (const auto& bonus : bonuses) {
+        if (wins >= bonus.wins) reachedBonus = bonus;
+    }
+    const bool isLevelEasier = Engine::Random::Range(0.f, 1.f) <= reachedBonus.chance;
+    return isLevelEasier ? reachedBonus.winrate : 0;
 }
 
 // --- End of the event
@@ -213,7 +220,7 @@ void SuperBoosterSetting::EndForPlayer() {
     isEventCompleted.SetValue(true);
     SetEndPopupPending(false);
     SetBoosterActivated(false);
-    requireVisualUpdate = false;   // the map has no change to show any more
+    requireVisualUpdate = false;
 }
 
 // Called when the player has seen their progress. Marks it as seen.

@@ -39,18 +39,21 @@ public:
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void ResumeRun(const CorvexConfigurable& event) override;
 
-    PROPERTY(int, CurrentWins, currentWins)           // towards the next activation
-    PROPERTY(int, ActivationIndex, activationIndex)   // number of earlier activations; see GetWinsToActivate()
-    PROPERTY(std::string, CurrentBoosterType, currentBoosterType)
-    PROPERTY(bool, HasSeenIntro, hasSeenIntro)
-    PROPERTY(bool, HasSeenActivation, hasSeenActivation)
-    PROPERTY(bool, HasNewsForMap, showMenuProgress)
-    PROPERTY(bool, IsUsedUp, isUsedUp)                // the player can't earn the booster again in this event
-    PROPERTY(bool, EndPopupPending, endPopupPending)  // true until the player has seen the popup about the end of the event
-    PROPERTY(bool, BoosterIsActiveInLevel, boosterIsActiveInLevel)   // true during a level in which the player has the booster
-    bool IsEventCompleted() const { return isEventCompleted.GetValue(); }   // true once the player has been told that it is used up
+    // The player earns a super booster by winning several levels, keeps it until they lose a level, and can then earn it again.
+    PROPERTY(int, CurrentWins, currentWins)                          // levels won since the player has lost the last super booster
+    PROPERTY(int, ActivationIndex, activationIndex)                  // how many super boosters the player has lost so far
+    PROPERTY(std::string, CurrentBoosterType, currentBoosterType)    // "Bomb" or "Storm"
+    PROPERTY(bool, HasSeenIntro, hasSeenIntro)                       // true if the player has seen the popup about the event
+    PROPERTY(bool, HasSeenActivation, hasSeenActivation)             // true if the popup has shown the current super booster
+    PROPERTY(bool, HasNewsForMap, showMenuProgress)                  // true if the button on the map has to show a new win
+    PROPERTY(bool, BoosterIsActiveInLevel, boosterIsActiveInLevel)   // true in a level in which the player has it
+    // Some events only allow a certain number of super boosters. When the player has lost the last one, IsUsedUp becomes true.
+    // Then a popup tells them that the event is over. After that, IsEventCompleted() is true, and EndPopupPending is false.
+    PROPERTY(bool, IsUsedUp, isUsedUp)
+    PROPERTY(bool, EndPopupPending, endPopupPending)
+    bool IsEventCompleted() const { return isEventCompleted.GetValue(); }
 
-    bool requireVisualUpdate = false;      // true if the map has to show a change
+    bool requireVisualUpdate = false;   // true if there is a change for the map to show; at the moment, the map doesn't use this
 
 private:
     void UpdateStorms(bool activated) const;
