@@ -11,13 +11,15 @@ class BotSetting : public Setting<> {
 public:
     BotSetting() { AddSyncedSettings(botType, startTime, minutesPerWin, botName, profileId); }
 
+    // In a race, each boat moves forward whenever its owner wins a level. This boat has no real owner. So it seems to win a level
+    // each `MinutesPerWin` minutes, and CountWins() calculates how many that are by now.
     PROPERTY(int, BotType, botType)                // a MiniTournament::BotType: easy, medium or hard to beat
     PROPERTY(std::int64_t, StartTime, startTime)   // start of the race, in Unix milliseconds
-    PROPERTY(int, MinutesPerWin, minutesPerWin)    // how long the boat needs for each level; each won level moves it ahead
+    PROPERTY(int, MinutesPerWin, minutesPerWin)
     PROPERTY(std::string, BotName, botName)
-    PROPERTY(int, ProfileId, profileId)            // determines the boat's picture
+    PROPERTY(int, ProfileId, profileId)            // determines the picture of the invented owner
 
-    int CountWins() const { return CountWins(GetStartTime(), GetMinutesPerWin()); }   // won levels; keeps counting after the finish
+    int CountWins() const { return CountWins(GetStartTime(), GetMinutesPerWin()); }   // also counts on after the boat has finished
     static int CountWins(std::int64_t startTime, int minutesPerWin);
 
 private:

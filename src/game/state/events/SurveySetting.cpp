@@ -24,16 +24,19 @@ void SurveySetting::Activate(const CorvexConfigurable& event, Placements placeme
     EventSetting::Activate(event, placement, reason);
 }
 
-// Returns true if the game may ask the player to take a survey now. After each survey, there is a pause. The game also asks only
-// once in a session.
+// Returns true if the game may now ask the player to take a survey. It asks only once in a session, and only a few times in total.
+// After each time, there is a pause.
 bool SurveySetting::IsDue() const {
-    const Survey* survey = IsAssigned() && !showedOnThisSession ? GetCurrentConfig() : nullptr;
+    if (!IsAssigned() || showedOnThisSession) return false;
+    const Survey* survey = GetCurrentConfig();
     if (!survey || totalShowsAmount.GetValue() >= survey->maxPopup) return false;
-    const auto pauseEnd = Extension::Int64Extension::ToValidDateTime(nextSurveyAt.GetValue(), /*asLocal=*/true);
-    if (!pauseEnd) return true;
-    // Deadline also counts the pause as over if more time than its whole length seems to be left, because then the device's clock
-    // was wrong when the pause began.
-    return Deadline(*pauseEnd, /*maxDuration=*/GetPause(*survey)).HasPassed();
+    const auto endOfPause = Extension::Int64Extension::ToValidDateTime(nextSurveyAt.GetValue(), /*asLocal=*/true);
+    const bool isDateInvalid = !endOfPause;
+    if (isDateInvalid) return true;
+    // If the rest of the pause seems to be longer than the whole pause, the device's clock was wrong when the pause began. Then
+    // HasPassed() also returns true.
+    const auto wholePause = GetPause(*survey);
+    return Deadline(*endOfPause, /*maxDuration=*/wholePause).HasPassed();
 }
 
 // Called when the player was asked to take a survey. Starts the pause before the next survey.

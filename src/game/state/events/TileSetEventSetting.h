@@ -42,16 +42,17 @@ public:
     bool HasLevelToPlay() const { return HasLevels() && GetLevelsPlayedInSession() < slots; }
     bool IsGiftClaimable() const { return !GetGiftClaimed() && GetTileSetWon(0) && GetTileSetWon(1) && GetTileSetWon(2); }
 
-    PROPERTY(int, LevelsPlayedInSession, levelsPlayedInSession)   // in the current event; also the index of the next level
-    PROPERTY(int, LevelsPlayed, levelsPlayed)                     // in all events so far
-    PROPERTY(float, WinChance, winChance)                         // in normal levels
-    PROPERTY(float, HardLevelWinChance, hardLevelWinChance)
-    PROPERTY(int, HardLevelIndex, hardLevelIndex)                 // index of the hard level, or -1
-    PROPERTY(bool, CanBeUpdated, canBeUpdated)                    // true if a new event can start as soon as the gift is claimed
+    // Each day, the player gets three new levels, and can play each of them once. If they win all three, they can claim a gift.
+    PROPERTY(int, LevelsPlayedInSession, levelsPlayedInSession)   // how many of these three levels the player has started
+    PROPERTY(int, LevelsPlayed, levelsPlayed)                     // how many such levels they have started on all days so far
+    PROPERTY(float, WinChance, winChance)                         // how likely the player wins a normal level; 1 is the easiest
+    PROPERTY(float, HardLevelWinChance, hardLevelWinChance)       // the same for the hard level
+    PROPERTY(int, HardLevelIndex, hardLevelIndex)                 // 0, 1 or 2; -1 if none of the three levels is hard
+    PROPERTY(bool, CanBeUpdated, canBeUpdated)                    // true if new levels wait until the player claims the last gift
     PROPERTY(bool, GiftClaimed, giftClaimed)
     PROPERTY(bool, SelectedTilesetFirstTime, selectedTilesetFirstTime)   // true once the player has chosen their first tile set
 
-    PROPERTY(bool, NewTileSetUnlocked, newTileSetUnlocked)        // true until the player looks at the new tile set
+    PROPERTY(bool, NewTileSetUnlocked, newTileSetUnlocked)        // true until the player looks at their new tile set
     Engine::Event<Setting<>&>& NewTileSetUnlockedChanged() { return newTileSetUnlocked.changed; }
 
     // The level that was selected as the next one. {0, 0} if none is selected.

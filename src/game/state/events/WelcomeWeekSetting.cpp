@@ -77,14 +77,15 @@ bool WelcomeWeekSetting::IsWelcomeWeekInProgress() const {
     return std::ranges::any_of(claimedDays, [](const auto& day) { return day.second.GetValue(); });
 }
 
-// Returns when the current day of gifts began. It is a rule of the game that each day begins at 4 am, but only replaces the day
-// before at 5 am.
+// The player can get one gift a day. Returns when the current day began. If they have claimed a gift since then, they have to wait.
+// The next gift is available from 5 am on. But the day already begins at 4 am, so a gift that was claimed at 4:30 am counts for it.
 LocalTime WelcomeWeekSetting::GetStartOfGiftDay() {
     const LocalTime now = Extension::GetLocalNow();
     const auto midnight = std::chrono::floor<std::chrono::days>(now);
-    const auto fourToday = midnight + std::chrono::hours(StartOfDayOffset);
-    const auto fiveToday = fourToday + 1h;
-    return now >= fiveToday ? fourToday : fourToday - std::chrono::days(1);
+    const auto startOfToday = midnight + std::chrono::hours(StartOfDayOffset);   // 4 am
+    const auto startOfYesterday = startOfToday - std::chrono::days(1);
+    const bool isNextGiftAvailable = now >= startOfToday + 1h;
+    return isNextGiftAvailable ? startOfToday : startOfYesterday;
 }
 
 // The last gift may seem to be from the future if the player has traveled west. But if it is more than 27 hours ahead, the
@@ -95,17 +96,19 @@ bool WelcomeWeekSetting::IsNewDay() const {
            lastTimeClaimed.GetValue() > DateTimeExtension::ToUnixMS(Extension::GetLocalNow() + maxDifference);
 }
 
-// Each day, the player can get a gift, which also adds something to a final gift after seven days. Returns true if there is a gift
-// for the player now. If they have already claimed all gifts, starts again with the first one.
+// Called when the player is on the map. They can get a gift each day, and after seven gifts, they start again with the first one.
+// Returns true if there is a gift for the player now.
 bool WelcomeWeekSetting::PrepareTodaysGift() {
     const WelcomeWeek* week = GetCurrentConfig();
     Assert::IsNotNull(week, "The gift of the day is missing from the calendar");
     if (!week || week->rewardBundleIds.size() != days) return false;
+    // With the seventh gift, the player also gets a final gift. If it is still waiting, the game was closed before they got it.
     if (FinalRewardUnlocked()) return true;
-    if (GetCurrentClaimIndex() >= days) RestartGifts();
+    const bool hasClaimedAllGifts = GetCurrentClaimIndex() >= days;
+    if (hasClaimedAllGifts) RestartGifts();
     const bool hasWonFirstLevel = GetUserProgress().GetMax() >= WorldLevelIndex{0, 1};
     if (!IsNewDay() || !hasWonFirstLevel) return false;
-    // The configuration may lack one of the bundles: today's gift, or what this gift adds to the final gift.
+    // Today's gift also adds something to the final gift. The configuration must contain both.
     return GetTodaysBundle(&WelcomeWeek::rewardBundleIds) && GetTodaysBundle(&WelcomeWeek::finalContributionBundleIds);
 }
 
@@ -171,23 +174,22 @@ Bundle WelcomeWeekSetting::TakeFinalReward() {
     return finalGift;
 }
 
-// Lets the player start again with the first of the seven daily gifts. If they have already claimed a gift today, the first one is
-// available tomorrow, or at once if `isFirstAvailableNow` is set.
+// The player gets seven gifts, one each day. This function lets them start again with the first one. If they have already claimed a
+// gift today, the first gift is available tomorrow, or at once if `isFirstAvailableNow` is set.
 void WelcomeWeekSetting::RestartGifts(bool isFirstAvailableNow) {
-    ForgetClaimedGifts();
+    ForgetClaimedGifts();   // also removes the entries of all days from `claimedDays`
     const WelcomeWeek* week = GetCurrentConfig();
     Assert::IsNotNull(week, "The gift of the day is missing from the calendar");
     if (!week) return;
-    const int length = static_cast<int>(week->rewardBundleIds.size());
-    // Logs and analytics call these daily gifts "comeback".
-    Assert::IsTrue(length == days, fmt::format("Invalid config for comeback's rewardBundleIds(length = {})!", length));
-    if (length != days) return;
+    const int giftCount = static_cast<int>(week->rewardBundleIds.size());
+    Assert::IsTrue(giftCount == days, fmt::format("Invalid config for comeback's rewardBundleIds(length = {})!", giftCount));
+    if (giftCount != days) return;
 
-    for (int day = 0; day < days; ++day) claimedDays[day].SetValue(false);   // saves an entry for each day
-    AdditionalData data;   // for analytics
-    data[prefix + "finalRewardGoods"] = ToText(GetFinalDayRewards());
-    ReportProgress(*week, /*placement=*/{}, "WelcomeWeekReset", data);
-    if (isFirstAvailableNow) lastTimeClaimed.Reset();
+    for (int day = 0; day < days; ++day) claimedDays[day].SetValue(false);   // adds a new entry for each day
+    AdditionalData analytics;
+    analytics[prefix + "finalRewardGoods"] = ToText(GetFinalDayRewards());
+    ReportProgress(*week, /*placement=*/{}, "WelcomeWeekReset", analytics);
+    if (isFirstAvailableNow) lastTimeClaimed.Reset();   // then no gift was claimed today
 }
 
 void WelcomeWeekSetting::ForgetClaimedGifts() {
@@ -213,13 +215,15 @@ Bundle WelcomeWeekSetting::GetContributions(int dayCount) const {
     return sum;
 }
 
-// Each daily gift adds something to a final gift. Returns what the final gift contains so far. The amounts are saved, so that the
-// player gets what they have seen, even if the configuration changes during the week.
+// The player gets a gift each day. Each of them also adds something to a final gift, which they get after seven days. Returns what
+// the final gift contains so far.
 Bundle WelcomeWeekSetting::GetFinalGiftSoFar() const {
-    Bundle finalGift = GetContributions(GetCurrentClaimIndex());
-    const bool areAmountsSaved = gatheredGoods.begin() != gatheredGoods.end();   // older versions of the game didn't save them
+    Bundle finalGift = GetContributions(/*dayCount=*/GetCurrentClaimIndex());   // according to the configuration
+    // The player has already seen some contents of the final gift. Their amounts are saved, because a new configuration may have
+    // others. Older versions of the game didn't save them.
+    const bool areAmountsSaved = gatheredGoods.begin() != gatheredGoods.end();
     if (!areAmountsSaved) return finalGift;
-    finalGift.goods.clear();   // keeps contents without an amount, such as pictures
+    finalGift.goods.clear();   // pictures and other contents without an amount stay in the gift
     for (const auto& [name, count] : gatheredGoods) {
         if (const auto good = Engine::FromName<GoodType>(name)) finalGift.goods[*good] = count.GetValue();
     }
@@ -238,17 +242,17 @@ void WelcomeWeekSetting::GrantUnfinishedGift() {
     GetUserProgress().GetLateGifts().ShowLater(finalGift, GiftType::WelcomeWeekFinalGift);
 }
 
-// Called when the event's popup opens. Determines what the popup shows as the contents of the final gift, and reports it to
-// analytics. This already includes what today's gift adds, although the player hasn't claimed today's gift yet.
+// Called when the popup with today's gift opens. This gift also adds something (`contribution`) to a final gift, which the player
+// gets after seven days. The popup shows the final gift as it will be when the player has claimed today's gift.
 void WelcomeWeekSetting::PreviewFinalGift(const Bundle& contribution) {
     const WelcomeWeek* week = GetCurrentConfig();
     if (!week) return;
     finalGiftPreview = GetFinalGiftSoFar();
     finalGiftPreview.AddGoods(contribution);
-    AdditionalData data;
-    data[prefix + "contributionBundle"] = contribution.id;
-    data[prefix + "finalContributionGoods"] = ToText(finalGiftPreview);
-    ReportProgress(*week, /*placement=*/{}, "WelcomeWeekAddContribution", data);
+    AdditionalData analytics;
+    analytics[prefix + "contributionBundle"] = contribution.id;
+    analytics[prefix + "finalContributionGoods"] = ToText(finalGiftPreview);
+    ReportProgress(*week, /*placement=*/{}, "WelcomeWeekAddContribution", analytics);
 }
 
 }  // namespace Corvex

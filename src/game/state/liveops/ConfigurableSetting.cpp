@@ -26,6 +26,13 @@ UtcTime FromTicks(std::int64_t ticks) {
     return firstTick + std::chrono::duration_cast<UtcTime::duration>(Ticks(ticks));
 }
 
+// Some events and offers only start when the player has won a certain level. Returns true if they have, or if no level is required.
+bool HasReachedRequiredLevel(const CorvexConfigurable& configurable) {
+    const int lastWonLevel = IPlayerFacts::Get().GetMaxEngagedLevel() - 1;   // the level before the furthest one that was started
+    const StartConditionData* conditions = configurable.GetTriggers();
+    return !conditions || !conditions->reachedLevelNumber || lastWonLevel >= *conditions->reachedLevelNumber;
+}
+
 }  // namespace
 
 CooldownSetting::CooldownSetting(std::string name) {
@@ -67,39 +74,37 @@ void ConfigurableSetting::Deactivate(const CorvexConfigurable&, Placements, cons
     isConfigurableActive.SetValue(false);
 }
 
-// Called when an event from the calendar has ended, or when the player has seen a popup from it. Starts the pause before the next
-// time.
+// Called when an event has ended, or when the player has seen a popup that opens by itself. Starts the pause before it comes again.
 void ConfigurableSetting::StartCooldown(const CorvexConfigurable& configurable) {
-    // The sub-ID stands for one date in the calendar, for example "spring_2024030110". It is saved because some events and popups
-    // only come once for each date, see CheckIfDue().
+    // Some events and popups only come once for each of their dates in the calendar. So this saves which date it was, for example
+    // "spring_2024030110".
     currentConfigurableSubId.SetValue(configurable.GetSubId());
     const bool hasCooldown = configurable.GetCooldownSeconds(0).has_value();
     if (!hasCooldown) return;
-    // The configuration can have a longer cooldown for each time. After the end of its list, the last one is used again.
-    const int cooldownIndex = popupCooldown.TakeIndex();
-    popupCooldown.Start(*configurable.GetCooldownSeconds(cooldownIndex));
+    // The configuration has a list of pauses, because they can get longer each time.
+    const int earlierPauses = popupCooldown.TakeIndex();
+    popupCooldown.Start(*configurable.GetCooldownSeconds(/*index=*/earlierPauses));
 }
 
-// Returns true if an event, offer or popup from the calendar can start or open now. Some of them are configured to wait for a while
-// before the first time. The first call starts this wait.
+// Returns true if an event or offer can start now, or if a popup can open by itself. The calendar says when, how often and for
+// which players that happens.
 bool ConfigurableSetting::CheckIfDue(const CorvexConfigurable& configurable) {
     const auto& cooldown = configurable.cooldown;
+    // Some events, offers and popups don't come at once, but only after a while. The first call of this function starts that wait.
     const bool mustStartFirstWait = cooldown && cooldown->startCooldownSeconds.value_or(0) > 0 && !popupCooldown.IsSet();
     if (mustStartFirstWait) {
         popupCooldown.Start(*cooldown->startCooldownSeconds);
         return false;
     }
-    if (!IsInsideDateRange(configurable) || !configurable.FitsSegmentation()) return false;
-    // There is a wait before the first time, and after each time. If it seems longer than all configured ones, the device's clock
-    // was wrong, and the wait is over.
-    const bool mustWait = IsInCooldown(/*maxDuration=*/configurable.GetLongestCooldown());
-    if (mustWait) return false;
+    const bool isMeantForPlayer = configurable.FitsSegmentation();
+    if (!IsInsideDateRange(configurable) || !isMeantForPlayer) return false;
+    // If the player seems to have to wait longer than `maxDuration`, the device's clock was wrong when the wait began. Then
+    // IsInCooldown() returns false.
+    if (IsInCooldown(/*maxDuration=*/configurable.GetLongestCooldown())) return false;
     // The sub-ID stands for one date in the calendar, for example "spring_2024030110".
     const bool wasShownForThisDate = GetCurrentConfigurableSubId() == configurable.GetSubId();
     if (cooldown && cooldown->onlyOncePerSubId == true && wasShownForThisDate) return false;
-    const StartConditionData* triggers = configurable.GetTriggers();
-    const int lastLevelNumber = IPlayerFacts::Get().GetMaxEngagedLevel() - 1;   // the level before the furthest started one
-    return !triggers || !triggers->reachedLevelNumber || lastLevelNumber >= *triggers->reachedLevelNumber;
+    return HasReachedRequiredLevel(configurable);
 }
 
 bool ConfigurableSetting::CanDisableConfigurable(const CorvexConfigurable&) const {
@@ -131,12 +136,12 @@ std::int64_t ConfigurableSetting::GetEndTimestamp(const CorvexConfigurable& conf
     return configurable.GetTimestamps(started).end;
 }
 
-// Called when an event or offer ends because of the date. The device's clock may be wrong, so this function saves a copy of the
-// player's progress, which ResumeRun() can restore. Call this after the rewards were marked as granted. Otherwise the player gets
-// them again.
+// Called when an event or offer ends because of the date. But the device's clock may be wrong. So this function saves a copy of the
+// player's progress. If the clock is corrected before the real end, ResumeRun() restores the copy. The event's rewards must already
+// be marked as granted. Otherwise the player would get them twice.
 void ConfigurableSetting::KeepRun(std::int64_t started) {
-    Engine::Json run = GetJsonDataLocally();
-    // Deactivate() may have reset these two values already. The copy needs them as they were before.
+    Engine::Json run = GetJsonDataLocally();   // everything that is saved about this event or offer
+    // It may already count as ended. The copy must say that it is running, and since when.
     run[startedTimestamp.GetName()] = started;
     run[isConfigurableActive.GetName()] = true;
     userProgress.GetEndedRuns().Keep(GetStringIdentifier(), std::move(run));

@@ -16,18 +16,25 @@ namespace {
 constexpr const char *pathKey = "state", *keptAtKey = "kept", *startedKey = "startedTimestamp";
 constexpr std::int64_t hour = 3'600'000;
 
-// If the device's clock was wrong, an event or offer may have ended too early. Finds the saved copy of such a run, so that the
-// caller can resume it. Returns end() if there is none. `settingPath` says where the run was saved while it was active.
-auto FindUnfinished(auto& runs, const std::string& settingPath, const CorvexConfigurable& record) {
+// Returns true if `run` is a saved copy of the player's progress in this event or offer. `settingPath` says where the progress was
+// saved while the event was running, for example "dogChallenge".
+bool BelongsTo(const CorvexConfigurable& event, const std::string& settingPath, const Json& run) {
+    if (!run.is_object() || run.value(pathKey, "") != settingPath) return false;
+    if (run.value("id", "") != event.id || run.value("numericId", -1) != event.numericId) return false;
+    // A later event can have the same IDs. Then the player has started before this event has begun. But a difference of up to a day
+    // may come from time zones.
+    const std::int64_t started = run.value(startedKey, std::int64_t{0});
+    return started >= event.start.startTimestamp.value_or(0) - 24 * hour;
+}
+
+// If the device's clock is wrong, an event or offer can end too early. So the player's progress (a "run") is kept for a while.
+// Finds the run of this event if its time isn't up yet. Returns end() if there is none.
+auto FindUnfinished(auto& runs, const std::string& settingPath, const CorvexConfigurable& event) {
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     const auto isUnfinished = [&](const Json& run) {
-        if (!run.is_object() || run.value(pathKey, "") != settingPath) return false;
-        if (run.value("id", "") != record.id || run.value("numericId", -1) != record.numericId) return false;
+        if (!BelongsTo(event, settingPath, run)) return false;
         const std::int64_t started = run.value(startedKey, std::int64_t{0});
-        // The configuration may have reused the same IDs for a new event since then. Time zones can differ by up to a day.
-        const bool belongsToEarlierEvent = started < record.start.startTimestamp.value_or(0) - 24 * hour;
-        if (belongsToEarlierEvent) return false;
-        return started <= now && now < record.GetTimestamps(started).end;
+        return started <= now && now < event.GetTimestamps(started).end;
     };
     return std::ranges::find_if(runs, isUnfinished);
 }
@@ -45,20 +52,20 @@ void EndedRuns::Keep(const std::string& settingPath, Json run) {
     SetParsedValue(runs);
 }
 
-// Drops saved copies of events and offers whose start date lies in the future, because that date must be wrong. But it may also be
-// the device's current date that is wrong. So each copy is kept for at least 12 hours.
+// If the device's clock is wrong, an event can end too early. So the player's progress in it (a "run") is kept for a while. Removes
+// runs that seem to have started in the future, because they have started while the clock was wrong.
 void EndedRuns::RemoveFutureRuns() {
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
-    const auto isWrong = [&](const Json& run) {
+    const auto mustRemove = [&](const Json& run) {
         if (!run.is_object()) return false;
-        const std::int64_t keptSince = run.value(keptAtKey, now);   // Keep() has saved this time
-        const bool wasKeptLongEnough = keptSince + 12 * hour < now;
-        const bool isStartInFuture = now < run.value(startedKey, std::int64_t{0});
-        return wasKeptLongEnough && isStartInFuture;
+        const bool hasStartedInFuture = now < run.value(startedKey, std::int64_t{0});
+        // Perhaps the clock is wrong now, and was right before. So each run is kept for at least 12 hours.
+        const bool wasKeptLongEnough = run.value(keptAtKey, now) + 12 * hour < now;
+        return hasStartedInFuture && wasKeptLongEnough;
     };
-    if (std::ranges::none_of(GetParsedValue(), isWrong)) return;
+    if (std::ranges::none_of(GetParsedValue(), mustRemove)) return;
     std::vector<Json> runs = GetParsedValue();
-    std::erase_if(runs, isWrong);
+    std::erase_if(runs, mustRemove);
     SetParsedValue(runs);
 }
 

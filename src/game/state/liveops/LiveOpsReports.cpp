@@ -83,77 +83,86 @@ bool IsNextInLadder(const StockedBundleSetting& bundle) {
     return bundle.stock.GetValue() > 0 && !bundle.isCovered.GetValue() && bundle.isUnlocked.GetValue();
 }
 
-// Adds the bundles of an offer. If the offer is a ladder, which sells its bundles one after the other, only adds one of them: the
-// bundle that the player has bought (`boughtId`), or if that is empty, the bundle that they can buy now.
+// Adds the bundles that the player can buy from an offer. A ladder sells its bundles one after the other. So it only adds one: the
+// bundle that the player has just bought (`boughtId`), or the one that they can buy now if `boughtId` is empty.
 void AddBundles(Record& record, const CorvexOffer& offer, OfferSetting& setting, const std::string& boughtId = {}) {
+    const auto isWanted = [&](const std::string& id, const StockedBundleSetting& bundle) {
+        if (!IsLadder(offer)) return true;
+        return boughtId.empty() ? IsNextInLadder(bundle) : id == boughtId;
+    };
     int addedCount = 0;
     for (const auto& [id, bundle] : setting.GetBundles()) {
-        if (IsLadder(offer)) {
-            const bool isWanted = boughtId.empty() ? IsNextInLadder(bundle) : id == boughtId;
-            if (!isWanted || addedCount > 0) continue;
-        }
+        if (!isWanted(id, bundle)) continue;
         const std::string key = fmt::format("bundle.[{}]", addedCount);
         record.Set(key + ".id", id);
         record.Set(key + ".tierOffset", bundle.tierOffset.GetValue());
         AddTier(record, key + ".tier", id);
         ++addedCount;
+        if (IsLadder(offer)) break;
     }
     Assert::IsTrue(addedCount > 0 || !IsLadder(offer),
                    fmt::format("no step to report for {}, bought: \"{}\"", offer.id, boughtId));
 }
 
-// Adds the price of a bundle, in gold or in money, and how much gold the bundle contains. If the phone's store knows the price in
-// money, also adds how much more the player gets for it than usual, in percent.
+// Adds what a bundle costs in money. An offer also displays a bonus, for example "+50%": how much more the player gets than they
+// would usually get for this price.
+void AddPriceInMoney(Record& record, const Bundle& bundle, const std::string& productId) {
+    const auto store = DataFramework::Find<IStorePrices>();   // the phone's store, which knows the price in the player's currency
+    const auto storeProduct = store ? store->GetProductMeta(productId) : std::nullopt;
+    if (!storeProduct || storeProduct->localizedPrice <= 0) return;
+    const double price = storeProduct->localizedPrice;
+    const double usualPrice = bundle.CalculateOldPrice();
+    const double bonusPercentage = (usualPrice / price - 1) * 100;
+    record.Set("bundle.oldPrice", ToDecimal(usualPrice));
+    record.Set("bundle.localizedPrice", ToDecimal(price));
+    record.Set("bundle.displayedBonus", Decimal{Extension::RoundPercentage(bonusPercentage)});
+}
+
+// Adds how much gold a bundle contains, and what the bundle costs. The player pays for it either with gold or with money.
 void AddPrices(Record& record, const Bundle& bundle) {
-    record.Set("bundle.goldValue", bundle.GetGold());
+    record.Set("bundle.goldValue", bundle.GetGold());   // doesn't include the value of other goods
     const Product* product = GetConfiguration().GetProductById(bundle.productId);
     if (!product) return;
     const auto type = bundle.GetPurchaseType();
     if (type == Bundle::PurchaseType::InGameCurrency) record.Set("bundle.goldPrice", product->price.gold);
-    if (type != Bundle::PurchaseType::IAP) return;
-    const auto store = DataFramework::Find<IStorePrices>();
-    const auto storeProduct = store ? store->GetProductMeta(product->id) : std::nullopt;
-    if (!storeProduct || storeProduct->localizedPrice <= 0) return;
-    const double oldPrice = bundle.CalculateOldPrice();
-    const double bonusPercentage = (oldPrice / storeProduct->localizedPrice - 1) * 100;
-    record.Set("bundle.oldPrice", ToDecimal(oldPrice));
-    record.Set("bundle.localizedPrice", ToDecimal(storeProduct->localizedPrice));
-    record.Set("bundle.displayedBonus", Decimal{Extension::RoundPercentage(bonusPercentage)});
+    if (type == Bundle::PurchaseType::IAP) AddPriceInMoney(record, bundle, product->id);   // IAP: in-app purchase
 }
 
 // Where an offer shows a bundle.
 struct OfferPlace {
     int index = 0;
-    int earlierPurchases = 0;   // how often the player has already bought the bundle; only needed for ladders
-    int tierOffset = 0;         // 1 if the bundle is a bit more expensive than what the player usually pays, -1 if it is cheaper
+    int purchaseCount = 0;   // how often the player has bought the bundle so far; only needed for ladders
+    int tierOffset = 0;      // 1 if the bundle is a bit more expensive than what the player usually pays, -1 if it is cheaper
 };
 
-// Adds one of the bundles that an offer sells, and its place in the offer. A ladder sells its bundles one after the other. Other
-// offers fit what the player usually pays, and can contain a bundle that costs a bit more (`tierOffset` 1) or less (-1).
+// Adds one of the bundles that an offer sells. A ladder is an offer that sells its bundles one after the other. Most other offers
+// contain bundles that cost about as much as the player usually pays.
 void AddBundle(Record& record, const CorvexOffer& offer, const Bundle& bundle, const OfferPlace& place) {
     record.Set("bundle.purchaseType", bundle.GetPurchaseType());
     record.Set("bundle.id", bundle.id);
-    AddTier(record, "bundle.tier", bundle.id);
+    AddTier(record, "bundle.tier", bundle.id);   // the price, rounded up to whole dollars
     if (IsLadder(offer)) {
-        record.Set("bundle.ladder.tier", place.index + 1);
-        record.Set("bundle.ladder.key", place.earlierPurchases + 1);   // 1 for the first purchase of this bundle, 2 for the second
+        record.Set("bundle.ladder.tier", place.index + 1);          // here, "tier" is the bundle's place in the ladder
+        record.Set("bundle.ladder.key", place.purchaseCount + 1);   // the number of the next purchase of this bundle
     } else if (DependsOnUsualPrice(offer)) {
-        record.Set("bundle.ladder.tierOffset", place.tierOffset);   // has this name although the offer isn't a ladder
+        // 1 if the bundle costs a bit more than the player usually pays, and -1 if it costs less. Analytics expects this name,
+        // though the offer isn't a ladder.
+        record.Set("bundle.ladder.tierOffset", place.tierOffset);
     }
 }
 
-// Adds the task that the player has in a micro event, and how far they are.
+// Adds the goal of a micro event, which is a small task for the player, and how far they are.
 void AddGoal(Record& record, const MicroEvent& microEvent, const MicroEventSetting& setting) {
-    if (!microEvent.goal) return;
+    if (!microEvent.goal) return;   // some micro events only have an effect, such as a discount
     const auto& goalType = microEvent.goal->goal;   // empty if the configuration lacks it
     record.Set("goal", goalType ? Engine::ToName(*goalType) : "");
     record.Set("goalTarget", setting.GetTarget());
     record.Set("goalCurrent", setting.GetProgressToTarget());
-    // The player can reach some goals several times, and gets the reward each time.
-    const int maxRepeats = microEvent.goal->repeatCount, repeatsLeft = setting.GetRepeatsLeft();
-    const bool isUnlimited = maxRepeats == -1;
-    if (maxRepeats >= 1) record.Set("goalRepeat", maxRepeats - repeatsLeft);
-    if (isUnlimited) record.Set("goalRepeat", -1);
+    // Some goals can be reached several times. Adds how often the player has done that, or -1 if there is no limit.
+    constexpr int noLimit = -1;
+    const int maxRepeats = microEvent.goal->repeatCount;
+    if (maxRepeats >= 1) record.Set("goalRepeat", maxRepeats - setting.GetRepeatsLeft());
+    if (maxRepeats == noLimit) record.Set("goalRepeat", -1);
 }
 
 // Adds an effect of a micro event, such as a discount. `bonusBundles` has extra goods for purchases, by the ID of what is bought.
@@ -173,12 +182,14 @@ void AddEffect(Record& record, const std::string& key, const MicroEvent::EffectC
 
 // --- Offers
 
-// Describes an offer that the player sees or buys something from. `boughtId` is the bundle that was bought, or empty.
+// Creates a report for analytics about an offer that the player sees, or from which they buy something. An offer sells bundles of
+// goods. `boughtId` is the bundle that was bought, or empty. `placement` is the occasion on which the offer was shown.
 Record LiveOpsReports::Describe(const CorvexOffer& offer, OfferSetting& setting, ShownReason placement,
                                 const std::string& boughtId) {
     Record record = BeginRecord(offerPrefix, offer, setting, placement);
     record.Set("type", offer.type);
-    if (DependsOnUsualPrice(offer)) record.Set("tierType", Engine::ToName(offer.tierType));   // how the usual price is calculated
+    // Most offers contain bundles that cost about as much as the player usually pays. `tierType` says how that price is calculated.
+    if (DependsOnUsualPrice(offer)) record.Set("tierType", Engine::ToName(offer.tierType));
     record.Set("bundlesCount", setting.GetBundles().GetCount());
     AddBundles(record, offer, setting, boughtId);
     return record;
@@ -209,29 +220,31 @@ Record LiveOpsReports::DescribeBundle(const CorvexOffer& offer, OfferSetting& se
     return record;
 }
 
-// Describes what the player has just bought from an offer. The new purchase was already subtracted from the bundle's stock, so
-// `earlierPurchases` includes it. Analytics expects this number.
+// Creates a report for analytics about a bundle of goods that the player has just bought from an offer. An offer sells each bundle
+// a limited number of times. `transactionId` identifies the payment, and is empty if the player has paid with gold.
 Record LiveOpsReports::DescribePurchase(const CorvexOffer& offer, OfferSetting& setting, const Bundle& bundle, Placements placement,
                                         const std::string& transactionId) {
     Record record = Describe(offer, setting, placement, bundle.id);
     const StockedBundleSetting& stocked = setting.GetBundles()[bundle.id];
-    const int purchases = stocked.totalStock.GetValue() - stocked.stock.GetValue();
+    const int purchaseCount = stocked.totalStock.GetValue() - stocked.stock.GetValue();   // includes this purchase
     AddBundle(record, offer, bundle,
-              {.index = stocked.index.GetValue(), .earlierPurchases = purchases, .tierOffset = stocked.tierOffset.GetValue()});
+              {.index = stocked.index.GetValue(), .purchaseCount = purchaseCount, .tierOffset = stocked.tierOffset.GetValue()});
     if (!transactionId.empty()) record.Set("transactionId", transactionId);
-    record.Set("purchaseOrder", setting.GetTimesPurchased());
+    record.Set("purchaseOrder", setting.GetTimesPurchased());   // 1 for the player's first purchase from this offer
     return record;
 }
 
 // --- Micro events
 
-// Describes a micro event that the player sees or has finished.
+// Creates a report for analytics about a micro event that the player sees or has finished. Many micro events have a goal, such as
+// to win three levels. Others only have an effect, such as a discount. `placement` is the occasion on which the event was shown.
 Record LiveOpsReports::Describe(const MicroEvent& microEvent, MicroEventSetting& setting, ShownReason placement) {
     Record record = BeginRecord(microEventPrefix, microEvent, setting, placement);
-    AddGoal(record, microEvent, setting);
-    if (!microEvent.goal) return record;
-    record.Set("goalSeen", setting.GetLastSeenProgress().GetValue());
-    record.Set("goalClaimed", setting.GetRewardClaimed());
+    if (microEvent.goal) {
+        AddGoal(record, microEvent, setting);
+        record.Set("goalSeen", setting.GetLastSeenProgress().GetValue());   // the progress that the player has seen last
+        record.Set("goalClaimed", setting.GetRewardClaimed());
+    }
     return record;
 }
 
@@ -261,16 +274,17 @@ Record LiveOpsReports::DescribeEnd(const MicroEvent& microEvent, MicroEventSetti
 
 // --- Timed events
 
-// Fills a record about a timed event with the values that identify it, and with the player's progress. `reason` is what has
-// happened, for example "CollectedFreeReward", and `placement` the part of the game in which the player was, for example the shop.
+// Fills a report for analytics about a timed event. `reason` is what has happened, for example "CollectedFreeReward". `placement`
+// is where in the game that was, for example in the shop.
 void LiveOpsReports::Describe(AnalyticsCorvexEventData& record, const CorvexConfigurable& event, EventSetting& setting,
                               ShownReason placement, const std::string& reason) {
+    // Analytics expects the same kind of event twice: its name as the type, and its enum value as the group.
     record.SetEventType(setting.GetEventCompleteType());
     record.GetDataDict()["eventProgression.eventGroup"] = setting.GetEventType();
     record.SetEventId(setting.GetId())
         .SetEventNumericId(setting.GetNumericId())
-        .SetEventSubId(setting.GetCurrentConfigurableSubId())
-        .SetImpressionId(setting.GetImpressionId().GetValue())
+        .SetEventSubId(setting.GetCurrentConfigurableSubId())       // the event's date in the calendar, if it comes several times
+        .SetImpressionId(setting.GetImpressionId().GetValue())      // a unique ID, which is the same in all reports about this run
         .SetReason(reason);
     record.GetDataDict()["eventProgression.placement"] = placement;
     for (const auto& [key, value] : setting.GetProgression(event)) record.GetDataDict()["eventProgression." + key] = value;

@@ -38,9 +38,11 @@ void ForEachActive(std::initializer_list<Goal> goals, const auto& action) {
 
 }  // namespace
 
+// A micro event is a small task for the player, or an effect such as a discount. Lists all values that are saved about it, and also
+// sent to the backend.
 MicroEventSetting::MicroEventSetting(MicroEventsSetting& microEvents)
     : TriggerItemSetting(microEvents.GetUserSettings().GetProgress()), microEvents(microEvents) {
-    AddCommonSettings();   // those that offers also have
+    AddCommonSettings();   // the values that are also saved about offers, for example whether it is running
     AddSyncedSettings(sentCompletion, variantId, progressToTarget, target, step, totalSteps, lastSeenProgress,
                       rewardClaimed, limit, repeatCount, isUpgraded, interacted, reward);
 }
@@ -154,20 +156,20 @@ void MicroEventSetting::Repeat() {
     sentCompletion.Reset();
 }
 
-// Ends the event if the player has claimed its reward, if it has expired, or if `force` is set. It doesn't expire while the player
-// still has to claim a reward. `placement` is the part of the game in which the player is now, for analytics.
+// Ends a micro event if it is over. Micro events are small tasks with a reward, or effects such as a discount, or both. `force`
+// ends the event in any case. `placement` and `endReason` are for analytics.
 void MicroEventSetting::DeactivateIfPossible(const TriggerConfigurable& item, bool force,
                                              std::optional<Placements> placement, ItemEndReason endReason) {
     if (!IsRunning()) return;
     const auto& microEvent = static_cast<const MicroEvent&>(item);
-    // An event that also has an effect, such as a discount, goes on until it expires.
-    const bool isClaimed = microEvent.effects.empty() && ReachedTarget() && GetRewardClaimed();
-    const bool isRewardWaiting = microEvent.goal && ReachedTarget() && !GetRewardClaimed();
-    const bool isRightVersion = microEvent.FitsInVersionSegmentation();
-    const bool isValid = microEvent.IsValid();
-    const bool isOver = IsExpired(microEvent) || !isRightVersion || !isValid;
-    const bool mustEnd = force || isClaimed || (isOver && !isRewardWaiting);
-    if (!mustEnd) return;
+    // When the player has claimed the reward, the event is finished. But an effect lasts until the end date.
+    const bool isFinished = ReachedTarget() && GetRewardClaimed() && microEvent.effects.empty();
+    const bool isRightVersion = microEvent.FitsInVersionSegmentation();   // some events are only for certain versions of the game
+    const bool isValid = microEvent.IsValid();   // false if the configuration lacks something, for example the reward
+    const bool isTimeUp = IsExpired(microEvent) || !isRightVersion || !isValid;
+    const bool isRewardWaiting = microEvent.goal && ReachedTarget() && !GetRewardClaimed();   // the player can still claim it
+    const bool isOver = isFinished || (isTimeUp && !isRewardWaiting);
+    if (!force && !isOver) return;
 
     // A failed assertion only writes a warning to the log. These tell why the event ends so early.
     Assert::IsTrue(isValid, "ME " + microEvent.id + " is not valid. So it will end now.");

@@ -22,40 +22,42 @@ StockedBundleSetting::StockedBundleSetting() {
     AddSyncedSettings(totalStock, stock, index, tierOffset, isCovered, isUnlocked, frameType);
 }
 
-// Saves how the offer sells this bundle. `place` is its index in the offer.
+// Called when an offer starts. Saves one of the bundles of goods that it sells. `place` is the bundle's index in the offer.
 void StockedBundleSetting::Assign(const CorvexOffer::StockedBundle& stockedBundle, int place) {
-    tierOffset.SetValue(stockedBundle.tierOffset);
-    totalStock.SetValue(stockedBundle.stock);
-    stock.SetValue(stockedBundle.stock);
+    tierOffset.SetValue(stockedBundle.tierOffset);   // whether it costs more (1) or less (-1) than the player usually pays
+    totalStock.SetValue(stockedBundle.stock);        // how often the player can buy it
+    stock.SetValue(stockedBundle.stock);             // decreases with each purchase
     index.SetValue(place);
-    isUnlocked.SetValue(place == 0);   // in a ladder, each purchase unlocks the next bundle
-    isCovered.SetValue(stockedBundle.isCovered);   // if true, the player can't see the contents before it is unlocked
+    // Some offers sell their bundles one after the other. The player first has to buy the first one, which unlocks the next one.
+    isUnlocked.SetValue(place == 0);
+    isCovered.SetValue(stockedBundle.isCovered);     // if true, the contents are hidden until the bundle is unlocked
     frameType.SetValue(static_cast<int>(stockedBundle.frame));
 }
 
+// An offer sells bundles of goods for a limited time. Lists all values that are saved about it, and also sent to the backend.
 OfferSetting::OfferSetting(OffersSetting& offers)
     : TriggerItemSetting(offers.GetUserSettings().GetProgress()), offers(offers) {
-    AddCommonSettings();   // those that micro events also have
+    AddCommonSettings();   // the values that are also saved about micro events, for example whether it is running
     AddSyncedSettings(goldFactor, bundles, assignedSkin, timesPurchased, variantId, showStock, lastScrollReminder,
                       stockedBundles, tierOffsets);
 }
 
-// Starts an offer. Chooses its bundles by how much the player usually pays, and saves them, so that they stay the same while the
-// offer is running.
+// Starts an offer, which sells bundles of goods for a limited time. Most offers choose their bundles by how much the player usually
+// pays. The bundles are saved, so that they stay the same until the offer ends.
 void OfferSetting::Activate(const CorvexConfigurable& configurable, Placements placement, const std::string& reason) {
     const auto& offer = static_cast<const CorvexOffer&>(configurable);
     TriggerItemSetting::Activate(offer, placement, reason);
     timesPurchased.Reset();
-    // The bundles contain more gold if the player hasn't bought anything for a while.
-    SetGoldFactor(offers.GetUserSettings().CalculateGoldFactor());
+    SetGoldFactor(offers.GetUserSettings().CalculateGoldFactor());   // more gold if the last purchase was some time ago
 
-    const int priceTier = offers.GetUserSettings().GetSegmentation().GetTier(offer.tierType);
-    const auto stocked = offer.GetUserStockedBundles(priceTier);
+    const int usualPrice = offers.GetUserSettings().GetSegmentation().GetTier(offer.tierType);   // in dollars
+    const auto stocked = offer.GetUserStockedBundles(usualPrice);
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
-    showStock.SetValue(std::ranges::any_of(stocked, [](const auto& bundle) { return bundle.stock > 1; }));
+    const bool canBuySeveralTimes = std::ranges::any_of(stocked, [](const auto& bundle) { return bundle.stock > 1; });
+    showStock.SetValue(canBuySeveralTimes);
     bundles.Reset();
     for (int place = 0; place < std::ssize(stocked); ++place) bundles[stocked[place].bundle.id].Assign(stocked[place], place);
-    // Each report mentions all bundles of the offer, so it needs the complete list.
+    // This is a separate loop, because the report about each bundle also mentions all others.
     for (int place = 0; place < std::ssize(stocked); ++place) {
         analytics->FireOfferBundleConfigurationAssigned(
             LiveOpsReports::DescribeBundle(offer, *this, stocked[place], place, placement));
@@ -78,12 +80,12 @@ void OfferSetting::AssignSkin(const CorvexOffer& offer) {
     offers.SetLastUsedOfferSkins(recentSkins);
 }
 
-// Counts a purchase from this offer. When a bundle is sold out, the next one is unlocked, because some offers sell their bundles
-// one after the other.
+// Called when the player has bought a bundle of goods from this offer. They can buy each bundle a limited number of times.
 void OfferSetting::PurchaseBundle(const Bundle& bundle) {
-    SegmentationSetting& facts = offers.GetUserSettings().GetSegmentation();
-    facts.UpdateBoughtOffer(GetId());   // the rules that choose players for later offers can use either ID
-    facts.UpdateBoughtOffer(GetNumericId());
+    // Later offers can be meant for players who have bought this one. The configuration then refers to it by either of its IDs.
+    SegmentationSetting& playerFacts = offers.GetUserSettings().GetSegmentation();
+    playerFacts.UpdateBoughtOffer(GetId());
+    playerFacts.UpdateBoughtOffer(GetNumericId());
     timesPurchased.SetValue(GetTimesPurchased() + 1);
     if (!bundles.Has(bundle.id)) {
         Engine::Log::Warning("The offer {} doesn't sell the bundle {}", GetId(), bundle.id);
@@ -92,13 +94,17 @@ void OfferSetting::PurchaseBundle(const Bundle& bundle) {
 
     StockedBundleSetting& boughtBundle = bundles[bundle.id];
     boughtBundle.stock.SetValue(std::max(boughtBundle.stock.GetValue() - 1, 0));
-    if (boughtBundle.stock.GetValue() > 0) return;
-    const int nextIndex = boughtBundle.index.GetValue() + 1;
-    for (const auto& [id, other] : bundles) {
-        if (other.index.GetValue() != nextIndex) continue;
-        other.isCovered.SetValue(false);   // shows what the bundle contains
-        other.isUnlocked.SetValue(true);   // lets the player buy it
-        break;
+    const bool isSoldOut = boughtBundle.stock.GetValue() <= 0;
+    if (isSoldOut) UnlockBundle(boughtBundle.index.GetValue() + 1);
+}
+
+// Some offers sell their bundles one after the other. When one of them is sold out, this function lets the player buy the next one.
+void OfferSetting::UnlockBundle(int index) {
+    for (const auto& [id, bundle] : bundles) {
+        if (bundle.index.GetValue() != index) continue;
+        bundle.isCovered.SetValue(false);   // shows the contents, which can be hidden before
+        bundle.isUnlocked.SetValue(true);
+        return;
     }
 }
 
@@ -109,17 +115,19 @@ bool OfferSetting::IsSoldOut() const {
     return true;
 }
 
-// Ends the offer if it has expired or become invalid, or if `force` is set, for example because everything is sold. Some offers
-// also end when the player opens a gate, and some stay when everything is sold.
+// Called on occasions that can end an offer. `endReason` says which one it is, for example that the player has opened a gate, or
+// has bought everything. `force` ends the offer in any case. For example, callers set it when everything is sold.
 void OfferSetting::DeactivateIfPossible(const TriggerConfigurable& item, bool force,
                                         std::optional<Placements> placement, ItemEndReason endReason) {
     const auto& offer = static_cast<const CorvexOffer&>(item);
-    if (!IsRunning() || (endReason == ItemEndReason::SoldOut && offer.keepWhenBought)) return;
+    if (!IsRunning()) return;
+    const bool staysWhenSoldOut = offer.keepWhenBought;   // even if `force` is set
+    if (endReason == ItemEndReason::SoldOut && staysWhenSoldOut) return;
 
     const bool endsWithGate = endReason == ItemEndReason::GateUnlocked && offer.disableTriggers.gateUnlock;
     const bool hasBundles = bundles.GetCount() > 0;
-    const bool isRightVersion = offer.FitsInVersionSegmentation();
-    const bool isValid = offer.IsValid();
+    const bool isRightVersion = offer.FitsInVersionSegmentation();   // some offers are only for certain versions of the game
+    const bool isValid = offer.IsValid();                            // false if the configuration lacks one of its bundles
     const bool isOver = IsExpired(offer) || !hasBundles || !isRightVersion || !isValid;
     if (!force && !endsWithGate && !isOver) return;
 
@@ -158,13 +166,14 @@ OffersSetting::OffersSetting(UserSettings& userSettings) : userSettings(userSett
     AddSyncedSettings(offers, lastUsedOfferSkins);
 }
 
-// Returns what is saved about an offer. Very old versions of the game used the offer's text ID as the key. Such data is first moved
-// to the key `numericId`, where the other GetState() finds it.
+// Returns what is saved about an offer, for example how often the player has bought it. Very old versions of the game have saved
+// this under the text ID of the offer. Such data first moves to the place that later versions have used. The other GetState() finds
+// it there.
 OfferSetting& OffersSetting::GetState(const CorvexOffer& offer) {
     if (offers.Has(offer.id)) {
-        OfferSetting& old = offers[offer.id];
-        const bool isSameOffer = old.GetNumericId() == offer.numericId;   // a later offer may have got the same text ID
-        if (isSameOffer) Move(old, offers[offer.numericId]);
+        OfferSetting& oldState = offers[offer.id];
+        const bool isSameOffer = oldState.GetNumericId() == offer.numericId;   // another offer may have had the same text ID
+        if (isSameOffer) Move(oldState, offers[offer.numericId]);
     }
     return GetState(offer.numericId, offer.variantId);
 }

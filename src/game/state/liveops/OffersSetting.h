@@ -59,6 +59,7 @@ protected:
 private:
     static constexpr int maxSkinsHistory = 4;
 
+    void UnlockBundle(int index);
     void ConvertOldBundles();
 
     OffersSetting& offers;

@@ -29,13 +29,14 @@ auto GetValue(const auto& fact) {
     }
 }
 
-// Returns true if the player meets the criterion, or if the criterion isn't set. `fact` is the player's value. If the value takes
-// time to compute, pass a function instead, which is only called if the criterion is set.
+// Offers and events can be meant for certain players, for example for those who have won 30 to 50 levels. `ranges` are the values
+// that are allowed, and `fact` is the player's value. Returns true if it lies in one of the ranges, or if nothing is required.
+// `fact` can also be a function, which is only called if there is one.
 template <class R>
 bool Holds(const SegmentationData::Ranges<R>& ranges, const auto& fact) {
-    return !ranges || std::ranges::any_of(*ranges, [value = GetValue(fact)](const R& range) {
-        return range.IsInRange(value);
-    });
+    if (!ranges) return true;
+    const auto value = GetValue(fact);
+    return std::ranges::any_of(*ranges, [&](const R& range) { return range.IsInRange(value); });
 }
 bool Holds(const std::optional<IdRange>& ids, const auto& fact) { return !ids || ids->Matches(/*caseSensitive=*/true, fact); }
 bool HoldsIgnoringCase(const std::optional<IdRange>& ids, const auto& fact) {
@@ -68,9 +69,9 @@ bool FitsProgress(const SegmentationData& rule, UserDataBehaviour& player) {
            Holds(rule.levelsLast7d, [&] { return facts.GetLevelsWonInLastDays(7); });
 }
 
-// Checks how much the player has paid. A tier is a price in whole dollars: `lastTier` of the latest purchase, `avgTier3` on average
-// of the latest three, and `currentTier` is what the configuration expects this player to pay. The averages take time to compute,
-// so Holds() only calls the functions that the rule needs.
+// Offers and events can be meant for certain players. Returns true if this player has paid as much with real money as the rule
+// requires. A tier is a price, rounded up to whole dollars. For example, `avgTier3` is the average of the latest three purchases.
+// The averages take time to calculate. So they are passed as functions, which are only called if the rule needs them.
 bool FitsPayments(const SegmentationData& rule, UserDataBehaviour& player) {
     const SegmentationSetting& facts = player.GetSettings().GetSegmentation();
     return Holds(rule.avgTier3, [&] { return facts.GetRoundedAverageTier(3); }) &&
@@ -112,15 +113,17 @@ bool FitsOffers(const SegmentationData& rule, UserDataBehaviour& player) {
            HoldsForNone(rule.finishedMENumericId, facts.GetFinishedMEnumericId());
 }
 
-// Checks the age of the player's account, their country and club, and the device. An Orbix is the ID of a device. ARO stands for
-// ad-oriented players. Values that take time to find out are passed as functions, which are only called if the rule needs them.
+// Offers and events can be meant for certain players. Returns true if the age of the player's account, their country, their club
+// and their device fit the rule.
 bool FitsPlayer(const SegmentationData& rule, UserDataBehaviour& player) {
     const GameConfigurationWrapper& configuration = player.GetProgress().GetConfiguration();
     const int accountAgeInDays = static_cast<int>(player.GetSettings().GetSegmentation().GetDaysSinceAccountCreation());
+    // These are functions, because they are only called if the rule contains this requirement.
+    const auto getClubId = [&] { return player.GetSettings().GetClubSettings().GetClubId(); };
+    const auto getDeviceId = [] { return Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(); };
     return Holds(rule.age, accountAgeInDays) && HoldsIgnoringCase(rule.countries, configuration.country) &&
-           HoldsIgnoringCase(rule.clubs, [&] { return player.GetSettings().GetClubSettings().GetClubId(); }) &&
-           HoldsIgnoringCase(rule.orbixs, [] { return Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(); }) &&
-           Holds(rule.onlyARO, player.GetSettings().GetIsAdOriented());
+           HoldsIgnoringCase(rule.clubs, getClubId) && HoldsIgnoringCase(rule.orbixs, getDeviceId) &&
+           Holds(rule.onlyARO, player.GetSettings().GetIsAdOriented());   // ARO: ad-oriented players
 }
 
 // Returns true if the number of souvenirs that the player still needs for the next gate fits the rule, or if all gates of the city

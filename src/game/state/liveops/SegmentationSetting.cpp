@@ -53,17 +53,29 @@ void KeepLast(std::vector<T>& values, int count) {
     if (std::ssize(values) > count) values.erase(values.begin(), values.end() - count);
 }
 
+// Returns how much closer a purchase brings the player to a goal. Some goals count purchases, and others the money that the player
+// has paid, in cents. `tier` is the price, rounded up to whole dollars.
+int GetProgressByPurchase(const MicroEvent::GoalConfig& goal, int tier) {
+    if (goal.goal == MicroEvent::Goal::MakePurchases) {
+        const float highestIgnoredTier = goal.targetParameter;   // cheap purchases don't count
+        return static_cast<float>(tier) > highestIgnoredTier ? 1 : 0;
+    }
+    if (goal.goal == MicroEvent::Goal::PayDollar) return tier * 100 - 1;   // for example, tier 5 costs $4.99
+    return 0;
+}
+
 }  // namespace
 
-// In these names, "ME" means micro event, which is a small task with a reward. Offers and micro events have a text and a number as
-// IDs. Both are saved, because the configuration can refer to either.
+// Lists what is saved about the player's history: purchases, won levels, and the offers and micro events that they have seen. Micro
+// events are small tasks. New offers can depend on this history. A tier is a price, rounded up to whole dollars.
+// Each offer and each micro event has a text and a number as its ID. Both are saved, because the configuration can refer to either.
 SegmentationSetting::SegmentationSetting(UserSettings& userSettings) : userSettings(userSettings) {
     SetName("segmentation");
     AddSyncedSettings(accountCreationTimestamp, maxTier, totalTier, lastTier, totalPaymentCount, lastBoughtBundleId,
-                      boughtBundleIds, seenOfferId, seenMEId, chainedMEId, finishedMEId, boughtOfferId,
+                      boughtBundleIds, seenOfferIds, seenMicroEventIds, unlockedStepIds, finishedMicroEventIds, boughtOfferIds,
                       lastPurchaseTimestamp, lastBoughtPiggyId, lastBoughtPiggyBundleId, boughtPiggyBundleIds,
-                      fillsSinceLastBoughtPiggy, seenMEnumericId, finishedMEnumericId, seenOfferNumericId,
-                      boughtOfferNumericId, levelsWonLastDays, lastTiers);
+                      fillsSinceLastBoughtPiggy, seenMicroEventNumericIds, finishedMicroEventNumericIds, seenOfferNumericIds,
+                      boughtOfferNumericIds, levelsWonLastDays, latestPurchases);
 }
 
 // Counts the levels that the player wins on each day. Forgets days that are more than a week ago.
@@ -89,16 +101,16 @@ int SegmentationSetting::GetLevelsWonInLastDays(int daysCount) const {
     return levels;
 }
 
-// Returns how many days have passed from the player's last win until now. Doesn't count wins on days that have begun after
-// `ignoreAfter`. If there is no win, returns the days since 1970.
+// Returns how many days ago the player has won a level before `ignoreAfter`. This helps to find out how long they were away.
+// All times are in Unix milliseconds.
 double SegmentationSetting::GetDaysSinceLastWin(Engine::UtcTime ignoreAfter) const {
     const std::int64_t limit = std::chrono::floor<std::chrono::milliseconds>(ignoreAfter.time_since_epoch()).count();
-    std::int64_t lastWinDay = 0;
+    std::int64_t lastWin = 0;   // if there is no win, the result is the number of days since 1970
     for (const auto& [dayKey, wonLevels] : levelsWonLastDays) {
-        const std::int64_t startOfDay = ReadDay(dayKey);   // in Unix milliseconds
-        if (startOfDay < limit) lastWinDay = std::max(lastWinDay, startOfDay);
+        const std::int64_t startOfDay = ReadDay(dayKey);   // only the day of each win is saved, and not the time
+        if (startOfDay < limit) lastWin = std::max(lastWin, startOfDay);
     }
-    return GetDaysSince(lastWinDay);
+    return GetDaysSince(lastWin);
 }
 
 void SegmentationSetting::SetAccountCreationTimestamp(std::int64_t newValue) {
@@ -116,27 +128,34 @@ double SegmentationSetting::GetDaysSinceLastPurchase() const {
                                               : GetDaysSinceAccountCreation();
 }
 
-// Records a purchase with real money, so that offers and events can depend on what the player has bought. `tier` is the price,
-// rounded up to whole dollars. It is 0 if there was no new purchase. `hasPiggyGold` is true if the bundle came with the gold from
-// the player's piggy bank.
+// Called when the player has bought something with real money, or when the game has learned from the backend what they have paid
+// before. In the second case, `tier` is 0. Otherwise it is the price, rounded up to whole dollars. `hasPiggyGold` is true if the
+// player has bought the gold that was saved in their piggy bank.
 void SegmentationSetting::UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId,
                                            bool hasPiggyGold) {
-    const int highestKnownTier = GetTier(TierType::DynamicTier);   // UserSettings has already raised it for this purchase
+    const int highestKnownTier = GetTier(TierType::DynamicTier);   // the highest price that the player has ever paid
     maxTier.SetValue(std::max(GetMaxTier(), highestKnownTier));
     totalTier.SetValue(GetTotalTier() + tier);
-    if (tier >= 1) {
-        const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
-        ProgressMicroEvents(tier);   // in some of these small tasks, the player has to buy something
-        AddPurchase({tier, now, bundleId, productId});
-        totalPaymentCount.SetValue(GetTotalPaymentCount() + 1);
-        lastPurchaseTimestamp.SetValue(now);
-        lastBoughtBundleId.SetValue(bundleId);
-        AppendOnce(boughtBundleIds, bundleId);
-        // Only count purchases of the piggy bank that came with its gold.
+    const bool isNewPurchase = tier >= 1;
+    if (isNewPurchase) {
+        RecordPurchase(tier, bundleId, productId);
+        // A piggy bank doesn't count if `hasPiggyGold` is false, for example because it was bought on another device.
         if (hasPiggyGold && IsPiggyBank(productId)) RecordPiggyBank(bundleId);
     }
     const bool isCountMissing = userSettings.GetIsPayer() && GetTotalPaymentCount() == 0;
-    if (isCountMissing) totalPaymentCount.SetValue(1);   // payers have paid at least once
+    if (isCountMissing) totalPaymentCount.SetValue(1);   // the player has paid before, but the game doesn't know how often
+}
+
+// Called when the player has bought something with real money. Saves this, because later offers can be meant for players who have
+// bought certain things. `tier` is the price, rounded up to whole dollars.
+void SegmentationSetting::RecordPurchase(int tier, const std::string& bundleId, const std::string& productId) {
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    ProgressMicroEvents(tier);   // micro events are small tasks, and in some of them, the player has to buy something
+    AddPurchase({tier, now, bundleId, productId});
+    totalPaymentCount.SetValue(GetTotalPaymentCount() + 1);
+    lastPurchaseTimestamp.SetValue(now);
+    lastBoughtBundleId.SetValue(bundleId);
+    AppendOnce(boughtBundleIds, bundleId);
 }
 
 // Called when the player has bought their piggy bank, with the gold that they had saved in it. Offers can depend on this.
@@ -146,15 +165,16 @@ void SegmentationSetting::RecordPiggyBank(const std::string& bundleId) {
     AppendOnce(boughtPiggyBundleIds, bundleId, noLimit);   // keeps all IDs, and not only the latest
 }
 
-// Adds a purchase to the saved list, and drops the oldest purchases if there are too many. The list isn't always sorted by date.
+// Adds a purchase to the list of the player's latest purchases. Its `tier` is the price, rounded up to whole dollars.
 void SegmentationSetting::AddPurchase(TierInfo purchase) {
     lastTier.SetValue(purchase.tier);
     auto purchases = GetLastTiers();
     purchases.push_back(std::move(purchase));
     while (std::ssize(purchases) > maxStoredTiers) {
-        purchases.erase(std::ranges::min_element(purchases, {}, &TierInfo::timestamp));
+        const auto oldest = std::ranges::min_element(purchases, {}, &TierInfo::timestamp);   // the list isn't always sorted by date
+        purchases.erase(oldest);
     }
-    lastTiers.SetParsedValue(purchases);
+    latestPurchases.SetParsedValue(purchases);
 }
 
 // Returns the average price of the latest purchases, in dollars. `sampleSize` is the number of purchases.
@@ -196,13 +216,13 @@ void SegmentationSetting::Append(JsonSetting<std::vector<T>>& ids, const T& id, 
     ids.SetParsedValue(values);
 }
 
-// Adds an ID to a saved list, for example of bundles that the player has bought. If the list already contains the ID, nothing
-// changes. The oldest IDs are dropped if there are too many.
+// Adds an ID to a saved list, for example to the list of all bundles that the player has bought. No ID is in the list twice. If
+// there are more than `maxValues`, the oldest ones are dropped.
 template <class T>
 void SegmentationSetting::AppendOnce(JsonSetting<std::vector<T>>& ids, const T& id, int maxValues) {
     auto values = ids.GetParsedValue();
     values.push_back(id);
-    RemoveDuplicates(values);
+    RemoveDuplicates(values);   // keeps the first of each, so an ID that was already in the list stays at its place
     KeepLast(values, maxValues);
     ids.SetParsedValue(values);
 }
@@ -217,32 +237,27 @@ void SegmentationSetting::RemoveChainedME(const std::string& meId) {
     auto ids = GetChainedMEId();
     const auto found = std::ranges::find(ids, meId);
     if (found != ids.end()) ids.erase(found);
-    chainedMEId.SetParsedValue(ids);
+    unlockedStepIds.SetParsedValue(ids);
 }
 
-// Called when the player can start a chain of micro events again. Forgets their progress in all steps of the chain, and locks the
-// steps until the player reaches them again.
+// Micro events are small tasks for the player. Some of them form a chain: the player has to finish one task to unlock the next one.
+// Called when they have finished the whole chain, and can start it again. Forgets their progress in all of its tasks.
 void SegmentationSetting::LockAndResetSteps(const std::vector<const MicroEvent*>& chain) {
-    for (const MicroEvent* step : chain) {
-        RemoveChainedME(step->id);   // locks the step
-        userSettings.GetMicroEvents()[*step].Reset();
+    for (const MicroEvent* task : chain) {
+        RemoveChainedME(task->id);   // locks the task, until the player has finished the one before it
+        userSettings.GetMicroEvents()[*task].Reset();
     }
 }
 
-// Applies a purchase to all running micro events, which are small tasks for the player. A purchase can upgrade an event, or bring
-// the player closer to the event's goal. `tier` is the price, rounded up to whole dollars.
+// Called when the player has bought something with real money. Micro events are small tasks with a reward. In some, they have
+// to buy something. In others, an expensive purchase leads to a better reward. `tier` is the price, rounded up to whole dollars.
 void SegmentationSetting::ProgressMicroEvents(int tier) {
-    using Goal = MicroEvent::Goal;
-    if (DataFramework::IsNull()) return;
+    if (DataFramework::IsNull()) return;   // the game is quitting
     for (auto& [microEvent, state] : DataFramework::Get<ITriggers>()->GetMicroEvents().GetActive()) {
-        const bool canUpgrade = microEvent->minTier > 0;
-        if (canUpgrade && tier >= microEvent->minTier) state->Upgrade(*microEvent);
-        if (!microEvent->goal) continue;
-        const std::optional<Goal> goalType = microEvent->goal->goal;
-        const float lastIgnoredTier = microEvent->goal->targetParameter;   // cheaper purchases don't count, either
-        if (goalType == Goal::MakePurchases && static_cast<float>(tier) > lastIgnoredTier) state->ProgressFor(*microEvent, 1);
-        // This goal counts the cents that the player has paid. Tier 5 costs $4.99.
-        if (goalType == Goal::PayDollar) state->ProgressFor(*microEvent, tier * 100 - 1);
+        const bool canBeUpgraded = microEvent->minTier > 0;
+        if (canBeUpgraded && tier >= microEvent->minTier) state->Upgrade(*microEvent);
+        const int progress = microEvent->goal ? GetProgressByPurchase(*microEvent->goal, tier) : 0;
+        if (progress > 0) state->ProgressFor(*microEvent, progress);
     }
 }
 

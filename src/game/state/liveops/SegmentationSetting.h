@@ -56,20 +56,20 @@ public:
     double GetAverageTier(int sampleSize) const;       // the average of the latest purchases
     int GetRoundedAverageTier(int sampleSize) const;
     int GetTier(TierType type) const;
-    const std::vector<TierInfo>& GetLastTiers() const { return lastTiers.GetParsedValue(); }
+    const std::vector<TierInfo>& GetLastTiers() const { return latestPurchases.GetParsedValue(); }
 
     // These lists keep only the latest entries.
-    void UpdateActivatedOffer(const std::string& offerId) { Append(seenOfferId, offerId); }
-    void UpdateBoughtOffer(const std::string& offerId) { Append(boughtOfferId, offerId); }
-    void UpdateBoughtOffer(int offerId) { Append(boughtOfferNumericId, offerId); }
-    void UpdateActivatedME(const std::string& meId) { Append(seenMEId, meId); }
-    void UpdateActivatedME(int meId) { Append(seenMEnumericId, meId); }
-    void UpdateFinishedME(const std::string& meId) { AppendOnce(finishedMEId, meId); }
-    void UpdateFinishedME(int meId) { AppendOnce(finishedMEnumericId, meId); }
-    void UpdateChainedME(const std::string& meId) { Append(chainedMEId, meId, 7); }
+    void UpdateActivatedOffer(const std::string& offerId) { Append(seenOfferIds, offerId); }
+    void UpdateBoughtOffer(const std::string& offerId) { Append(boughtOfferIds, offerId); }
+    void UpdateBoughtOffer(int offerId) { Append(boughtOfferNumericIds, offerId); }
+    void UpdateActivatedME(const std::string& meId) { Append(seenMicroEventIds, meId); }
+    void UpdateActivatedME(int meId) { Append(seenMicroEventNumericIds, meId); }
+    void UpdateFinishedME(const std::string& meId) { AppendOnce(finishedMicroEventIds, meId); }
+    void UpdateFinishedME(int meId) { AppendOnce(finishedMicroEventNumericIds, meId); }
+    void UpdateChainedME(const std::string& meId) { Append(unlockedStepIds, meId, 7); }
     void RemoveChainedME(const std::string& meId);
     void LockAndResetSteps(const std::vector<const MicroEvent*>& chain);
-    void ResetAllChainedMe() { chainedMEId.Reset(); }
+    void ResetAllChainedMe() { unlockedStepIds.Reset(); }
 
     int GetMaxTier() const { return maxTier.GetValue(); }
     int GetTotalTier() const { return totalTier.GetValue(); }
@@ -77,15 +77,15 @@ public:
     int GetTotalPaymentCount() const { return totalPaymentCount.GetValue(); }
     const std::string& GetLastBoughtBundleId() const { return lastBoughtBundleId.GetValue(); }
     const Texts& GetBoughtBundleId() const { return boughtBundleIds.GetParsedValue(); }
-    const Texts& GetBoughtOfferId() const { return boughtOfferId.GetParsedValue(); }
-    const Texts& GetSeenOfferId() const { return seenOfferId.GetParsedValue(); }
-    const Texts& GetSeenMEId() const { return seenMEId.GetParsedValue(); }
-    const Texts& GetChainedMEId() const { return chainedMEId.GetParsedValue(); }
-    const Texts& GetFinishedMEId() const { return finishedMEId.GetParsedValue(); }
-    const Numbers& GetSeenMEnumericId() const { return seenMEnumericId.GetParsedValue(); }
-    const Numbers& GetFinishedMEnumericId() const { return finishedMEnumericId.GetParsedValue(); }
-    const Numbers& GetSeenOfferNumericId() const { return seenOfferNumericId.GetParsedValue(); }
-    const Numbers& GetBoughtOfferNumericId() const { return boughtOfferNumericId.GetParsedValue(); }
+    const Texts& GetBoughtOfferId() const { return boughtOfferIds.GetParsedValue(); }
+    const Texts& GetSeenOfferId() const { return seenOfferIds.GetParsedValue(); }
+    const Texts& GetSeenMEId() const { return seenMicroEventIds.GetParsedValue(); }
+    const Texts& GetChainedMEId() const { return unlockedStepIds.GetParsedValue(); }
+    const Texts& GetFinishedMEId() const { return finishedMicroEventIds.GetParsedValue(); }
+    const Numbers& GetSeenMEnumericId() const { return seenMicroEventNumericIds.GetParsedValue(); }
+    const Numbers& GetFinishedMEnumericId() const { return finishedMicroEventNumericIds.GetParsedValue(); }
+    const Numbers& GetSeenOfferNumericId() const { return seenOfferNumericIds.GetParsedValue(); }
+    const Numbers& GetBoughtOfferNumericId() const { return boughtOfferNumericIds.GetParsedValue(); }
     const std::string& GetLastBoughtPiggyId() const { return lastBoughtPiggyId.GetValue(); }
     const std::string& GetLastBoughtPiggyBundleId() const { return lastBoughtPiggyBundleId.GetValue(); }
     const Texts& GetBoughtPiggyBundleId() const { return boughtPiggyBundleIds.GetParsedValue(); }
@@ -100,6 +100,7 @@ private:
     static void AppendOnce(JsonSetting<std::vector<T>>& ids, const T& id, int maxValues = maxIds);
 
     void ProgressMicroEvents(int tier);
+    void RecordPurchase(int tier, const std::string& bundleId, const std::string& productId);
     void AddPurchase(TierInfo purchase);
     void RecordPiggyBank(const std::string& bundleId);
 
@@ -112,22 +113,22 @@ private:
     Setting<int> totalPaymentCount{"totalPaymentCount", 0};
     Setting<std::string> lastBoughtBundleId{"lastBoughtBundleId", ""};
     JsonSetting<Texts> boughtBundleIds{"boughtBundleId", {}};
-    JsonSetting<Texts> seenOfferId{"seenOfferId", {}};
-    JsonSetting<Texts> seenMEId{"seenMEId", {}};
-    JsonSetting<Texts> chainedMEId{"chainedMEId", {}};
-    JsonSetting<Texts> finishedMEId{"finishedMEId", {}};
-    JsonSetting<Texts> boughtOfferId{"boughtOfferId", {}};
+    JsonSetting<Texts> seenOfferIds{"seenOfferId", {}};
+    JsonSetting<Texts> seenMicroEventIds{"seenMEId", {}};
+    JsonSetting<Texts> unlockedStepIds{"chainedMEId", {}};
+    JsonSetting<Texts> finishedMicroEventIds{"finishedMEId", {}};
+    JsonSetting<Texts> boughtOfferIds{"boughtOfferId", {}};
     Setting<std::int64_t> lastPurchaseTimestamp{"lastPurchaseTimestamp", 0};
     Setting<std::string> lastBoughtPiggyId{"lastBoughtPiggyId", ""};
     Setting<std::string> lastBoughtPiggyBundleId{"lastBoughtPiggyBundleId", ""};
     JsonSetting<Texts> boughtPiggyBundleIds{"boughtPiggyBundleId", {}};
     Setting<int> fillsSinceLastBoughtPiggy{"fillsSinceLastBoughtBiggy", 0};
-    JsonSetting<Numbers> seenMEnumericId{"seenMEnmericId", {}};
-    JsonSetting<Numbers> finishedMEnumericId{"finishedMEnmericId", {}};
-    JsonSetting<Numbers> seenOfferNumericId{"seenOfferNmericId", {}};
-    JsonSetting<Numbers> boughtOfferNumericId{"boughtOfferNmericId", {}};
+    JsonSetting<Numbers> seenMicroEventNumericIds{"seenMEnmericId", {}};
+    JsonSetting<Numbers> finishedMicroEventNumericIds{"finishedMEnmericId", {}};
+    JsonSetting<Numbers> seenOfferNumericIds{"seenOfferNmericId", {}};
+    JsonSetting<Numbers> boughtOfferNumericIds{"boughtOfferNmericId", {}};
     SettingsDict<Setting<int>> levelsWonLastDays{"LevelsWonLastDays"};   // key: the day's midnight in UTC, in Unix milliseconds
-    JsonSetting<std::vector<TierInfo>> lastTiers{"LastTiers", {}};
+    JsonSetting<std::vector<TierInfo>> latestPurchases{"LastTiers", {}};
 };
 
 }  // namespace Corvex

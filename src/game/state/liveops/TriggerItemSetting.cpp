@@ -32,15 +32,16 @@ void TriggerItemSetting::Activate(const CorvexConfigurable& item, Placements pla
     GenerateImpressionId();
 }
 
-// Called if the player hasn't seen the popup of an offer or a micro event, for example because another popup has replaced it. The
-// popup then opens again later. If the item had only started for this popup, it counts as never started.
+// Offers and small tasks usually start when their popup opens. Called if the player hasn't seen this popup after all, for example
+// because another one has replaced it. The popup then opens again later. Also called for small tasks that are locked again.
 void TriggerItemSetting::Postpone(bool wasRunningBefore) {
-    popupCooldown.Reset();
+    popupCooldown.Reset();   // the popup needn't wait until it can open again
     if (wasRunningBefore) return;
+    // The offer or task has only started because of this popup. Undoes the start, so that it can start again with the next popup.
     if (IsRunning()) activationCount.SetValue(GetActivationCount() - 1);
     isAvailable.SetValue(false);
     isRunning.SetValue(false);
-    impressionId.Reset();
+    impressionId.Reset();   // identifies the run in analytics
 }
 
 bool TriggerItemSetting::IsActive(const TriggerConfigurable& item) const {
@@ -61,49 +62,58 @@ bool TriggerItemSetting::CanResume(const CorvexConfigurable& configurable) const
     return ConfigurableSetting::CanResume(item) && item.IsValid() && item.FitsInVersionSegmentation();
 }
 
-// Continues an offer or a micro event that has ended too early because the device's clock was wrong. For example, an offer until
-// Friday has ended on Monday, because the clock showed Saturday. If the same item has started again since then, the earlier run
-// replaces the new one.
+// Continues an offer that has ended too early because the device's clock was wrong. For example, the offer lasts until Friday, but
+// it has ended on Monday, because the clock showed Saturday. Now the clock shows Monday again, so the player gets the offer back. The
+// same is done for micro events, which are small tasks.
 void TriggerItemSetting::ResumeIfPossible(const TriggerConfigurable& item) {
     if (!CanResume(item)) return;
-    const std::int64_t newRunStart = GetStartedTimestamp().GetValue();
-    const bool isNewRunInFuture = IsRunning() && newRunStart > Engine::Clock::GetUnixMilliseconds();
-    if (isNewRunInFuture) KeepRun(newRunStart);   // perhaps the clock is wrong now; then the new run can continue later
-    ResumeRun(item);   // replaces the data of the new run by that of the earlier one
+    // The offer may have started a second time while the clock was wrong. This run is replaced by the first one. But perhaps the
+    // clock is only wrong now. So KeepRun() saves a copy of the second run, which can continue later.
+    const std::int64_t started = GetStartedTimestamp().GetValue();
+    const bool hasStartedInFuture = IsRunning() && started > Engine::Clock::GetUnixMilliseconds();
+    if (hasStartedInFuture) KeepRun(started);
+    ResumeRun(item);
 }
 
 bool TriggerItemSetting::IsExpired(const TriggerConfigurable& item) const {
     return Engine::Clock::GetUnixMilliseconds() >= GetEndTimestamp(item) || !IsInsideDateRange(item);
 }
 
-// Returns true if an offer or a micro event is ending for a reason that can turn out to be wrong. Then it can continue later.
+// Called when an offer ends, or a small task for the player. Returns true if that may turn out to be a mistake. Then the player's
+// progress is kept, so that the offer or task can continue later.
 bool TriggerItemSetting::MayEndByMistake(const TriggerConfigurable& item, ItemEndReason endReason) const {
-    const bool hasPlayerCausedEnd = endReason != ItemEndReason::Expired;   // for example by buying everything
+    const bool hasPlayerCausedEnd = endReason != ItemEndReason::Expired;   // for example, they have bought everything
     if (hasPlayerCausedEnd) return false;
-    // `Expired` is used for all other ends, also if the item has become invalid.
-    if (IsExpired(item)) return true;        // the device's clock may be wrong
-    if (!item.IsValid()) return true;        // the next configuration may correct the item
-    return IsPartlyBought();                 // the player may still get the rest of what the offer sells
+    // `Expired` stands for all other reasons, and not only for an end date that has passed.
+    if (IsExpired(item)) return true;   // the device's clock may be wrong
+    if (!item.IsValid()) return true;   // the configuration lacks something, for example a reward, but the next one may have it
+    return IsPartlyBought();            // the player may still want to buy the rest of what the offer sells
 }
 
-// Ends an offer or a micro event, and starts the pause before it can come again.
+// Ends an offer or a micro event, which is a small task for the player. Then there is a pause before it can come again.
 void TriggerItemSetting::EndRun(const TriggerConfigurable& item, std::optional<Placements> placement,
                                 ItemEndReason endReason) {
-    // For example, the device's clock may be wrong. So save the player's progress, with which the item can continue later.
+    // For example, the end date may only have passed because the device's clock is wrong. KeepRun() saves a copy of the player's
+    // progress, with which the offer or micro event can continue later.
     if (MayEndByMistake(item, endReason)) KeepRun(GetStartedTimestamp().GetValue());
     isAvailable.SetValue(false);
     isRunning.SetValue(false);
-    impressionId.Reset();
-    const bool hasCooldown = item.GetCooldownSeconds(0).has_value();
-    if (hasCooldown) {
-        // The configuration can have a longer cooldown for each run. After the end of its list, the last one is used again.
-        const int index = cooldownDaysIndex.GetValue();
-        cooldownDaysIndex.SetValue(index + 1);
-        // The cooldown starts at the item's end date. That may be long ago if the player was away.
-        const auto end = Extension::Int64Extension::ToDateTime(GetEndTimestamp(item), /*asLocal=*/false);
-        offerCooldown.Start(*item.GetCooldownSeconds(index), std::min(end, Engine::Clock::GetUtc()));
-    }
+    impressionId.Reset();   // identifies this run in analytics
+    StartOfferCooldown(item);
     Deactivate(item, placement.value_or(Placements::None), Engine::ToName(endReason));
+}
+
+// Called when an offer or a micro event has ended. Starts the pause before it can come again, if the configuration has one.
+void TriggerItemSetting::StartOfferCooldown(const TriggerConfigurable& item) {
+    const bool hasCooldown = item.GetCooldownSeconds(0).has_value();
+    if (!hasCooldown) return;
+    // The configuration has a list of pauses, because they can get longer each time.
+    const int earlierPauses = cooldownDaysIndex.GetValue();
+    cooldownDaysIndex.SetValue(earlierPauses + 1);
+    const int seconds = *item.GetCooldownSeconds(/*index=*/earlierPauses);
+    // The pause begins at the end date. If the player was away, that may be long ago.
+    const auto endDate = Extension::Int64Extension::ToDateTime(GetEndTimestamp(item), /*asLocal=*/false);
+    offerCooldown.Start(seconds, /*from=*/std::min(endDate, Engine::Clock::GetUtc()));
 }
 
 }  // namespace Corvex

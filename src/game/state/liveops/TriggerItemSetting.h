@@ -58,6 +58,7 @@ protected:
 
 private:
     bool MayEndByMistake(const TriggerConfigurable& item, ItemEndReason endReason) const;
+    void StartOfferCooldown(const TriggerConfigurable& item);
     bool WasGiven() const { return IsAvailable() || ActivatedBefore(); }
 
     Setting<bool> isAvailable{"isAvailable", false};
