@@ -56,8 +56,8 @@ void BattlePassSetting::SettleUsedTicket() {
     const BattlePass* pass = GetCurrentConfig();
     const bool wasRemovedFromCalendar = !pass;
     if (wasRemovedFromCalendar) return SettleTicketOfRemovedPass();
-    if (BeganInFuture()) return SettleTicketOfEarlyPass(*pass);
-    // A paid pass is recognized by its end date, because later passes can have the same ID.
+    if (BeganInFuture()) return SettleTicketOfEarlyPass(*pass);   // the device's clock has gone back since the pass began
+    // Saves that this pass is paid for. It is recognized by its end date, because later passes can have the same ID.
     const std::int64_t endOfPass = pass->GetTimestamps(GetStartedTimestamp().GetValue()).end;
     GetPlayer().GetConsumables().SetPassPaid(endOfPass);
 }
@@ -75,8 +75,8 @@ void BattlePassSetting::SettleTicketOfRemovedPass() {
 void BattlePassSetting::SettleTicketOfEarlyPass(const BattlePass& pass) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     const std::int64_t endOfPass = pass.GetTimestamps(GetStartedTimestamp().GetValue()).end;   // passes are recognized by their end
-    const bool wasGoldenWithoutTicket = consumables.IsPassPaid(endOfPass);   // it was paid for before, and that stays saved
-    if (wasGoldenWithoutTicket) return;
+    // If the April pass was already saved as paid, it has become golden without a ticket. Then there is none to return.
+    if (consumables.IsPassPaid(endOfPass)) return;
     ReturnTicket();
     idOfPassWithReturnedTicket.SetValue(pass.numericId);
     // If the same pass is also the next one in the calendar, it takes the returned ticket.
@@ -110,7 +110,7 @@ void BattlePassSetting::ResumeRun(const CorvexConfigurable& event) {
     EventSetting::ResumeRun(event);   // restores the values that the pass had when it ended, for example `isGolden`
     if (WasPaidBefore(event)) isGolden.SetValue(true);
     const bool wasTicketReturned = idOfPassWithReturnedTicket.IsModified();
-    const bool needsTicket = !IsGolden() || wasTicketReturned;
+    const bool needsTicket = !IsGolden() || wasTicketReturned;   // an unused ticket also makes a normal pass golden
     if (needsTicket && TakeWaitingTicket()) isGolden.SetValue(true);
     idOfPassWithReturnedTicket.Reset();
 }
@@ -119,7 +119,8 @@ void BattlePassSetting::ResumeRun(const CorvexConfigurable& event) {
 // player has a ticket, this function uses it up. A pass can also start a second time, because the device's clock was wrong. If the
 // player has paid for it the first time, it is golden again.
 void BattlePassSetting::MakeGoldenIfPaid(const BattlePass& pass) {
-    const bool isPaid = WasPaidBefore(pass) || TakeWaitingTicket();
+    bool isPaid = WasPaidBefore(pass);
+    if (!isPaid) isPaid = TakeWaitingTicket();   // returns false if the player has no ticket
     // The player may have got the ticket back when the pass ended the first time. Then the pass is golden even if they no longer
     // have that ticket.
     const bool wasTicketReturned = idOfPassWithReturnedTicket.GetValue() == pass.numericId;
@@ -151,8 +152,8 @@ void BattlePassSetting::EnableGoldenPass(const std::string& purchasedId) {
 
 // --- Rewards
 
-// Called when a city pass was removed from the configuration. The player has paid for additional rewards. Returns true if these
-// rewards were removed, too, before the player has claimed all that they have reached.
+// Called when a city pass was removed from the configuration. The player has paid to get more rewards from it. Returns true if some
+// of these rewards are still unclaimed, but all of them were removed, too, so that the player can't get them any more.
 bool BattlePassSetting::HasLostPaidRewards() const {
     bool hasUnclaimedRewards = false;
     for (int level = 0; level <= GetReachedLevel(); ++level) {

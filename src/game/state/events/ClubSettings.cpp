@@ -321,6 +321,7 @@ CommandEnumerator ClubSettings::TryToJoinClub(std::shared_ptr<const Clubs::Basic
     } else if (!isOpenForAll) {
         co_yield Show({.closedClub = clubProfile, .onJoinProcessEnded = onJoinProcessEnded});
     } else {
+        // `request` is null if it has failed at once, for example without a network connection.
         const auto request = SendJoinRequest(*this, clubProfile->clubId, onJoinSuccess, onJoinProcessEnded);
         co_yield Commands::WaitWhile([request] { return request && !request->IsCompleted(); });
     }

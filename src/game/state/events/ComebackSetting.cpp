@@ -44,8 +44,8 @@ bool ComebackSetting::CanShowPopup(const Comeback* comeback) const {
     if (!hasGifts || !hasWonFirstLevel) return false;
     const auto today = floor<std::chrono::days>(GetLocalNow());
     const bool isNewDay = today - GetLastRewardedDay() >= 24h;
-    // If the device's clock was ahead when the player got the last gift, that day seems to lie in the future. Then isNewDay stays
-    // false for a long time, but IsInStreak() returns false, and the player gets the gift.
+    // If the device's clock was ahead when the player got the last gift, that day seems to lie in the future. IsInStreak() then
+    // returns false, so that the player doesn't have to wait until that day.
     return isNewDay || !IsInStreak();
 }
 

@@ -69,6 +69,7 @@ Bundle MiniTournamentSetting::GrantPrize(const std::string& bundleId, bool isWin
         isWinner ? ItemReceivedReasonGroup::MiniTournamentWinner : ItemReceivedReasonGroup::MiniTournamentConsolation;
     auto prize = GetUserProgress().GetConfiguration().GetBundleById(bundleId);
     if (prize) {
+        // The counters on the screen don't include the goods yet. The caller first shows them to the player.
         GetPlayer().GetConsumables().GrantUnseen({ItemAction::Bonus, ItemReceivedReason::MiniTournament, group}, *prize);
         return *prize;
     }
@@ -119,8 +120,8 @@ void MiniTournamentSetting::Activate(const CorvexConfigurable& event, Placements
 // yet, they get it now.
 void MiniTournamentSetting::Deactivate(const CorvexConfigurable&, Placements, const std::string&) {
     showEndProcess = true;   // the map has to tell the player that the regatta is over
-    const bool hasRace = GetHasSeenIntro();   // each race has an introduction; the flag is reset when the race's prize is granted
-    const StageConfig* wonRace = hasRace && GetWon() ? GetCurrentStage() : nullptr;
+    const bool isRaceOpen = GetHasSeenIntro();   // a race begins with an introduction, and its end resets this flag
+    const StageConfig* wonRace = isRaceOpen && GetWon() ? GetCurrentStage() : nullptr;
     if (!wonRace) {
         TrackStageEnd(GetPlayerCurrentStreak(), GetPlayerCurrentStage(), /*result=*/"Loser", /*reasonForLosing=*/"Timeout");
         return;
@@ -190,7 +191,7 @@ void MiniTournamentSetting::TrackStageEnd(int streak, int stage, const std::stri
     entries[prefix + "PlayerStreak"] = AnalyticsDataEntry<int>{streak};
     entries[prefix + "StageIndex"] = AnalyticsDataEntry<int>{isLastStageRepeated ? stage + 1 : stage};
     entries[prefix + "StageResult"] = AnalyticsDataEntry<std::string>{result};
-    entries[prefix + "IsWinFavourable"] = AnalyticsDataEntry<bool>{GetIsWinFavorable()};
+    entries[prefix + "IsWinFavourable"] = AnalyticsDataEntry<bool>{GetIsWinFavorable()};   // true if the other boats were slow
     entries[prefix + "ReasonForLosing"] = AnalyticsDataEntry<std::string>{reasonForLosing};
     entries[prefix + "Consolation"] = AnalyticsDataEntry<bool>{CanReceiveConsolationPrize()};
     entries[prefix + "StreakLost"] = AnalyticsDataEntry<bool>{streakLoss};

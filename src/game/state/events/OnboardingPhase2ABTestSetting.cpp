@@ -185,7 +185,7 @@ void OnboardingPhase2ABTestSetting::JoinShortCities() {
     first.GetCollection().SetFirstGateClaimed(true);
     first.GetCollection().SetSecondGateClaimed(true);
     first.GetCollection().SetNextWorldClaimed(true);
-    MoveCities(/*firstCity=*/shortCityCount, -additionalCities);
+    MoveCities(/*firstCity=*/shortCityCount, -additionalCities);   // all later cities take the free places
 }
 
 // Called when cities are added or removed at the beginning of the game. All cities from `firstCity` on then get other numbers.

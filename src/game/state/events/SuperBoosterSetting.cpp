@@ -140,7 +140,7 @@ bool SuperBoosterSetting::HasActivationsLeft() const {
 // Called when the player has won a level. In this event, they earn a super booster by winning several levels. They keep it until
 // they lose a level, and each win with it can make the next levels easier. So these wins are counted separately.
 void SuperBoosterSetting::IncreaseCurrentWins() {
-    requireVisualUpdate = false;
+    requireVisualUpdate = false;   // becomes true below if the player earns a super booster with this win
     if (!IsActive()) return;
     if (GetBoosterActivated()) {
         winsAfterBoosterWasActivated.SetValue(winsAfterBoosterWasActivated.GetValue() + 1);
@@ -162,7 +162,7 @@ void SuperBoosterSetting::RemoveBooster() {
     if (!GetBoosterActivated()) return;
     SetBoosterActivated(false);
     showLosingProgress.SetValue(true);   // the screen after a lost level shows what the player has lost
-    SetHasSeenActivation(false);
+    SetHasSeenActivation(false);   // a popup has to show the next super booster
     // The configuration has a list of how many wins the player needs: for the first super booster, for the second one, and so on.
     SetActivationIndex(GetActivationIndex() + 1);   // the player's place in this list
     const SuperBooster* event = GetCurrentConfig();

@@ -42,7 +42,8 @@ public:
     bool HasLevelToPlay() const { return HasLevels() && GetLevelsPlayedInSession() < slots; }
     bool IsGiftClaimable() const { return !GetGiftClaimed() && GetTileSetWon(0) && GetTileSetWon(1) && GetTileSetWon(2); }
 
-    // Each day, the player gets three new levels, and can play each of them once. If they win all three, they can claim a gift.
+    // Each day, the player gets three new levels, and can play each of them once. If they win all three, they can claim a gift. It
+    // contains pieces of tile sets, which are other pictures for the tiles.
     PROPERTY(int, LevelsPlayedInSession, levelsPlayedInSession)   // how many of these three levels the player has started
     PROPERTY(int, LevelsPlayed, levelsPlayed)                     // how many such levels they have started on all days so far
     PROPERTY(float, WinChance, winChance)                         // how likely the player wins a normal level; 1 is the easiest

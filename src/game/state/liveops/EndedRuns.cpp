@@ -28,7 +28,8 @@ bool BelongsTo(const CorvexConfigurable& event, const std::string& settingPath, 
 }
 
 // If the device's clock is wrong, an event or offer can end too early. So the player's progress (a "run") is kept for a while.
-// Finds the run of this event if its time isn't up yet. Returns end() if there is none.
+// Finds the run of this event if its time isn't up yet. Returns end() if there is none. `settingPath` says where the run was saved
+// while the event was running.
 auto FindUnfinished(auto& runs, const std::string& settingPath, const CorvexConfigurable& event) {
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     const auto isUnfinished = [&](const Json& run) {

@@ -83,7 +83,7 @@ bool IsNextInLadder(const StockedBundleSetting& bundle) {
     return bundle.stock.GetValue() > 0 && !bundle.isCovered.GetValue() && bundle.isUnlocked.GetValue();
 }
 
-// Adds the bundles that the player can buy from an offer. A ladder sells its bundles one after the other. So it only adds one: the
+// Adds the bundles that the player can buy from an offer. A ladder sells its bundles one after the other. So only one is added: the
 // bundle that the player has just bought (`boughtId`), or the one that they can buy now if `boughtId` is empty.
 void AddBundles(Record& record, const CorvexOffer& offer, OfferSetting& setting, const std::string& boughtId = {}) {
     const auto isWanted = [&](const std::string& id, const StockedBundleSetting& bundle) {

@@ -157,7 +157,7 @@ void MicroEventSetting::Repeat() {
 }
 
 // Ends a micro event if it is over. Micro events are small tasks with a reward, or effects such as a discount, or both. `force`
-// ends the event in any case. `placement` and `endReason` are for analytics.
+// ends the event in any case. `placement` says where in the game the player is, for analytics.
 void MicroEventSetting::DeactivateIfPossible(const TriggerConfigurable& item, bool force,
                                              std::optional<Placements> placement, ItemEndReason endReason) {
     if (!IsRunning()) return;
@@ -166,9 +166,9 @@ void MicroEventSetting::DeactivateIfPossible(const TriggerConfigurable& item, bo
     const bool isFinished = ReachedTarget() && GetRewardClaimed() && microEvent.effects.empty();
     const bool isRightVersion = microEvent.FitsInVersionSegmentation();   // some events are only for certain versions of the game
     const bool isValid = microEvent.IsValid();   // false if the configuration lacks something, for example the reward
-    const bool isTimeUp = IsExpired(microEvent) || !isRightVersion || !isValid;
+    const bool canContinue = !IsExpired(microEvent) && isRightVersion && isValid;
     const bool isRewardWaiting = microEvent.goal && ReachedTarget() && !GetRewardClaimed();   // the player can still claim it
-    const bool isOver = isFinished || (isTimeUp && !isRewardWaiting);
+    const bool isOver = isFinished || (!canContinue && !isRewardWaiting);
     if (!force && !isOver) return;
 
     // A failed assertion only writes a warning to the log. These tell why the event ends so early.

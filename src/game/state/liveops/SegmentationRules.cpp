@@ -31,7 +31,7 @@ auto GetValue(const auto& fact) {
 
 // Offers and events can be meant for certain players, for example for those who have won 30 to 50 levels. `ranges` are the values
 // that are allowed, and `fact` is the player's value. Returns true if it lies in one of the ranges, or if nothing is required.
-// `fact` can also be a function, which is only called if there is one.
+// `fact` can also be a function, which is only called if its result is needed.
 template <class R>
 bool Holds(const SegmentationData::Ranges<R>& ranges, const auto& fact) {
     if (!ranges) return true;
@@ -118,7 +118,7 @@ bool FitsOffers(const SegmentationData& rule, UserDataBehaviour& player) {
 bool FitsPlayer(const SegmentationData& rule, UserDataBehaviour& player) {
     const GameConfigurationWrapper& configuration = player.GetProgress().GetConfiguration();
     const int accountAgeInDays = static_cast<int>(player.GetSettings().GetSegmentation().GetDaysSinceAccountCreation());
-    // These are functions, because they are only called if the rule contains this requirement.
+    // These are functions, because HoldsIgnoringCase() only calls them if their results are needed.
     const auto getClubId = [&] { return player.GetSettings().GetClubSettings().GetClubId(); };
     const auto getDeviceId = [] { return Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(); };
     return Holds(rule.age, accountAgeInDays) && HoldsIgnoringCase(rule.countries, configuration.country) &&

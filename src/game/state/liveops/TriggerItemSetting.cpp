@@ -63,7 +63,7 @@ bool TriggerItemSetting::CanResume(const CorvexConfigurable& configurable) const
 }
 
 // Continues an offer that has ended too early because the device's clock was wrong. For example, the offer lasts until Friday, but
-// it has ended on Monday, because the clock showed Saturday. Now the clock shows Monday again, so the player gets the offer back. The
+// it has ended on Monday, because the clock showed Saturday. Now the clock is right again, so the player gets the offer back. The
 // same is done for micro events, which are small tasks.
 void TriggerItemSetting::ResumeIfPossible(const TriggerConfigurable& item) {
     if (!CanResume(item)) return;
