@@ -96,8 +96,8 @@ bool ConfigurableSetting::CheckIfDue(const CorvexConfigurable& configurable) {
         popupCooldown.Start(*cooldown->startCooldownSeconds);
         return false;
     }
-    const bool isMeantForPlayer = configurable.FitsSegmentation();
-    if (!IsInsideDateRange(configurable) || !isMeantForPlayer) return false;
+    if (!IsInsideDateRange(configurable)) return false;
+    if (!configurable.FitsSegmentation()) return false;   // it is meant for other players
     // If the player seems to have to wait longer than `maxDuration`, the device's clock was wrong when the wait began. Then
     // IsInCooldown() returns false.
     if (IsInCooldown(/*maxDuration=*/configurable.GetLongestCooldown())) return false;
