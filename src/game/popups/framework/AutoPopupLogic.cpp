@@ -57,21 +57,24 @@ bool FitsPiggyBank(const AutoPopupLogic::Popup& popup) {
     }
 }
 
-// After the player has seen a popup, it doesn't open by itself for some levels or minutes.
+// After the player has seen a popup, it doesn't open by itself again for some levels or minutes. Returns true during this time.
 bool IsCoolingDown(const AutoPopupLogic::Popup& popup, int levelNumber) {
-    if (popup.cooldownLevels != 0) {
+    if (popup.cooldownLevels != 0) {   // 0 means that the popup needn't wait
         const int firstLevelAfterCooldown = Preferences::GetNumber(popup.GetCooldownLevelsIdentifier());
         if (levelNumber < firstLevelAfterCooldown) return true;
     }
     if (popup.cooldownMinutes != 0) {
         const Engine::UtcTime end = DateTimeExtension::FromTicks(Preferences::GetText(popup.GetCooldownMinutesIdentifier()));
-        // If the phone's clock was ahead when `end` was saved, more than `maxDuration` may be left. The cooldown is over then.
+        // If the phone's clock was wrong when `end` was saved, the popup could wait for years. To avoid this, the deadline also
+        // counts as passed if more than `maxDuration` is left.
         const std::chrono::minutes maxDuration(popup.cooldownMinutes);
         if (!Deadline(end, maxDuration).HasPassed()) return true;
     }
     return false;
 }
 
+// Called when the player has seen a popup that opens by itself. It won't do that again for some levels or minutes: see
+// IsCoolingDown().
 void StartCooldown(const AutoPopupLogic::Popup& popup) {
     if (popup.cooldownLevels != 0) {
         // The saved level counts from 0, but IsCoolingDown() compares it with a level that counts from 1. So a cooldown of 3 levels
@@ -139,15 +142,18 @@ std::vector<AutoPopupLogic::Popup> AutoPopupLogic::GetAutoPopups(AutoPopupStartC
     return chosen;
 }
 
-// Tells whether a popup may open by itself on this occasion. Its conditions are in the configuration.
+// Some popups open by themselves, for example after a won level, and ask the player to rate the game or to buy something. Returns
+// true if the configuration allows that for `popup` now.
 bool AutoPopupLogic::IsDue(const Popup& popup, AutoPopupStartCondition occasion) const {
     using enum AutoPopupStartCondition;
     const bool isRightOccasion = (occasion == AfterAppStart && popup.showOnStartup) ||
                                  (occasion == AfterWin && popup.showAfterWin) ||
                                  (occasion == AfterFail && popup.showAfterFail);
+    if (!isRightOccasion || popup.name == neverOpensByItself) return false;
     const int levelNumber = GetPlayer().GetProgress().GetCurrentLevelNumber();
-    if (!isRightOccasion || popup.name == neverOpensByItself || levelNumber < popup.minimumLevel) return false;
-    if (!FitsFacebookAccount(popup) || !FitsPiggyBank(popup) || IsCoolingDown(popup, levelNumber)) return false;
+    if (levelNumber < popup.minimumLevel) return false;
+    if (!FitsFacebookAccount(popup) || !FitsPiggyBank(popup)) return false;   // some popups are only for certain players
+    if (IsCoolingDown(popup, levelNumber)) return false;                      // the player has just seen this popup
     if (popup.ignoreIfConfirmed && IsConfirmed(popup)) return false;   // the player has already done what the popup asks for
     const bool hasSeenAdvertisement = interstitialOpenedCount > 0;     // since the latest level began
     return hasSeenAdvertisement || !popup.onlyShowAfterInterstitials;

@@ -20,6 +20,25 @@ using Zuzivaz::ButtonBlockManager;
 
 REGISTER_COMPONENT(GoogleBackButtonManager)
 
+namespace {
+
+// The back button does nothing while a popup opens or closes, and during some tutorials. But while a spinner is visible, the player
+// can cancel the popup that is still loading.
+bool IsBackButtonBlocked() {
+    const bool isPopupMoving = PopupManager::IsAnimating() && !PopupManager::GetInstance().GetShowSpinner();
+    return ButtonBlockManager::GetButtonsBlocked() || isPopupMoving || FTUEManager::GetBackButtonBlocked();
+}
+
+// Tells analytics that the player has pressed the phone's back button.
+void ReportPress() {
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireUITouched(AnalyticsUserInputData()
+                                                                     .SetAction("Google back button pressed")
+                                                                     .SetTouchPos("Back button pos")
+                                                                     .SetComponentPath("The phone"));
+}
+
+}  // namespace
+
 void GoogleBackButtonManager::Describe(Engine::Fields& fields) { AUTHORED(fields, listeners); }
 
 void GoogleBackButtonManager::RegisterListener(Engine::Handle<IBackButtonListener> listener, BackButtonListener type) {
@@ -31,21 +50,17 @@ void GoogleBackButtonManager::OnUpdate() {
     if (Engine::Input::IsBackPressed()) InvokeBackButtonEvent();
 }
 
-// Handles a press of the phone's back button. The listeners, such as popups, the level or the map, get the press one after another,
-// until one of them reacts to it. During animations and some tutorials, the button does nothing.
+// Called when the player presses the phone's back button. Popups, the level, the map and other listeners are asked one after
+// another, until one of them reacts, for example by closing a popup.
 void GoogleBackButtonManager::InvokeBackButtonEvent() {
-    // A visible spinner doesn't count as an animation, because the back button can close it.
-    const bool isAnimating = PopupManager::IsAnimating() && !PopupManager::GetInstance().GetShowSpinner();
-    if (ButtonBlockManager::GetButtonsBlocked() || isAnimating || FTUEManager::GetBackButtonBlocked()) return;
+    if (IsBackButtonBlocked()) return;
     for (const BackButtonListener type : listeners) {
         const auto listener = listenerDict.find(type);
-        if (listener == listenerDict.end() || !listener->second) continue;
+        const bool exists = listener != listenerDict.end() && listener->second;   // for example, there may be no level now
+        if (!exists) continue;
         const bool isPassedOn = listener->second->OnGoogleBackButtonPressed();
-        if (isPassedOn) continue;
-        DataFramework::Get<AnalyticsDataDispatcher>()->FireUITouched(AnalyticsUserInputData()
-                                                                         .SetAction("Google back button pressed")
-                                                                         .SetTouchPos("Back button pos")
-                                                                         .SetComponentPath("The phone"));
+        if (isPassedOn) continue;   // this listener had nothing to do, so the next one is asked
+        ReportPress();
         // Blocks all buttons for a moment, like a tap on any other button, so that a double press only counts once.
         DataFramework::Get<ButtonBlockManager>()->BlockButtons(/*keepBlocked=*/false, UI::ButtonTag::None);
         return;

@@ -101,6 +101,30 @@ CommandEnumerator FadeAway(Handle<Engine::Image> shade) {
     shade->GetObject().Destroy();
 }
 
+// Creates the clouds and bushes that cover the screen while the game changes to another scene.
+Handle<SceneTransition> CreateSceneTransition() {
+    Engine::SceneObject& transition = Engine::SceneObject::Instantiate("SceneTransition");
+    transition.KeepAcrossScenes();
+    return transition.GetComponent<SceneTransition>();
+}
+
+// Makes `moved` the sibling directly before `sibling`, so that it is drawn behind it.
+void MoveDirectlyBefore(const Engine::Transform& sibling, Engine::Transform& moved) {
+    const int siblingIndex = sibling.GetSiblingIndex();
+    const bool wasBefore = moved.GetSiblingIndex() < siblingIndex;   // then the index of `sibling` falls by 1 when `moved` leaves
+    moved.SetSiblingIndex(wasBefore ? siblingIndex - 1 : siblingIndex);
+}
+
+// Moves a popup in front of all others, and lets it fill `area`. Popups are reused, so it may still have another place and size.
+void PlaceInFront(Engine::Transform& popup, Engine::Transform& area) {
+    popup.SetParent(&area, /*keepWorldPlace=*/false);
+    popup.SetAsLastSibling();
+    popup.SetLocalScale({1, 1, 1});
+    popup.SetLocalPosition({0, 0, 0});
+    popup.SetAnchors({0, 0}, {1, 1});
+    popup.SetOffsets({0, 0}, {0, 0});
+}
+
 }  // namespace
 
 Handle<PopupManager> PopupManager::instance;
@@ -116,9 +140,11 @@ void PopupManager::Describe(Engine::Fields& fields) {
              fBFriendsRanking);
 }
 
-// Connects the parts that tell others what covers the screen: the log, Attention, the spinner, and the popups.
+// Runs once, when the game first needs a popup, or anything else that can cover all screens, such as a spinner. This object then
+// exists until the game ends.
 void PopupManager::OnCreate() {
     instance = this;
+    // Each entry in the log says which popups are open.
     LogContextHandler::sources.popupStack = [self = Handle(this)] { return self ? self->GetStackedPopupNames() : ""; };
     ASSERT_PRESENT(fBFriendsRanking, autoPopupManager, backgroundCanvas, tapAnywhereDetector, downloadProgressBar);
     blockingQueue = GetComponent<UiBlockingQueue>();
@@ -126,32 +152,40 @@ void PopupManager::OnCreate() {
     Attention::isPlayerFree = [self = Handle(this)] {
         return self && self->GetLevelMap() && self->GetLevelMap()->IsInView() && self->IsIdle();
     };
+    transition = CreateSceneTransition();
 
-    Engine::SceneObject& transitionObject = Engine::SceneObject::Instantiate("SceneTransition");
-    transitionObject.KeepAcrossScenes();
-    transition = transitionObject.GetComponent<SceneTransition>();
-
+    // Most popups share an animation, which moves them onto the screen and off it. Other functions wait until it has ended.
     const auto moves = Engine::Animation::Find(moveAnimations);
     moveInLength = moves->FindClip("MoveIn")->length;
     moveOutLength = moves->FindClip("MoveOut")->length;
 
-    helpButton->GetObject().SetActive(false);
+    helpButton->GetObject().SetActive(false);   // only a template: popups that have a help button create a copy
     spinnerHolders.changed = [self = Handle(this)](bool isWaiting) {
-        if (!self) return;
-        self->spinnerDragBlock = isWaiting ? DragDetector::SetActiveBlock(UiBlocker::Spinner) : nullptr;
-        // Taps pass through the spinner while it fades out.
-        self->spinner->GetComponent<Engine::CanvasGroup>()->blocksRaycasts = isWaiting;
-        self->spinner->GetComponent<Engine::Animator>()->SetBool("IsOver", !isWaiting);
-        if (isWaiting) self->spinner->SetActive(true);
+        if (self) self->CoverWithSpinner(isWaiting);
     };
-    touchBlocks.changed = [self = Handle(this)](bool isCovered) {
-        if (!self) return;
-        self->popupDragBlock = isCovered ? DragDetector::SetActiveBlock(UiBlocker::Popup) : nullptr;
-        // Taps pass through the background while it fades out. FadeInBackgroundImage() lets it block taps again.
-        if (!isCovered) self->backgroundImage->SetRaycastTarget(false);
+    touchBlocks.changed = [self = Handle(this)](bool isBlocked) {
+        if (self) self->BlockTouchesBelowPopups(isBlocked);
     };
-    spinner->GetComponent<Engine::Button>()->clicked.Add(this, &PopupManager::OnSpinnerClicked);
+    spinner->GetComponent<Engine::Button>()->clicked.Add(this, &PopupManager::OnSpinnerClicked);   // cancels a loading popup
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(*this, BackButtonListener::Popupmanager);
+}
+
+// Shows or hides the spinner, which covers the whole screen while the player has to wait, for example for the server.
+void PopupManager::CoverWithSpinner(bool isWaiting) {
+    spinnerDragBlock = isWaiting ? DragDetector::SetActiveBlock(UiBlocker::Spinner) : nullptr;   // no dragging to another page
+    // The spinner takes a moment to fade out, but the player can tap on the screen below it at once.
+    spinner->GetComponent<Engine::CanvasGroup>()->blocksRaycasts = isWaiting;
+    spinner->GetComponent<Engine::Animator>()->SetBool("IsOver", !isWaiting);   // this animation also deactivates the spinner
+    if (isWaiting) spinner->SetActive(true);
+}
+
+// Touches must not reach the screen below while a popup is open, or while the next one is about to replace it. Called when this
+// time begins (`isBlocked` is true) and when it ends.
+void PopupManager::BlockTouchesBelowPopups(bool isBlocked) {
+    popupDragBlock = isBlocked ? DragDetector::SetActiveBlock(UiBlocker::Popup) : nullptr;   // no dragging to another page
+    // The dark background behind the popups catches all taps. It takes a moment to fade out, but must let taps through at once.
+    // When the next popup opens, FadeInBackgroundImage() lets it catch taps again.
+    if (!isBlocked) backgroundImage->SetRaycastTarget(false);
 }
 
 // Keeps popups clear of notches. The dark background still covers the whole screen, because it extends far beyond popupParent.
@@ -162,20 +196,26 @@ void PopupManager::ResizeUI() {
     popupParent->SetOffsets({0, safe.min.y / unit}, {0, -above / unit});
 }
 
-// Popups have their own camera, which draws them above everything else. Switches it off while it has nothing to draw.
+// Popups have their own camera, which draws them above everything else. This function switches it off while it has nothing to draw.
 void PopupManager::OnLateUpdate() {
+    // The camera only draws objects in the layer "Popups". If a popup has got new parts, they must be in this layer, too.
     const bool areLayersOutdated = std::exchange(haveChildrenChanged, false);
     if (areLayersOutdated) GetObject().SetLayerOfTree(Engine::GetRenderLayer("Popups"));
     Engine::ReserveLayersFor(*popupCamera);   // otherwise new cameras, such as those of a level, would draw the popups, too
 
-    const bool isBusy = spinner->IsActiveSelf() || IsAnimating() || IsShowingToast() || GoodsFlight::IsUnderWay() ||
-                        downloadProgressBar->GetObject().IsActiveSelf() ||
-                        tapAnywhereDetector->GetObject().IsActiveSelf();   // needs the camera to detect taps
-    const bool isNeeded = !popupStack.empty() || isBusy;
+    const bool isNeeded = IsCameraNeeded();
     if (popupCamera->IsEnabled() == isNeeded) return;
     popupCamera->SetEnabled(isNeeded);
-    // The clouds between two scenes can be drawn by this camera, above all popups. They must stay visible without it.
+    // This camera can also draw the clouds between two scenes, in front of all popups. They must stay visible without it.
     if (!isNeeded) SetTransitionOverPopups(/*isOverPopups=*/false);
+}
+
+// True while anything is visible that must be in front of all screens. The button that detects taps anywhere is invisible, but it
+// only works with the camera.
+bool PopupManager::IsCameraNeeded() const {
+    const bool isDetectingTaps = tapAnywhereDetector->GetObject().IsActiveSelf();
+    return !popupStack.empty() || spinner->IsActiveSelf() || IsAnimating() || IsShowingToast() || GoodsFlight::IsUnderWay() ||
+           downloadProgressBar->GetObject().IsActiveSelf() || isDetectingTaps;
 }
 
 void PopupManager::OnDisable() {
@@ -188,32 +228,28 @@ Engine::RunningRoutine PopupManager::Run(CommandEnumerator commands) {
 
 // --- Opening
 
-// Runs the commands that open a popup. If an error stops them before the popup is on the stack, the popup is dropped. If the error
-// comes later, for example during the animation, the popup stays open.
+// Runs the commands that open a popup. If an error stops them before the player sees the popup, gives up, and informs the code that
+// waits until the popup has closed.
 Engine::RunningRoutine PopupManager::RunOpening(CommandEnumerator commands, Handle<PopupBase> popup, PopupData data) {
     const auto onError = [=, this] {
-        const bool isClosedOrOnStack = !popup || popup->phase == PopupBase::Phase::Closed || IsStacked(*popup);
-        if (!isClosedOrOnStack) Drop(*popup, data);
+        if (!popup || popup->phase == PopupBase::Phase::Closed) return;   // the popup has already been given up
+        const bool isVisible = IsStacked(*popup);                         // then the player can close it as usual
+        if (!isVisible) Drop(*popup, data);
     };
     return Commands::RunOn(Commands::Try(std::move(commands), onError), *this);
 }
 
-// Returns an inactive popup of this type from the pool. If all of them are in use, creates another one.
+// Returns a hidden popup of this type, which the caller can fill with data and open. Closed popups are kept in a pool, and used
+// again. If the pool contains none of this type, creates a popup.
 PopupBase& PopupManager::TakePopup(std::string_view type) {
     ObjectPool& pool = ObjectPool::GetInstance();
     Handle<Zuzivaz::PoolableBehaviour> copy = pool.GetPoolObjectIfExist(type);
     if (!copy) {
         Zuzivaz::PoolableBehaviour& original = pool.GetPoolObjectTemplate(type);
-        original.GetObject().SetActive(false);   // so that the copy is created inactive
+        original.GetObject().SetActive(false);   // so that the copy is hidden, too
         copy = Engine::SceneObject::Instantiate(Handle(original), popupParent.Get());
     }
-    Engine::Transform& transform = copy->GetTransform();
-    transform.SetParent(popupParent.Get(), /*keepWorldPlace=*/false);
-    transform.SetAsLastSibling();
-    transform.SetLocalScale({1, 1, 1});
-    transform.SetLocalPosition({0, 0, 0});
-    transform.SetAnchors({0, 0}, {1, 1});
-    transform.SetOffsets({0, 0}, {0, 0});
+    PlaceInFront(copy->GetTransform(), *popupParent);
     auto& popup = dynamic_cast<PopupBase&>(*copy);
     popup.onClose = nullptr;   // still set if the popup was requested before, but couldn't open
     popup.phase = PopupBase::Phase::Requested;
@@ -239,36 +275,37 @@ CommandLibrary::CommandWithAnswer PopupManager::ShowIfFree(Handle<PopupBase> pop
     return {OpenIfFree(popup, flags, std::move(data), wasFree), wasFree};
 }
 
-// Opens a popup that the player hasn't requested, such as news, and ends when it has closed. So callers can show several popups one
-// after another. If the player is busy, sets `wasFree` to false instead, and the caller can try again later.
+// Opens a popup that the player hasn't asked for, such as news, and ends when they have closed it. If the player is busy, for
+// example in a level, the popup doesn't open. Then `wasFree` becomes false, and the caller can try again later.
 CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags flags, PopupData data,
                                            std::shared_ptr<bool> wasFree) {
     popup->phase = PopupBase::Phase::Requested;
     *wasFree = !isOpeningForbidden;   // false while a popup such as "Please update the game" is open
-    if (!*wasFree) co_return popup->ReturnToPool();
-    const bool isUseful = popup->CheckOpenConditions(data) == ErrorType::None;
-    if (!isUseful) co_return popup->ReturnToPool();   // `wasFree` stays true, because there is no reason to try again
+    // A popup can also refuse to open, for example because it has nothing to show. Then `wasFree` stays true, because it would be
+    // useless to try again.
+    const bool canOpen = *wasFree && popup->CheckOpenConditions(data) == ErrorType::None;
+    if (!canOpen) co_return popup->ReturnToPool();
     co_yield Load(popup, data);
-    // Let the player first see how goods arrive at their counters, because the popup would cover the counters. Also let other
-    // popups finish closing.
-    co_yield Commands::WaitWhile([] { return GoodsFlight::IsWatched() || IsClosing(); }, GoodsFlight::watchTimeout);
 
-    // Only ask now whether the player is busy, because they may have started something while the popup was loading.
-    *wasFree = static_cast<bool>(Attention::IfPlayerIsFree());
+    // If the player sees how gold flies to its counter, wait, because the popup would cover the counter. If another popup is
+    // closing, wait, because the player counts as busy until it has closed.
+    co_yield Commands::WaitWhile([] { return GoodsFlight::IsWatched() || IsClosing(); }, GoodsFlight::watchTimeout);
+    *wasFree = static_cast<bool>(Attention::IfPlayerIsFree());   // they may have started something while the popup was loading
     if (!*wasFree) co_return PutAway(*popup);
-    // The token from opening.Hold() lets other popups wait until Present() has ended.
+
+    // Present() keeps the token from opening.Hold() until it has ended. Other popups wait for that.
     const Engine::RunningRoutine presenting = RunOpening(Present(popup, flags, data, opening.Hold()), popup, data);
-    co_yield Commands::WaitWhile([=] { return presenting.IsRunning() || popup->GetObject().IsActive(); });
+    co_yield Commands::WaitWhile([=] { return presenting.IsRunning() || popup->GetObject().IsActive(); });   // until it has closed
 }
 
 // Starts to open a popup, if it can open now. With `forced`, it doesn't wait for others that are opening.
 PopupManager::Answer PopupManager::TryToOpen(PopupBase& popup, OpenFlags flags, const PopupData& data, bool forced) {
     popup.phase = PopupBase::Phase::Requested;
     popup.GetTransform().SetParent(popupParent.Get());
-    // A blocking popup, such as "Please update the game", allows no others from its request until it closes.
+    // A popup such as "Please update the game" blocks the game: no other popup can open until the player has closed it.
     if (isOpeningForbidden) return Refuse(popup, data ? data->onUnopenable : nullptr);
 
-    switch (const ErrorType error = popup.CheckOpenConditions(data)) {
+    switch (const ErrorType error = popup.CheckOpenConditions(data)) {   // each kind of popup has its own conditions
         case ErrorType::None:
             popup.blocksOtherPopups = Has(flags, OpenFlags::IsUnclearable);
             if (popup.blocksOtherPopups) isOpeningForbidden = true;
@@ -291,26 +328,28 @@ PopupManager::Answer PopupManager::Refuse(PopupBase& popup, const Action& callba
     return {};
 }
 
-// Opens a requested popup, unless the player has started something else until it has loaded. It waits for other popups that are
-// opening, unless `forced` is true.
+// Opens a popup, usually because the player has tapped a button. The popup first has to load, and to wait for other popups that are
+// opening. (With `forced`, it doesn't wait for them.) If the player starts something else meanwhile, such as a level, the popup
+// doesn't open any more.
 CommandEnumerator PopupManager::Open(Handle<PopupBase> popup, OpenFlags flags, PopupData data, bool forced) {
-    // The popup may also open if the player is busy now. `attention` only tells later whether they have started something else.
+    // The popup also opens if the player is busy now. But `attention` ends when they start something else.
     const Attention attention = Attention::IfPlayerIsFree();
-    CommandLibrary::Token queuedToken = queued.Hold();   // the rest of the game can ask whether a popup is queued or opening
-    Run(HoldTaps(popup));   // a second tap would request the popup again
+    // The rest of the game can ask whether a popup is queued or opening. While one of these tokens exists, the answer is yes.
+    CommandLibrary::Token queuedToken = queued.Hold();
+    Run(HoldTaps(popup));   // a second tap on the button would open the popup twice
     while (MustWaitToOpen(forced)) co_yield nullptr;
     CommandLibrary::Token openingToken = opening.Hold();
     queuedToken = nullptr;
 
     co_yield LoadWithSpinner(popup, data);
     co_yield nullptr;   // lets popups that are closed in the same frame close first
-    co_yield Commands::WaitWhile([this] { return HasBlockingPopup(); });   // it may have opened while this popup was loading
+    co_yield Commands::WaitWhile([this] { return HasBlockingPopup(); });   // for example "Please update the game"
 
-    const bool isStillExpected = !attention.IsOver() || Has(flags, OpenFlags::IsUnclearable);
-    if (!isStillExpected) popup->Close();   // cancels the request
-    const bool isCancelled = popup->phase != PopupBase::Phase::Requested;   // here, or by the player while it was loading
+    const bool mustOpen = Has(flags, OpenFlags::IsUnclearable);   // a popup like "Please update the game" itself
+    if (attention.IsOver() && !mustOpen) popup->Close();          // it isn't visible yet, so this only cancels it
+    const bool isCancelled = popup->phase != PopupBase::Phase::Requested;   // by the line above, or by a tap on the spinner
     if (isCancelled) co_return Drop(*popup, data);
-    if (Has(flags, OpenFlags::ClearStack)) co_yield ClearStacks();
+    if (Has(flags, OpenFlags::ClearStack)) co_yield ClearStacks();   // closes all other popups
     co_yield Present(popup, flags, data, std::move(openingToken));
 }
 
@@ -371,38 +410,46 @@ bool PopupManager::Prepare(PopupBase& popup, const PopupData& data, OpenFlags fl
     return isFilled;
 }
 
-// Puts away a popup that was requested, but never opened. Still calls onClose, because other code may be waiting for it.
+// Gives up a popup that was requested, but can't open. Still calls its onClose(), because other code may wait for that.
 void PopupManager::Drop(PopupBase& popup, const PopupData& data) {
-    if (popup.blocksOtherPopups) isOpeningForbidden = false;   // TryToOpen() has forbidden all other popups because of this one
-    // The callback can be in `data` or in the popup. Clear it there, because popups are reused.
-    const Action onCloseOfPopup = std::exchange(popup.onClose, nullptr);
-    Call(data && data->onClose ? data->onClose : onCloseOfPopup);
+    // A popup such as "Please update the game" has prevented all others from opening since it was requested.
+    if (popup.blocksOtherPopups) isOpeningForbidden = false;
+    const Action onCloseOfPopup = std::exchange(popup.onClose, nullptr);   // removed, because the popup will be used again
+    Call(data && data->onClose ? data->onClose : onCloseOfPopup);          // callers can set it in either place
     PutAway(popup);
 }
 
-// Puts a popup that is filled with data on top of the others, and plays its opening animation. Ends when the next popup may open.
+// Shows a popup in front of all others, with an animation and a dark background. The next popup can open when this function has
+// ended.
 CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
     Assert::IsTrue(IsOpening(), "isOpening == true");
     if (popupStack.empty()) firstPopupOpening();
-    popup->GetObject().SetLayerOfTree(Engine::GetRenderLayer("Popups"));
+    popup->GetObject().SetLayerOfTree(Engine::GetRenderLayer("Popups"));   // popups have their own camera, which draws this layer
     Engine::Guard([&] { popup->Show(DataFramework::Get<ScreenObserver>()->GetCurrentSceneName()); });
-
-    if (popup->hidesPopupsBelow) {   // they return when this popup closes
-        for (const auto& below : popupStack | std::views::reverse) {
-            if (below->GetObject().IsActive()) StartMovingOut(*below, /*staysOnStack=*/true);
-        }
-    }
+    if (popup->hidesPopupsBelow) HideOpenPopups();   // they return when this popup closes
     if (popup->GetPlayOpenSound()) PlayBannerSound();
-    const int order = baseSorting + GetUsedLayers();
-    PutBackgroundUnder(*popup, order);   // the dark background, which fades in below
-    popup->SetSorting(order + picturesLayer);   // in front of the background
+    SortInFront(*popup);
 
-    if (popupStack.empty()) stackTouchBlock = touchBlocks.Hold();
+    if (popupStack.empty()) stackTouchBlock = touchBlocks.Hold();   // touches don't reach the screen below any more
     popupStack.push_back(popup);
-    FastForward::StopIfCovered();   // the player may have tapped to speed up what is below this popup
+    FastForward::StopIfCovered();   // the player may have tapped to speed up an animation, which this popup now covers
     if (popup->GetUseBackgroundImage()) FadeInBackgroundImage(*popup);
     co_yield MoveIn(popup);
     co_yield Commands::WaitForSeconds(holdAfterMove);
+}
+
+// Moves all open popups off the screen, but doesn't close them.
+void PopupManager::HideOpenPopups() {
+    for (const auto& popup : popupStack | std::views::reverse) {
+        if (popup->GetObject().IsActive()) StartMovingOut(*popup, /*staysOnStack=*/true);
+    }
+}
+
+// Lets a new popup be drawn in front of all open popups, and the dark background between it and them.
+void PopupManager::SortInFront(PopupBase& popup) {
+    const int backgroundOrder = baseSorting + GetUsedLayers();   // what has a higher number is drawn further in front
+    PutBackgroundUnder(popup, backgroundOrder);
+    popup.SetSorting(backgroundOrder + picturesLayer);
 }
 
 // Moves a popup onto the screen: a new one, or one that was hidden while another popup covered it.
@@ -427,19 +474,21 @@ void PopupManager::ClosePopup(Action finishAction) {
     if (!IsClosing() && !popupStack.empty()) Close(*popupStack.back(), std::move(finishAction));
 }
 
-// Closes a popup, or cancels it if it hasn't opened yet. Only the first call has an effect, so a second tap does no harm. Its
-// `next` is called exactly once, even if an error interrupts the closing.
+// Closes a popup, and then calls `next`, for example to open another popup. Only the first call has an effect, so a second tap on
+// the close button does no harm.
 void PopupManager::Close(PopupBase& popup, Action next) {
     using enum PopupBase::Phase;
     if (popup.phase == Requested) {
-        popup.phase = Closed;
+        popup.phase = Closed;   // the popup isn't visible yet, and now it won't open
         return Call(next);
     }
     if (popup.phase != Open) return;
     popup.phase = Closing;
-    popup.RefreshButtons();
-    popup.MarkSeen();
-    const auto pendingNext = std::make_shared<Action>(std::move(next));   // empty as soon as it was called
+    popup.RefreshButtons();   // disables them, because of the new phase
+    popup.MarkSeen();         // tells the code that has opened the popup
+    // `next` must run exactly once, even if an error interrupts the closing. So two functions share it: CloseOnTop() or
+    // CloseAfterError() takes it out of `pendingNext`, and calls it.
+    const auto pendingNext = std::make_shared<Action>(std::move(next));
     const auto onError = [this, popup = Handle(popup), pendingNext] {
         CloseAfterError(popup, std::exchange(*pendingNext, nullptr));
     };
@@ -459,42 +508,46 @@ void PopupManager::CloseAfterError(Handle<PopupBase> popup, Action next) {
 // interrupts this function, CloseAfterError() calls `next` instead.
 CommandEnumerator PopupManager::CloseOnTop(Handle<PopupBase> popup, std::shared_ptr<Action> next) {
     CommandLibrary::Token touchBlock;   // held until `next` is called, so that the player can't open anything else first
-    const auto isStillOpen = [popup] { return popup && IsOpen(*popup); };   // false if the whole stack was closed meanwhile
+    const auto isStillOpen = [popup] { return popup && IsOpen(*popup); };   // false if all popups were closed at once meanwhile
     const auto mustWait = [this, popup] { return IsClosing() || GetCurrentPopup() != popup; };
     while (isStillOpen() && mustWait()) co_yield nullptr;
     if (isStillOpen()) {
-        const CommandLibrary::Token closingToken = closing.Hold();
+        const CommandLibrary::Token closingToken = closing.Hold();   // no other popup closes at the same time
         if (*next) touchBlock = touchBlocks.Hold();
-        Engine::Guard([&] { popup->OnLeaving(); }, popup->GetTypeName());
+        Engine::Guard([&] { popup->OnLeaving(); }, popup->GetTypeName());   // the popup closes even if this fails
         co_yield Pop();
         co_yield Commands::WaitForSeconds(holdAfterMove);
     }
     Call(std::exchange(*next, nullptr));   // empties `next` first, so that it can't be called twice
 }
 
-// Removes the popup on top, and gives the dark background to the one below. If the closed popup has hidden others, they return.
+// Closes the popup on top. The popup below it then gets the dark background, which all popups share.
 CommandEnumerator PopupManager::Pop() {
     const Handle<PopupBase> closed = popupStack.back();
     popupStack.pop_back();
     closed->phase = PopupBase::Phase::Closed;
-    if (closed->blocksOtherPopups) isOpeningForbidden = false;   // no other popup could open while this one was requested or open
-    if (!popupStack.empty()) {
-        ReturnBackgroundTo(*popupStack.back(), *closed);
-    } else {
-        stackTouchBlock = nullptr;
+    if (closed->blocksOtherPopups) isOpeningForbidden = false;   // a popup such as "Please update the game" allows no others
+    const bool isLast = popupStack.empty();
+    if (isLast) {
+        stackTouchBlock = nullptr;   // touches reach the screen below again
         if (closed->GetUseBackgroundImage()) FadeOutBackgroundImage();
         lastPopupClosing();
+    } else {
+        ReturnBackgroundTo(*popupStack.back(), *closed);
     }
     if (closed->GetPlayCloseSound()) PlayBannerSound();
     StartMovingOut(*closed, /*staysOnStack=*/false);
-    if (!closed->hidesPopupsBelow) co_return;
+    if (closed->hidesPopupsBelow) co_yield BringBackHiddenPopups();
+}
 
-    CommandLibrary::CommandList returning;
-    for (const auto& below : popupStack | std::views::reverse) {
-        returning.push_back(MoveIn(below));
-        if (below->hidesPopupsBelow) break;   // this popup already hides all popups below it
+// Some popups move all popups below them off the screen. Called when such a popup has closed: the others move in again.
+CommandDelegate PopupManager::BringBackHiddenPopups() {
+    CommandLibrary::CommandList moves;
+    for (const auto& popup : popupStack | std::views::reverse) {
+        moves.push_back(MoveIn(popup));
+        if (popup->hidesPopupsBelow) break;   // the popups below this one stay hidden
     }
-    co_yield Commands::Parallel(std::move(returning));
+    return Commands::Parallel(std::move(moves));
 }
 
 CommandEnumerator PopupManager::ClearStacks() {
@@ -502,14 +555,15 @@ CommandEnumerator PopupManager::ClearStacks() {
     while (!popupStack.empty()) co_yield Pop();
 }
 
-// Moves a popup off the screen. If `staysOnStack` is true, another popup hides it, and it returns when that one has closed.
+// Moves a popup off the screen, because it closes. Or, if `staysOnStack` is true, because another popup has opened in front of it:
+// then it returns when the other one has closed.
 void PopupManager::StartMovingOut(PopupBase& popup, bool staysOnStack) {
-    rays->SetBool("IsOn", false);   // rays of light behind the popup
+    rays->SetBool("IsOn", false);   // fades out the rays of light behind some popups
     const auto animator = popup.GetComponent<Engine::Animator>();
-    const bool hasOwnAnimation = popup.GetUseOwnAnimateOpen();   // these popups start it in OnLeaving()
+    const bool hasOwnAnimation = popup.GetUseOwnAnimateOpen();   // such popups have already started it in OnLeaving()
     if (animator && !hasOwnAnimation) animator->Play("MoveOut");
     popup.SetButtonsInteractable(false);
-    StartRoutine(AfterClose(popup, staysOnStack));
+    StartRoutine(AfterClose(popup, staysOnStack));   // waits for the end of the animation
 }
 
 // Waits until the closing animation has ended, and then puts the popup away. A popup that was only moved off the screen
@@ -581,35 +635,38 @@ int PopupManager::GetUsedLayers() const {
     return layers;
 }
 
-// Moves the dark background behind the popup that is now on top, because the one above it has closed.
+// Called when `closed` was the popup on top, and has closed. Moves the dark background behind `top`, the popup that is on top now.
 void PopupManager::ReturnBackgroundTo(const PopupBase& top, const PopupBase& closed) {
     if (top.phase == PopupBase::Phase::Closing) return;   // it will disappear in a moment, too
-    const int layersBelowTop = GetUsedLayers() - top.GetUsedCanvasLayers();
-    PutBackgroundUnder(top, baseSorting + layersBelowTop + 1);   // in front of everything that belongs to the popup below `top`
-    const bool staysBright = !closed.GetUseBackgroundImage();   // flying rewards, for example, don't bring the background back
-    FadeBackground(staysBright ? 0 : top.GetBgAlpha(), fadeInDuration);
+    // What has a higher number is drawn further in front. All popups below `top` have numbers up to this one.
+    const int orderOfPopupsBelow = baseSorting + GetUsedLayers() - top.GetUsedCanvasLayers();
+    PutBackgroundUnder(top, orderOfPopupsBelow + 1);
+    const bool isNeeded = closed.GetUseBackgroundImage();   // a popup without a dark background leaves none behind when it closes
+    FadeBackground(isNeeded ? top.GetBgAlpha() : 0, fadeInDuration);
 }
 
-// Moves the dark background behind another popup. If it is still visible behind the previous popup, a copy fades out there while
-// the original fades in at its new place.
+// All popups share one dark background. Moves it behind `popup`, which is now on top. `order` tells where the background is drawn:
+// what has a higher number is further in front.
 void PopupManager::PutBackgroundUnder(const PopupBase& popup, int order) {
-    Engine::Transform& background = backgroundImage->GetTransform();
-    const float alpha = backgroundImage->GetAlpha();
-    const bool isBehindOtherPopup = alpha > 0 && !popupStack.empty();   // without popups, it is only visible while it fades out
-    if (isBehindOtherPopup) {
-        Engine::Image& shade = Engine::SceneObject::Instantiate(backgroundImage, popupParent.Get());
-        shade.SetRaycastTarget(false);
-        Commands::RunOn(FadeAway(shade), *this);
-        backgroundImage->SetAlpha(0);
-        FadeBackground(alpha, fadeInDuration);
-    }
-    // Objects are drawn in the order of their sibling index, so the background must come directly before the popup.
-    // SetSiblingIndex() first takes the background out of the list. If it was before the popup, this lowers the popup's index by 1.
-    const int popupIndex = popup.GetTransform().GetSiblingIndex();
-    const bool wasBeforePopup = background.GetSiblingIndex() < popupIndex;
-    background.SetSiblingIndex(wasBeforePopup ? popupIndex - 1 : popupIndex);
+    // If no popup is open, the background is invisible, or just fading out. Then it can simply move.
+    const bool isBehindOtherPopup = backgroundImage->GetAlpha() > 0 && !popupStack.empty();
+    if (isBehindOtherPopup) CrossFadeBackground();
     backgroundCanvas->sortingOrder = order;
     rayCanvas->sortingOrder = order + raysLayer;   // rays of light, between the background and the popup
+    // If objects have the same sorting order, the later sibling is in front. So the background also has to be the sibling directly
+    // before the popup.
+    MoveDirectlyBefore(popup.GetTransform(), backgroundImage->GetTransform());
+}
+
+// Called just before the dark background moves behind another popup. A copy of it stays at the old place and fades out there, while
+// the background itself fades in at its new place. So the screen doesn't flash.
+void PopupManager::CrossFadeBackground() {
+    const float alpha = backgroundImage->GetAlpha();
+    Engine::Image& copy = Engine::SceneObject::Instantiate(backgroundImage, popupParent.Get());
+    copy.SetRaycastTarget(false);   // taps pass through the copy
+    Commands::RunOn(FadeAway(copy), *this);
+    backgroundImage->SetAlpha(0);
+    FadeBackground(alpha, fadeInDuration);
 }
 
 void PopupManager::FadeInBackgroundImage(const PopupBase& popup) {
@@ -654,10 +711,10 @@ void PopupManager::ListenForTapAnywhere(Action onTapAction, bool disableAfter) {
 
 bool PopupManager::MustWaitForBanner() const { return Engine::Clock::GetUnscaledTime() < queueBlockedUntil; }
 
-// The device's back button cancels what the spinner waits for, or closes the popup on top. Returns true if nothing covers the level
-// or the map, so that these can react.
+// Called when the player presses the phone's back button. Closes the popup on top, or cancels a popup that is still loading.
+// Returns true if there is nothing to close. Then the level or the map can react instead.
 bool PopupManager::OnGoogleBackButtonPressed() {
-    if (GetShowSpinner()) OnSpinnerClicked();
+    if (GetShowSpinner()) OnSpinnerClicked();   // like a tap on the spinner, which is visible while a popup is loading
     // A popup that OnSpinnerClicked() has just cancelled still counts as opening. So the same press doesn't close the one below it.
     if (IsAnimating() || GetShowSpinner()) return false;
     if (popupStack.empty()) return !IsExpectingPopup() && !IsInTransition();   // ignore the button while a popup or scene opens

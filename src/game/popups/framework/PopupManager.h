@@ -245,11 +245,13 @@ private:
     CommandEnumerator Load(Engine::Handle<PopupBase> popup, PopupData data);
     bool Prepare(PopupBase& popup, const PopupData& data, OpenFlags flags);
     CommandEnumerator Push(Engine::Handle<PopupBase> popup);
+    void HideOpenPopups();
     CommandEnumerator MoveIn(Engine::Handle<PopupBase> popup);
 
     CommandEnumerator CloseOnTop(Engine::Handle<PopupBase> popup, std::shared_ptr<Action> next);
     void CloseAfterError(Engine::Handle<PopupBase> popup, Action next);
     CommandEnumerator Pop();
+    CommandLibrary::CommandDelegate BringBackHiddenPopups();
     CommandEnumerator ClearStacks();
     void StartMovingOut(PopupBase& popup, bool staysOnStack);
     Engine::Routine AfterClose(Engine::Handle<PopupBase> popup, bool staysOnStack);
@@ -266,9 +268,14 @@ private:
     }
     bool IsStacked(const PopupBase& popup) const;
     int GetUsedLayers() const;
+    void SortInFront(PopupBase& popup);
     void PutBackgroundUnder(const PopupBase& popup, int order);
+    void CrossFadeBackground();
     void ReturnBackgroundTo(const PopupBase& top, const PopupBase& closed);
     void FadeBackground(float alpha, double duration);
+    bool IsCameraNeeded() const;
+    void CoverWithSpinner(bool isWaiting);
+    void BlockTouchesBelowPopups(bool isBlocked);
     void PlayBannerSound();
 
     static Engine::Handle<PopupManager> instance;

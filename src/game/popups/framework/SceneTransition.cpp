@@ -46,18 +46,22 @@ void SceneTransition::Describe(Engine::Fields& fields) {
     AUTHORED(fields, transitionAnimator, cloudEventListener);
 }
 
+// Prepares the clouds and bushes that cover the screen while the game changes to another scene, for example to a level.
 void SceneTransition::OnCreate() {
     ASSERT_PRESENT(transitionAnimator, cloudEventListener);
+    // The animations have to tell when they have covered the screen, and when it is free again. The scene change waits for that.
     for (const auto& [clip, event] : clipEvents) {
         Assert::IsTrue(transitionAnimator->HasEvent(clip, event), fmt::format("animation clip {} never calls {}", clip, event));
     }
     cloudEventListener->Init([this] { AfterTransitionIn(); }, [this] { AfterTransitionOut(); });
-    // A scene change holds tokens of `sceneChanges` until it is complete. If they are gone, but nobody has called Out(), an error
-    // has interrupted the change. OnUpdate() then reports that, and the player gets back to a map.
-    sceneChanges.changed = [self = Engine::Handle(this)](bool isHeld) {
-        if (self) self->isAbandoned = !isHeld && self->isOutPending;
+
+    // An error can interrupt a scene change while the screen is covered. To notice this, the code that changes the scene holds a
+    // token until it has called Out(), which uncovers the screen. If the token is gone earlier, the player gets back to a map: see
+    // OnUpdate().
+    sceneChanges.changed = [self = Engine::Handle(this)](bool isTokenHeld) {
+        if (self) self->isAbandoned = !isTokenHeld && self->isOutPending;   // isOutPending: Out() wasn't called yet
     };
-    GetObject().SetActive(false);
+    GetObject().SetActive(false);   // visible only during a scene change
 }
 
 void SceneTransition::OnUpdate() {

@@ -25,24 +25,24 @@ namespace {
 constexpr double bannerDuration = 0.5;
 constexpr double firstWinDelay = 0.25, firstWinDuration = 2;
 constexpr int maxTransitionFrames = 120;
-constexpr double bannerLimit = 5;   // maximum time in seconds for which a banner delays other popups
+constexpr double maxPopupDelay = 5;   // maximum time in seconds for which a banner delays other popups
 
-// Delays all requested popups while a banner is visible, but not longer than the given time.
-class QueueBlock {
+// As long as this object exists, requested popups wait, so that they don't cover a banner. But they wait for 5 seconds at most.
+class DelayOfOtherPopups {
 public:
-    QueueBlock(double& until, double maxSeconds) : until(until) { until = Engine::Clock::GetUnscaledTime() + maxSeconds; }
-    ~QueueBlock() { until = 0; }
-    QueueBlock(const QueueBlock&) = delete;
+    explicit DelayOfOtherPopups(double& end) : end(end) { end = Engine::Clock::GetUnscaledTime() + maxPopupDelay; }
+    ~DelayOfOtherPopups() { end = 0; }
+    DelayOfOtherPopups(const DelayOfOtherPopups&) = delete;
 
 private:
-    double& until;
+    double& end;
 };
 
 }  // namespace
 
-// Opens the popup that explains a screen, for example the level or the club.
+// Called when the player taps a help button. Opens a popup that explains the current screen, for example the level or the club.
 void PopupManager::ShowHelpPopup(HelpPuType helpPuType) {
-    FTUEManager::GetInstance()->StepFTUE(FTUEGameState::Interaction);   // reports the tap to a running tutorial
+    FTUEManager::GetInstance()->StepFTUE(FTUEGameState::Interaction);   // a running tutorial may wait for this tap
     HelpPuData data(helpPuType);
     data.spinner = ShowSpinner();   // visible until the popup has loaded
     ShowPopupWithoutWaiting<PopupHelp>(std::move(data));
@@ -62,8 +62,9 @@ PopupBase& PopupManager::ShowServerUnreachable(const ComposedErrorCode& errorCod
     return ShowPopup<PopupErrorCode>(OpenFlags::None, PopupErrorCodeData(errorCode));
 }
 
-// Shows the popups that the configuration's calendar has for an occasion, for example after the player has closed the shop.
-// How the last level has ended makes no difference.
+// Some popups open by themselves, for example after the player has closed the shop. The configuration lists them. Shows those for
+// this occasion, one after another, and then calls `afterAction`. The second parameter says how the last level has ended, but no
+// popup depends on that yet.
 CommandEnumerator PopupManager::ShowAutoPopups(Placements occasion, std::optional<LevelEndgameState> /*unused*/,
                                                Action afterAction) {
     const auto autoPopups = GetConfiguration().autoPopups;   // a copy, because a new configuration can arrive meanwhile
@@ -71,19 +72,18 @@ CommandEnumerator PopupManager::ShowAutoPopups(Placements occasion, std::optiona
     if (afterAction) afterAction();
 }
 
-// Opens the popup, unless it isn't meant for this occasion, isn't due yet, or a tutorial is running.
+// Some popups open by themselves on certain occasions, but not each time: the configuration has a schedule for each of them. Opens
+// such a popup if it may open now, and ends when the player has closed it.
 CommandEnumerator PopupManager::ShowAutoPopup(AutoPopup autoPopup, Placements occasion) {
     const Engine::Handle<PopupBase> popup = GetAutoPopup(autoPopup.id);
-    if (!popup) co_return;
-    // Remembers when the player has seen this popup.
+    if (!popup) co_return;   // the configuration can contain popups that this version of the game doesn't know
+    // Remembers when the player last saw this popup.
     AutoPopupSetting& setting = GetPlayer().GetSettings().GetAutoPopups().GetState(autoPopup);
     const bool isTutorialRunning = FTUEManager::GetInstance()->IsRunning();
-    if (!autoPopup.IsValidPlacement(occasion) || !setting.CheckIfDue(autoPopup) || isTutorialRunning) {
-        popup->ReturnToPool();   // GetAutoPopup() has taken the popup from the pool
-        co_return;
-    }
+    const bool canOpen = autoPopup.IsValidPlacement(occasion) && setting.CheckIfDue(autoPopup) && !isTutorialRunning;
+    if (!canOpen) co_return popup->ReturnToPool();   // GetAutoPopup() has taken the popup from the pool
     Zuzivaz::PopupDataBase data;
-    data.onSeen = [&setting, autoPopup] { setting.StartCooldown(autoPopup); };
+    data.onSeen = [&setting, autoPopup] { setting.StartCooldown(autoPopup); };   // called when the player closes the popup
     co_yield ShowPopupAndWait(popup, data);
 }
 
@@ -92,11 +92,11 @@ void PopupManager::ShowStageBanner(const std::string& text, bool) { Run(ShowBann
 // Shows a short text across the board for a moment, for example while the tiles are shuffled.
 CommandEnumerator PopupManager::ShowBanner(std::string text) {
     const Engine::Handle<PopupBase> banner = TakePopup<PopupStageBanner>();
-    if (!Prepare(*banner, StageBannerData(std::move(text)), OpenFlags::None)) co_return;
-    const QueueBlock otherPopupsWait(queueBlockedUntil, bannerLimit);   // until this function ends, or for 5 seconds at most
+    if (!Prepare(*banner, StageBannerData(std::move(text)), OpenFlags::None)) co_return;   // fills the banner with its text
+    const DelayOfOtherPopups delay(queueBlockedUntil);   // no popup covers the banner until this function ends
     {
-        const CommandLibrary::Token openingToken = opening.Hold();   // IsOpening() is true until Push() has ended
-        co_yield Push(banner);
+        const CommandLibrary::Token openingToken = opening.Hold();   // tells the rest of the game that something is opening
+        co_yield Push(banner);                                       // moves the banner onto the screen
     }
     co_yield Commands::WaitForSeconds(bannerDuration);
     co_yield CloseBanner(banner);
@@ -108,24 +108,25 @@ CommandEnumerator PopupManager::ShowStageBannerFirstWin(int retryCount) {
     co_yield Commands::WaitWhile([shown] { return shown.IsRunning(); });
 }
 
-// Shows at the start of a level how much its first win is worth in the tournament of first wins. The banner closes after two
-// seconds, or when the player taps on it.
+// In one of the tournaments, players get a snow globe when they win a level for the first time. The more often they have lost the
+// level before (`retryCount`), the less the globe is worth. This banner shows the globe at the start of the level. It closes after
+// two seconds, or when the player taps on it.
 CommandEnumerator PopupManager::ShowFirstWinBanner(int retryCount) {
-    const QueueBlock otherPopupsWait(queueBlockedUntil, bannerLimit);   // until this function ends, or for 5 seconds at most
+    const DelayOfOtherPopups delay(queueBlockedUntil);   // no popup covers the banner until this function ends
     co_yield Commands::WaitForSeconds(firstWinDelay);
-    // The picture of bushes that has covered the screen while the level was loading may still be moving away.
+    // Bushes have covered the screen while the level was loading. Wait until they have moved away.
     co_yield Commands::WaitWhile([this] { return IsInTransition(); }, maxTransitionFrames);
 
     const auto isTapped = std::make_shared<bool>(false);
     StageBannerFirstWinsData data;
-    data.retryCount = retryCount;   // how often the player has lost this level
+    data.retryCount = retryCount;
     data.clickAction = [isTapped] { *isTapped = true; };
     const Engine::Handle<PopupBase> banner = TakePopup<PopupStageBannerFirstWins>();
-    co_yield Load(banner, data);
-    if (!Prepare(*banner, data, OpenFlags::None)) co_return;
+    co_yield Load(banner, data);                               // loads the banner's pictures
+    if (!Prepare(*banner, data, OpenFlags::None)) co_return;   // shows the data in the banner
     {
-        const CommandLibrary::Token openingToken = opening.Hold();   // IsOpening() is true until Push() has ended
-        co_yield Push(banner);
+        const CommandLibrary::Token openingToken = opening.Hold();   // tells the rest of the game that something is opening
+        co_yield Push(banner);                                       // moves the banner onto the screen
     }
     const double end = Engine::Clock::GetTime() + firstWinDuration;
     co_yield Commands::WaitWhile([=] { return !*isTapped && Engine::Clock::GetTime() < end; });

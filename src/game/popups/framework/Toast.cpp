@@ -21,23 +21,27 @@ constexpr double moveDuration = 0.2;
 constexpr double secondsPerCharacter = 0.05;
 constexpr double minReadingSeconds = 1.5;   // Chinese, Japanese and Korean texts have few characters, but each of them says more
 
+// Returns how long a message is visible. If the caller ignores some characters, it wants a short time, so there is no minimum.
+double GetReadingSeconds(const std::string& text, int ignoreCharCount) {
+    const double seconds = (Engine::CountUtf16Units(text) - ignoreCharCount) * secondsPerCharacter;
+    return ignoreCharCount == 0 ? std::max(seconds, minReadingSeconds) : seconds;
+}
+
 }  // namespace
 
 void Toast::Describe(Engine::Fields& fields) { AUTHORED(fields, toastText); }
 
-// Shows a short message, which moves in from below, and leaves at the top. The longer the text, the longer it stays. Callers can
-// shorten this time: ignoreCharCount characters don't count, and then there is no minimum either.
+// Shows a short message, which moves in from below, and leaves at the top. It stays long enough to be read. Callers can shorten
+// this time with `ignoreCharCount`, the number of characters that the player needn't read.
 void Toast::Show(const std::string& text, int ignoreCharCount) {
-    StopAllRoutines();
+    StopAllRoutines();   // an earlier message may still be moving
     toastText->SetText(text);
-    if (!GetObject().IsActive()) GetTransform().SetLocalPosition({0, -travel, 0});
+    if (!GetObject().IsActive()) GetTransform().SetLocalPosition({0, -travel, 0});   // below the screen
     GetObject().SetActive(true);
-    double readingSeconds = (Engine::CountUtf16Units(text) - ignoreCharCount) * secondsPerCharacter;
-    if (ignoreCharCount == 0) readingSeconds = std::max(readingSeconds, minReadingSeconds);
     constexpr bool isLocal = true;
-    // Runs in unscaled time, so that players who fast-forward an animation can still read the text.
+    // In unscaled time, so that players who fast-forward an animation can still read the text.
     Commands::RunOnUnscaled(Commands::Sequence(Commands::MoveTo(this, {0, 0, 0}, moveDuration, Ease::InSin(), isLocal),
-                                               Commands::WaitForSecondsIfAny(readingSeconds),
+                                               Commands::WaitForSecondsIfAny(GetReadingSeconds(text, ignoreCharCount)),
                                                Commands::MoveBy(this, {0, travel, 0}, moveDuration, Ease::InSin(), isLocal),
                                                Commands::SetActive(GetObject(), false)),
                             *this);

@@ -28,20 +28,23 @@ void UiBlockingQueue::Enqueue(CommandEnumerator commands, std::string name) {
 
 bool UiBlockingQueue::CanRun() const { return !DragDetector::GetPreventDragging() && Attention::IfPlayerIsFree(); }
 
-// Runs the waiting commands one after another, each as soon as the player isn't busy. The level map is locked meanwhile, so that
-// the player sees what the commands show.
+// Shows what is waiting for the player on the level map, such as gifts, one after another. Each starts as soon as the player isn't
+// busy. Meanwhile, the map is locked (it ignores touches), so that the player sees everything.
 Engine::Routine UiBlockingQueue::RunAll() {
     while (!waiting.empty()) {
         while (!CanRun()) co_await Engine::NextFrame{};
+        // Lock() returns a token that locks the map as long as it exists. `attention` keeps it, but releases it if the player
+        // starts something else, such as a level.
         const Attention attention = Attention::IfPlayerIsFree();
-        attention.KeepUntilOver(levelMap->Lock());   // unlocks the map early if the player starts something else, such as a level
+        attention.KeepUntilOver(levelMap->Lock());
+
         Sequence next = std::move(waiting.front());
         waiting.pop_front();
         running = std::move(next.name);
-        // Also unlocks the map early if the commands show nothing for a second. If they throw, the queue runs the next ones.
+        // If the commands show nothing for a second, for example because they wait for the server, this unlocks the map early.
         co_await Commands::RunOn(ReleaseMapWhileWaiting(std::move(next.commands), attention), *this);
         running.clear();
-        attention.ReleaseTokens();   // unlocks the map, if it is still locked
+        attention.ReleaseTokens();   // unlocks the map
         co_await Engine::NextFrame{};
     }
 }
