@@ -24,16 +24,18 @@ CommandEnumerator AutoPopupManager::AutoPopupCommands(AutoPopupLogic::AutoPopupS
     for (const auto& duePopup : duePopups) co_yield ShowPopup(duePopup);
 }
 
-// Opens the popup, unless the player is busy or the popup itself refuses to open. After the player has closed it, it doesn't open
-// by itself again for some time, its cooldown.
+// Opens a popup that the player hasn't asked for, for example after a won level, and ends when they have closed it. If the player
+// is busy, the popup doesn't open.
 CommandEnumerator AutoPopupManager::ShowPopup(AutoPopupLogic::Popup configured) {
     const auto popup = PopupManager::GetInstance().GetAutoPopup(configured.name);
     if (!popup) co_return;   // the configuration contains a name that the game doesn't know
     Zuzivaz::PopupDataBase data;
     data.data = configured.data;
+    // For some levels or minutes, the popup then doesn't open by itself again.
     const auto startCooldown = [name = configured.name] { DataFramework::Get<AutoPopupLogic>()->IncreasePopupCooldown(name); };
+    // A popup can refuse to open, for example because it has nothing to show.
     if (const ErrorType refusal = popup->CheckOpenConditions(data); refusal != ErrorType::None) {
-        const bool hasPhoneShownItsOwnPopup = refusal == ErrorType::NativePUUsed;
+        const bool hasPhoneShownItsOwnPopup = refusal == ErrorType::NativePUUsed;   // instead of ours
         if (hasPhoneShownItsOwnPopup) startCooldown();
         co_return popup->ReturnToPool();   // GetAutoPopup() has taken it from the pool
     }

@@ -170,7 +170,8 @@ void FBFriendsRanking::AddOtherPlayers(const Entries& others) {
 
 // --- Layout
 
-// Sorts the entries, shows the first cards, and then scrolls to the player's own card.
+// Shows who has the highest score in a level: a row with a card for each player, the best on the left. Then scrolls to the player's
+// own card.
 void FBFriendsRanking::ShowRanking(bool animateCards) {
     // The highest score is first. If others have the same score as the player, the player is ahead of them.
     std::ranges::stable_sort(rankList, std::greater(),
@@ -181,8 +182,9 @@ void FBFriendsRanking::ShowRanking(bool animateCards) {
         if (rankList[i].isOwn) ownRank = i;
     }
     scrollView->SetWidth(2 * ItemStartOffsetH + DistanceBetweenItems * static_cast<float>(rankList.size()) + endMargin);
-    isFilled = true;
+    isFilled = true;   // from now on, OnUpdate() creates more cards when the player scrolls to them
 
+    // Creates the cards that are visible at first.
     CommandLibrary::CommandList arrivals;
     const float visibleWidth = scrollRect->GetTransform().GetSize().x;
     for (int i = 0; i < std::ssize(rankList) && GetItemPosition(i) < visibleWidth; ++i) {
@@ -211,19 +213,19 @@ InterfaceFBItem& FBFriendsRanking::ShowCard(int index) {
     return card;
 }
 
-// Scrolls slowly from the start of the list to a card, or as far as the list can scroll. Meanwhile, the player can't scroll. If
-// another ranking replaces this one and stops the animation, its own call of ScrollTo() lets the player scroll again.
+// The ranking is a row of cards, one for each player. Scrolls slowly from the first card to the one with this index, or as far as
+// possible. `scrollView` is the whole row, which moves, and `scrollRect` the area in which the player sees a part of it.
 void FBFriendsRanking::ScrollTo(int index) {
     scrollRect->StopMovement();
-    scrollRect->SetEnabled(false);
-    const float visibleWidth = scrollRect->GetTransform().GetSize().x, listWidth = scrollView->GetSize().x;
-    const float unusedWidth = visibleWidth - listWidth;   // negative if the list can scroll
-    const float startX = std::max(unusedWidth / 2, 0.0f);   // if there are only a few cards, they are centred
-    const float distance = std::min(std::max(-unusedWidth, 0.0f), GetItemPosition(index));
+    scrollRect->SetEnabled(false);   // the player can't scroll until the animation has ended
+    const float visibleWidth = scrollRect->GetTransform().GetSize().x, rowWidth = scrollView->GetSize().x;
+    const bool canScroll = rowWidth > visibleWidth;
+    const float startX = canScroll ? 0 : (visibleWidth - rowWidth) / 2;   // a short row is centred
+    const float distance = canScroll ? std::min(rowWidth - visibleWidth, GetItemPosition(index)) : 0;
     const auto move = [=, this](double progress) {
         scrollView->SetAnchoredPosition({startX - distance * static_cast<float>(progress), 0});
     };
-    move(0);
+    move(0);   // starts at the first card
     queue.Enqueue(Commands::WaitForSeconds(scrollDelay), Commands::Duration(move, scrollDuration, Ease::InOutSin()),
                   Commands::Do([this] { scrollRect->SetEnabled(true); }));
 }

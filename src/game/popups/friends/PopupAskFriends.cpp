@@ -113,11 +113,12 @@ void PopupAskFriends::InitFriendList() {
     scrollView->GetComponent<Engine::LayoutGroup>()->Rebuild();
 }
 
-// Called when the list of Facebook friends was loaded again, for example because the player has returned from another app. Only the
-// list of friends to ask for lives is renewed. Friends whom the player has deselected stay deselected.
+// In this popup, players choose the friends whom they ask for lives. Called when the game has loaded the player's Facebook friends
+// again, for example because they have returned from another app. Shows the new list, but keeps the player's choice.
 void PopupAskFriends::OnFriendsChanged(const std::vector<FBHandler::Friend>&) {
-    if (!data || data->state != State::AskForHearts) return;
-    std::set<std::string> deselected;
+    const bool asksForLives = data && data->state == State::AskForHearts;
+    if (!asksForLives) return;   // the popup is closed, or has another purpose
+    std::set<std::string> deselected;   // all others are selected, including new friends
     for (const auto& item : itemListFriends) {
         if (!item->IsSelected()) deselected.insert(item->GetFriend().facebookId);
     }
@@ -142,10 +143,10 @@ void PopupAskFriends::OnFriendSelectionChanged() {
 
 // --- Sending
 
-// Closes the popup, and then asks the selected friends for lives, sends lives to them, or shares an invitation to the game. Without
-// a network, the popup stays open, so that the player keeps their selection.
+// This popup has three purposes: players can ask friends for lives, give lives to friends, or invite friends to the game. Called
+// when the player taps "Send".
 void PopupAskFriends::OnSendButtonPressed() {
-    if (!Engine::Platform::IsNetworkReachable()) {
+    if (!Engine::Platform::IsNetworkReachable()) {   // the popup stays open, so that the player can try again
         PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::internetIsUnreachable);
         return;
     }
@@ -176,15 +177,16 @@ void PopupAskFriends::SendHeartRequests(const std::vector<std::string>& friendId
     DataFramework::Get<AWSCognitoLambda>()->AskFriendsAsync(friendIds, ownId, {.onResult = confirm, .onFailure = ShowFailure});
 }
 
+// Gives a life to each of these friends. Lives are hearts on the screen, and also in the code.
 void PopupAskFriends::SendGifts(const std::vector<std::string>& friendIds) {
-    const auto reportGifts = [friendIds] {
+    const auto report = [friendIds] {   // for analytics
         for (const std::string& id : friendIds) {
             DataFramework::Get<AnalyticsDataDispatcher>()->FireHeartSent(AnalyticsGiftingData().SetFriendFBId(id));
         }
     };
     AudioController::GetInstance().PlayAudio(SoundEffectType::SendHeart);
     const std::string ownId = DataFramework::Get<FBHandler>()->GetMe().facebookId;
-    DataFramework::Get<AWSCognitoLambda>()->SendHeartAsync(friendIds, ownId, {.onResult = reportGifts, .onFailure = ShowFailure});
+    DataFramework::Get<AWSCognitoLambda>()->SendHeartAsync(friendIds, ownId, {.onResult = report, .onFailure = ShowFailure});
 }
 
 }  // namespace Corvex::Zuzivaz

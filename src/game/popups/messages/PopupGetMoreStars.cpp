@@ -19,12 +19,13 @@ void PopupGetMoreStars::OnCreate() {
     findButton->clicked.Add(this, &PopupGetMoreStars::OnFindButtonPressed);
 }
 
-// Tells the player how many stars they still need for a landmark. Some landmarks have no name.
+// Players get a landmark of a city when they have collected enough stars. This popup tells players with too few stars how many they
+// have, and how many the landmark needs. Some landmarks have no name.
 void PopupGetMoreStars::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<GetMoreStarsPUData>(newData);
     if (!data) return;
     landmarkImage->SetSprite(data->landmark);
-    amountText->SetText(data->collectedAmountString);
+    amountText->SetText(data->collectedAmountString);   // for example "12/20"
     descriptionText->SetText(data->landmarkName.empty() ? Translate("pu_stars_text")
                                                         : Translate("lm_unlock", data->landmarkName));
 }

@@ -18,12 +18,13 @@ REGISTER_COMPONENT(PopupHelp)
 
 namespace {
 
-// Some help sections are only for players who have undo or will unlock it. Others are only for players who never will.
+// The help consists of texts and pictures. Some of them explain the undo button, and others replace these for players who can't get
+// this button. Returns true if the player should see `entry`.
 bool IsShown(const HelpDefinition::HelpEntry& entry) {
-    const bool canLearnUndo = UndoAvailability::CanStartUndoFTUE();
+    const bool hasUndo = UndoAvailability::CanStartUndoFTUE();   // also true if the player only unlocks it later
     switch (entry.showCondition) {
-        case HelpDefinition::ShowCondition::OnlyOnUndo: return canLearnUndo;
-        case HelpDefinition::ShowCondition::OnlyNotOnUndo: return !canLearnUndo;
+        case HelpDefinition::ShowCondition::OnlyOnUndo: return hasUndo;
+        case HelpDefinition::ShowCondition::OnlyNotOnUndo: return !hasUndo;
         default: return true;
     }
 }
@@ -92,15 +93,19 @@ void PopupHelp::OnDisable() {
     PopupBase::OnDisable();
 }
 
-// Called when a region was opened or closed. Arranges the list in the next frame. In the frame after that, scrolls to the opened
-// region. So the player first sees it open in its old place.
+// The help is a list of regions: titles that the player can tap to show or hide the texts below. Called after such a tap, and when
+// the popup opens. First arranges the list, and then scrolls to the region that was opened. Each step has a frame of its own.
 Engine::Routine PopupHelp::UpdateLayout(int openedIndex) {
     co_await Engine::NextFrame{};
     list->GetComponent<Engine::LayoutGroup>()->Rebuild();
     co_await Engine::NextFrame{};
-    if (openedIndex < 0) co_return;   // no region was opened
-    const Engine::Transform& region = regions[openedIndex]->GetTransform();
-    const float heightAbove = -(region.GetLocalPosition().y + region.GetRect().GetMax().y);
+    const bool wasRegionOpened = openedIndex >= 0;   // otherwise -1
+    if (wasRegionOpened) ScrollTo(regions[openedIndex]->GetTransform());
+}
+
+// Scrolls until the region is at the top, or as far as the list can scroll.
+void PopupHelp::ScrollTo(const Engine::Transform& region) {
+    const float heightAbove = -(region.GetLocalPosition().y + region.GetRect().GetMax().y);   // y is negative below the list's top
     const float maxScroll = std::max(list->GetSize().y - list->GetParent()->GetSize().y, 0.0f);
     // `baseOffset` is the position of a list that hasn't scrolled.
     list->SetAnchoredPosition({0, baseOffset + std::min(heightAbove, maxScroll)});

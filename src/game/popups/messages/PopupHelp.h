@@ -37,6 +37,7 @@ private:
     // Updates all positions. Then moves the section at openedIndex to the top, or as far up as the list can scroll. If openedIndex
     // is -1, the list doesn't move.
     Engine::Routine UpdateLayout(int openedIndex);
+    void ScrollTo(const Engine::Transform& region);
 
     std::vector<HelpDefinition> helpDefinitions;
     Engine::Handle<Engine::Transform> list;

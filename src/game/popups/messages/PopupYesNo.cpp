@@ -38,45 +38,51 @@ void PopupYesNo::OnCreate() {
     noButton->clicked.Add(this, &PopupYesNo::OnOption2);
 }
 
-// Shows a question with two answers. Callers can replace the texts "Yes" and "No".
+// Called before the popup opens. It asks a question with two answers, usually "Yes" and "No". `newData` contains the question, and
+// what the answers do.
 void PopupYesNo::UpdatePopup(const PopupData& newData) {
-    isChosen = false;
+    isChosen = false;   // the same popup may have asked another question before
     const auto data = Expect<YesNoData>(newData);
     if (!data) return;
-    descriptionText->SetText(data->localizedOverrideText.empty() ? Translate(data->locaIdText)
-                                                                 : data->localizedOverrideText);
-    descriptionText->maxSize = data->maxFontSize;
-    headerText->SetText(Translate(data->locaIdHeader));
-    yesText->SetText(Translate(data->locaIdOption1.empty() ? "button_yes" : data->locaIdOption1));
-    noText->SetText(Translate(data->locaIdOption2.empty() ? "button_no" : data->locaIdOption2));
-
-    // The answer that loses nothing is green.
-    Paint(*yesButton, *yesText, /*isGreen=*/!data->isLoss);
-    Paint(*noButton, *noText, /*isGreen=*/data->isLoss);
-
+    ShowTexts(*data);
     onOption1 = data->onOption1;
     onOption2 = data->onOption2;
     closeAfterChoosing = data->closeAfterChoosing;
-    // By default, the phone's back button means "No". But if that wouldn't close the popup, the back button presses the popup's
-    // close button: see TryBackButtonTrigger().
     onBackButton = data->onBackButton;
+    // Without an action of its own, the phone's back button means "No". But if "No" doesn't close the popup, `onBackButton` stays
+    // empty, and the back button does the same as the popup's close button.
     if (!onBackButton && closeAfterChoosing) onBackButton = [this] { OnOption2(); };
+    // If an answer costs gold, the popup can show how much gold the player has.
     showCurrency = data->showCurrency;
     animateCurrencyBar = data->animateCurrencyBar;
     amountNecessaryForPurchase = data->amountNecessaryForPurchase;
     ASSERT_PRESENT(onOption1, onOption2);
 }
 
+// Shows the question, and the texts and colours of both answers.
+void PopupYesNo::ShowTexts(const YesNoData& data) {
+    const bool isTranslated = !data.localizedOverrideText.empty();
+    descriptionText->SetText(isTranslated ? data.localizedOverrideText : Translate(data.locaIdText));
+    descriptionText->maxSize = data.maxFontSize;
+    headerText->SetText(Translate(data.locaIdHeader));
+    yesText->SetText(Translate(data.locaIdOption1.empty() ? "button_yes" : data.locaIdOption1));
+    noText->SetText(Translate(data.locaIdOption2.empty() ? "button_no" : data.locaIdOption2));
+    // If the player loses something with "Yes", that answer is red, and "No" is green.
+    Paint(*yesButton, *yesText, /*isGreen=*/!data.isLoss);
+    Paint(*noButton, *noText, /*isGreen=*/data.isLoss);
+}
+
 void PopupYesNo::OnOption1() { Commands::RunOn(ChooseOption1(), *this); }
 
-// The player has chosen the first option, which may cost gold. If they have too little, PlayWiggleAnimation() first lets the gold
-// counter shake. The action runs in any case, and has to check the amount itself.
+// Called when the player taps the first answer, usually "Yes". Runs `onOption1`, the action that belongs to this answer.
 CommandLibrary::CommandEnumerator PopupYesNo::ChooseOption1() {
+    // The answer may cost gold. If the player has too little, their gold counter shakes first. `onOption1` runs even then, and has
+    // to check the amount itself.
     if (currencyBar && animateCurrencyBar) currencyBar->PlayWiggleAnimation(amountNecessaryForPurchase);
     co_yield Commands::WaitWhile([this] { return currencyBar && currencyBar->IsAnimating(); });
-    if (isChosen) co_return;   // the player has tapped twice, or has chosen the other option meanwhile
+    if (isChosen) co_return;   // the player has tapped twice, or has tapped the other answer while the counter was shaking
     isChosen = true;
-    const auto action = onOption1;   // a copy, because OnDisable() clears onOption1
+    const auto action = onOption1;   // a copy, because the popup clears `onOption1` when it closes
     if (closeAfterChoosing) ClosePopup();
     if (action) action();
 }
@@ -101,17 +107,19 @@ void PopupYesNo::OnDisable() {
     PopupBase::OnDisable();
 }
 
-// Asks a question that the player can also dismiss: then the answer is empty, not "no".
+// Asks the player a question with "Yes" and "No", and calls `answered` when the popup has closed. The player can also close the
+// popup without an answer, for example with the phone's back button. Then `answered` gets an empty value.
 void AskWithDismissal(YesNoData question, std::function<void(std::optional<bool>)> answered, Popup::OpenFlags flags, bool forced) {
     struct Answer {
         std::function<void(std::optional<bool>)> callback;
         std::optional<bool> isYes = {};   // empty until the player chooses
     };
-    const auto answer = std::make_shared<Answer>(std::move(answered));
+    const auto answer = std::make_shared<Answer>(std::move(answered));   // shared by the callbacks below
     question.onOption1 = [answer] { answer->isYes = true; };
     question.onOption2 = [answer] { answer->isYes = false; };
-    question.onBackButton = [] { PopupManager::GetInstance().ClosePopup(); };   // dismisses the question
+    question.onBackButton = [] { PopupManager::GetInstance().ClosePopup(); };   // closes this popup without an answer
     question.closeAfterChoosing = true;
+    // The first of these is called when the popup has closed, and the others if it can't open.
     question.onClose = question.onUnopenable = question.onSilentError = [answer] {
         const auto callback = std::exchange(answer->callback, nullptr);   // is called only once
         if (callback) callback(answer->isYes);
@@ -138,7 +146,7 @@ void AskWhetherToQuit() {
 }
 
 // Asks whether to download a city, because that would use the player's mobile data. Clouds may cover the screen until the player
-// has answered. Other popups wait until the clouds are gone, so this popup has to be forced.
+// has answered. Usually, popups wait until the clouds are gone. This one must not wait, so it is forced.
 void AskForDownload(std::function<void(bool)> answered) {
     YesNoData question;
     question.locaIdHeader = "pu_downloadRequired_header";

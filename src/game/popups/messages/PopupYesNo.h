@@ -37,6 +37,7 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
 private:
+    void ShowTexts(const YesNoData& data);
     CommandLibrary::CommandEnumerator ChooseOption1();
 
     Engine::Handle<Engine::Text> headerText, descriptionText, yesText, noText;

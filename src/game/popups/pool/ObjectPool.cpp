@@ -37,29 +37,29 @@ void ObjectPool::OnStart() {
     }
 }
 
-// Creates the objects that the player will need soon, while the loading screen is visible: one object in each step, so that the
-// progress bar keeps moving.
+// Creates popups and other objects before the player needs them, so that they appear without a delay later. Runs while the loading
+// screen is visible. After each object, co_yield returns the progress for the loading bar, from 0 to 1.
 Engine::Generator<float> ObjectPool::PrewarmPool() {
-    if (isPrewarming) {
-        co_yield 1;
+    constexpr float complete = 1;
+    if (isPrewarming) {   // an earlier call is still creating the objects
+        co_yield complete;
         co_return;
     }
     isPrewarming = true;
-    const auto dataOfAll = objectPoolData;   // a copy, because GetOrAddData() may add to the list between two steps
-    // Every class gets one copy in addition to those that its template asks for. So there is one even if the template asks for
-    // none.
-    const auto countCopies = [](const ObjectPoolData& data) { return data.preloadAmount + 1; };
+    const auto kinds = objectPoolData;   // a copy, because the rest of the game can add to the list while this function waits
+    // `preloadAmount` can be 0. The additional object makes sure that there is at least one of each kind.
+    const auto getCount = [](const ObjectPoolData& kind) { return kind.preloadAmount + 1; };
     int total = 0, created = 0;
-    for (const ObjectPoolData& data : dataOfAll) total += countCopies(data);
-    for (const ObjectPoolData& data : dataOfAll) {
-        for (int i = 0; i < countCopies(data); ++i) {
-            AddObjectToPool(*data.template_);
+    for (const ObjectPoolData& kind : kinds) total += getCount(kind);
+    for (const ObjectPoolData& kind : kinds) {
+        for (int i = 0; i < getCount(kind); ++i) {
+            AddObjectToPool(*kind.template_);
             ++created;
             co_yield static_cast<float>(created) / static_cast<float>(total);
         }
     }
     isPrewarming = false;
-    co_yield 1;
+    co_yield complete;
 }
 
 // Finds the template for a class. Templates that the pool's own list doesn't contain are added to it.

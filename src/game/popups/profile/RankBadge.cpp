@@ -11,18 +11,18 @@ void RankBadge::Describe(Engine::Fields& fields) {
     AUTHORED(fields, rankGoldImage, rankSilverImage, rankBronzeImage, rankImage, rankText, medalRankText);
 }
 
-// The first three ranks get a medal. rankIndex starts at 0, and is negative for players without a rank. They
-// get "--". With showNegativeRank, they get rankIndex + 1 like everybody else, for example "0".
+// Shows the rank of a player or a club in a list. `rankIndex` is 0 for the best, and negative for those without a rank. They get
+// "--", unless `showNegativeRank` asks for a number. At the moment, no list does that.
 void RankBadge::SetRank(int rankIndex, bool showNegativeRank) {
-    const Engine::SpriteRef* const medals[] = {&rankGoldImage, &rankSilverImage, &rankBronzeImage};
+    const Engine::SpriteRef* const medals[] = {&rankGoldImage, &rankSilverImage, &rankBronzeImage};   // for the best three
     const bool hasMedal = rankIndex >= 0 && rankIndex < static_cast<int>(std::size(medals));
     if (hasMedal) rankImage->SetSprite(*medals[rankIndex]);
     rankImage->GetObject().SetActive(hasMedal);
     rankText->GetObject().SetActive(!hasMedal);
-    const bool isRankShown = rankIndex >= 0 || showNegativeRank;
-    const std::string rank = isRankShown ? std::to_string(rankIndex + 1) : "--";
+    const bool hasRank = rankIndex >= 0;
+    const std::string rank = hasRank || showNegativeRank ? std::to_string(rankIndex + 1) : "--";
     rankText->SetText(rank);
-    medalRankText->SetText(rank);
+    medalRankText->SetText(rank);   // the number on the medal
 }
 
 void RankBadge::SetFontMaterial(const std::string& material, bool applyToMedalText) {

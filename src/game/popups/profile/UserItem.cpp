@@ -39,9 +39,9 @@ bool UserItemBase::RefreshUserProfile() {
         profile.profilePictureSpriteId = settings.GetProfile().GetPictureSpriteId();
         profile.profileBorderSpriteId = settings.GetProfile().GetBorderSpriteId();
     }
-    if (backgroundGO) backgroundGO->SetActive(isMine);
+    if (backgroundGO) backgroundGO->SetActive(isMine);   // highlights the player's own row
     playerImage->SetProfile(profile);
-    nameText->SetPlainText(settings.GetClubSettings().GetUserName(profile));
+    nameText->SetPlainText(settings.GetClubSettings().GetUserName(profile));   // for club members, the name that the club knows
     levelText->SetText(std::to_string(profile.goldenStarCount));   // in spite of its name, this text shows the gold stars
     return true;
 }

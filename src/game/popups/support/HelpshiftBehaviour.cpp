@@ -43,7 +43,8 @@ Json Field(const char* type, const std::string& value) { return Json::array({typ
 
 }  // namespace
 
-// Connects the game with the support service, where players can read help pages and write to the support team.
+// Runs while the game is loading. Connects it with the support service, where players can read help pages and write to the support
+// team.
 Engine::Routine HelpshiftBehaviour::Start() {
     TimeLogger::Log("HelpshiftBehaviour.Load Start");
     if (const auto desk = ISupportDesk::instance) {
@@ -51,6 +52,7 @@ Engine::Routine HelpshiftBehaviour::Start() {
         const Json settings = Json::parse(text, /*cb=*/nullptr, /*allow_exceptions=*/true, /*ignore_comments=*/true);
         desk->Install(settings.value("apiKey", ""), settings.value("domain", ""), settings.value("appId", ""));
         desk->SetLanguage(DataFramework::Get<LocalizationInitializer>()->GetCurrentLanguageCode());
+        // The game only reads the conversation if the player wants to delete their account, and has to confirm that with a message.
         const Engine::Handle self = this;
         desk->newConversationStarted = [self](const std::string&) {
             if (self) self->OnNewConversationStarted();
@@ -71,10 +73,13 @@ Engine::Routine HelpshiftBehaviour::LateStart() { co_await Engine::NextFrame{}; 
 
 // --- Opening the support desk
 
-// Opens the help pages. Returns false if the support service isn't available.
+// Opens the help pages, from which the player can also write to the support team. Returns false if the support service isn't
+// available.
 bool HelpshiftBehaviour::ShowSupport() {
     if (!isAvailable) return false;
-    CancelDeletionRequest();   // otherwise, the player's next message could confirm that their account is deleted
+    // If the player has asked the support team to delete their account, they have to confirm that with a message. Now they want
+    // something else, so their next message must not count as this confirmation.
+    CancelDeletionRequest();
     ISupportDesk::instance->ShowFaqs(GetSupportOptions());
     return true;
 }
