@@ -71,14 +71,14 @@ void PopupRewardsFly::UpdatePopup(const PopupData& newData) {
     hasClaimedRewardArrived = false;
 }
 
-// Prepares the counters at the top, to which the icons will fly. They start with the player's amounts without the reward.
+// Called when the popup appears. The icons of a reward will soon fly to the counters at the top of the screen. Until then, the
+// counters show what the player had without the reward.
 void PopupRewardsFly::OnEnable() {
     PopupBase::OnEnable();
-    // The player usually owns the goods already, so the counters must leave them out until the icons arrive. But if the player has
-    // to claim the reward with a button, they don't own it yet.
+    // Usually, the player owns the reward already. Only if they have to claim it with a button, they don't own it yet.
     if (!mustBeClaimed) HideFromCounters();
     const int goldWithoutReward = GetPlayer().GetConsumables().GetGold() - goldCurrency->GetOnHold();
-    // The counter still shows the amount from the last time the popup was open.
+    // This replaces the number from the last time the popup was open.
     goldCurrency->HardSetCurrency(std::max(goldWithoutReward, 0), /*stopCounting=*/true);
 }
 
@@ -89,7 +89,7 @@ void PopupRewardsFly::OnDisable() {
     for (const auto& text : GetComponentsInChildren<ItemAmountText>(withInactive)) text->GetObject().Destroy();
     waitingIcons.clear();
     videoGoldIcons.clear();
-    hiddenGoods.clear();
+    uncountedGoods.clear();
     fastForward = nullptr;
     PopupBase::OnDisable();
 }
@@ -109,11 +109,12 @@ void PopupRewardsFly::OnFadedIn() {
     if (puData && !puData->useOwnAnimateOpen) Present();
 }
 
-// Runs the whole animation, and then closes the popup.
+// Shows how the goods of a reward fly to their counters, and then closes the popup.
 void PopupRewardsFly::Present() {
-    if (!mustBeClaimed) fastForward = OfferFastForward(*this);   // otherwise, the player needs taps for the buttons
+    // A tap speeds up the animation. But if the player has to claim the reward, taps are for the buttons.
+    if (!mustBeClaimed) fastForward = OfferFastForward(*this);
     CommandEnumerator animation;
-    if (puData->bundle) {
+    if (puData->bundle) {   // the code that has opened the popup sets either `bundle` or `bundles`
         animation = FlyToCounters(*puData->bundle);
     } else {
         animation = mustBeClaimed ? FlyWhenClaimed() : FlyOneAfterAnother();
@@ -131,14 +132,15 @@ CommandEnumerator PopupRewardsFly::FlyOneAfterAnother() {
     Call(puData->onAnimationFinish);
 }
 
-// Lets all bundles fly to places where they wait for the player. When the player has claimed them, they fly on to the counters.
+// Shows a reward that the player has to claim. Its icons fly to the middle of the screen, and wait there. When the player taps a
+// button, they fly on to the counters at the top.
 CommandEnumerator PopupRewardsFly::FlyWhenClaimed() {
     CommandLibrary::CommandList flights;
-    for (int i = 0; i < std::ssize(puData->bundles); ++i) flights.push_back(FlyBundleToWaitingPlace(i));
+    for (int i = 0; i < std::ssize(puData->bundles); ++i) flights.push_back(ShowBundleToClaim(i));
     co_yield Commands::Parallel(std::move(flights));
-    CreateIconsOfVideoGold();   // the player may be able to add gold by watching a video ad
-    Call(puData->onAnimationFinish);
-    if (waitingIcons.empty()) co_return;   // there is nothing to claim
+    CreateIconsOfVideoGold();          // for players who choose the second button: it shows a video ad, and adds gold to the reward
+    Call(puData->onAnimationFinish);   // shows the buttons
+    if (waitingIcons.empty()) co_return;   // the reward is empty
     ListenForClaim();
     co_yield Commands::WaitWhile([this] { return !hasClaimedRewardArrived; });
 }
@@ -153,12 +155,13 @@ Handle<Engine::SceneObject> PopupRewardsFly::GetTopAnchor(GoodType type) const {
     return IsHeart(type) ? heartsPositionOnTop : coinPositionOnTop;
 }
 
-// Icons pause side by side. Their row is centred on an anchor in the middle or at the bottom of the screen. If the
-// template has no anchor, the row is above the place where the icons appear.
+// Before the goods of a reward fly to their counters, they pause in a row, so that the player sees what they have won. Returns the
+// place of the good with this index. The row is in the middle or at the bottom of the screen.
 Vector3 PopupRewardsFly::GetPausePosition(int index, int goodCount, bool isAtBottom) const {
     const float middleIndex = static_cast<float>(goodCount - 1) * 0.5f;
     const float offsetX = (static_cast<float>(index) - middleIndex) * distanceInRow;
     const auto& anchor = isAtBottom ? bottomScreenPoint : middleScreenPoint;
+    // A template without such a point gets the row above the place where the icons appear.
     if (!anchor) return puData->startPosition + GetTransform().TransformVector({offsetX, rowHeight, 0});
     return anchor->GetPosition() + GetTransform().TransformVector({offsetX, 0, 0});
 }
@@ -194,26 +197,27 @@ Bundle PopupRewardsFly::GetGoodsForCounters() const {
     return flying;
 }
 
-// The player already owns the goods, but the counters at the top must not show them before their icons arrive there. As long as the
-// tokens in `hiddenGoods` exist, the counters leave the goods out. ArriveAtCounter() releases the tokens.
+// The player already owns the goods of the reward. But the counters at the top of the screen must leave them out until the icons
+// arrive there. Hold() returns a token that does this as long as it exists. ArriveAtCounter() releases the tokens.
 void PopupRewardsFly::HideFromCounters() {
     const Bundle flying = GetGoodsForCounters();
-    for (const GoodType type : {GoodType::Heart, GoodType::UnlimitedHeart}) {
-        if (flying[type] > 0) hiddenGoods[type] = heartCurrency->Hold(type, flying[type]);
+    for (const GoodType type : {GoodType::Heart, GoodType::UnlimitedHeart}) {   // hearts are lives
+        if (flying[type] > 0) uncountedGoods[type] = heartCurrency->Hold(type, flying[type]);
     }
-    const int goldOfVideo = adRewardClaimed ? puData->additionalGold : 0;
+    const int goldOfVideo = adRewardClaimed ? puData->additionalGold : 0;   // the player has watched an ad to get more gold
     const int gold = flying[GoodType::Gold] + goldOfVideo;
-    if (gold > 0) hiddenGoods[GoodType::Gold] = goldCurrency->Hold(gold);
-    if (puData->bundle) puData->bundle->MarkAsSeen();   // releases the bundle's own tokens, which did the same until now
+    if (gold > 0) uncountedGoods[GoodType::Gold] = goldCurrency->Hold(gold);
+    if (puData->bundle) puData->bundle->MarkAsSeen();   // releases other tokens, which have done the same until now
 }
 
-// Called when an icon has reached the counters at the top, one for lives and one for gold. All other goods, such as power-ups, fly
-// to the gold counter, too, but don't change its number.
+// Called when an icon has reached the top of the screen. There is a counter for lives, and one for gold. All other goods, such as
+// power-ups, fly to the gold counter, too, but don't change its number.
 void PopupRewardsFly::ArriveAtCounter(const RewardFlyObject& icon) {
     const GoodType type = icon.GetGoodType();
-    // Several icons can show the same good. When the first of them arrives, the counter includes the whole amount.
-    const bool isFirstOfGood = hiddenGoods.contains(type);
-    hiddenGoods.erase(type);   // from now on, the counter includes this good
+    // The counter has left out this good until now. Several icons can stand for the same good, for example for 50 gold. When the
+    // first of them arrives, the counter includes the whole amount.
+    const bool isFirstOfGood = uncountedGoods.contains(type);
+    uncountedGoods.erase(type);
     if (IsHeart(type)) {
         goldCurrency->EmitHeartParticles(particlesOfArrival);   // they appear at the counter for lives, which updates itself
         return;
@@ -235,32 +239,36 @@ void PopupRewardsFly::PlayArrivalSoundOnce(int iconCount, FlightGroup& group) {
 
 // --- One bundle
 
-// Lets all goods of a bundle fly to the counters at the top. On their way, they pause above the place where they started.
+// Shows how the player gets the goods of a reward: for each good, several icons fly to its counter at the top of the screen. On
+// their way, they pause above the place where they started, so that the player sees them.
 CommandEnumerator PopupRewardsFly::FlyToCounters(Bundle bundle) {
-    const auto group = std::make_shared<FlightGroup>();
+    const auto group = std::make_shared<FlightGroup>();   // counts the icons that are still on their way
     const Vector3 pausePosition = puData->startPosition + GetTransform().TransformVector({0, rowHeight, 0});
-    // All icons pause for the same time. The more kinds of goods the reward contains, the longer it is.
-    const double pause = pausePerGood * static_cast<double>(bundle.goods.size());
+    const double pause = pausePerGood * static_cast<double>(bundle.goods.size());   // the same for all icons
     for (auto& [type, count] : bundle.goods) {
-        const int iconCount = GetIconCount(type, count);
         const Vector3 counterPosition = GetTopAnchor(type)->GetTransform().GetPosition();
-        const auto arrive = [this, group, iconCount](RewardFlyObject& icon) {
-            --group->iconsBeforeTarget;
-            ArriveAtCounter(icon);
-            PlayArrivalSoundOnce(iconCount, *group);
-        };
+        const Legs legs = {{pausePosition, puData->flyToMiddleSpeed}, {counterPosition, puData->flyToTopSpeed}};
+        const int iconCount = GetIconCount(type, count);
         for (int i = 0; i < iconCount; ++i) {
-            ++group->iconsBeforeTarget;
-            AudioController::GetInstance().PlayAudio(flySound);
-            CreateIcon(type).FlyTo({{pausePosition, puData->flyToMiddleSpeed}, {counterPosition, puData->flyToTopSpeed}},
-                                   pause, arrive);
+            FlyToCounter(type, legs, pause, iconCount, group);
             co_yield Commands::WaitForSeconds(secondsBetweenIcons);
         }
-        co_yield Commands::WaitForSeconds(1);
+        co_yield Commands::WaitForSeconds(1);   // before the next good follows
     }
     co_yield Commands::WaitWhile([group] { return group->iconsBeforeTarget > 0; });
     co_yield Commands::WaitWhile([this] { return goldCurrency->IsCounting(); }, maxCountFrames);
     co_yield Commands::WaitForSeconds(0.5);
+}
+
+// Creates one of the icons of a good, and lets it fly to the good's counter. It pauses between the legs of its flight.
+void PopupRewardsFly::FlyToCounter(GoodType type, const Legs& legs, double pause, int iconCount, FlightGroupRef group) {
+    ++group->iconsBeforeTarget;
+    AudioController::GetInstance().PlayAudio(flySound);
+    CreateIcon(type).FlyTo(legs, pause, [this, group, iconCount](RewardFlyObject& arrived) {
+        --group->iconsBeforeTarget;
+        ArriveAtCounter(arrived);
+        PlayArrivalSoundOnce(iconCount, *group);
+    });
 }
 
 // --- Several bundles
@@ -269,38 +277,41 @@ bool PopupRewardsFly::HasDestinations(int bundleIndex) const {
     return bundleIndex < std::ssize(puData->destinations) && !puData->destinations[bundleIndex].empty();
 }
 
-// Finds the place where the icons of this good pause, and the target to which they fly: their own destination or a counter.
-// `goodIndex` is the good's place in the bundle, because the goods pause side by side.
+// Usually, the goods of a reward fly to the counters at the top of the screen. But a bundle can have other destinations, for
+// example if its goods are added to a later gift. Returns the target for the icons of this good, and the place where they pause on
+// their way. All goods of the bundle pause in a row, in which `goodIndex` is the place of this good.
 PopupRewardsFly::Route PopupRewardsFly::FindRoute(int bundleIndex, GoodType type, int goodIndex) const {
     const int goodCount = static_cast<int>(std::ssize(puData->bundles[bundleIndex].goods));
     const bool hasDestinations = HasDestinations(bundleIndex);
-    Route route = {.pausePosition = GetPausePosition(goodIndex, goodCount, /*isAtBottom=*/hasDestinations),
-                   .target = GetTopAnchor(type),
-                   .isToCounter = !hasDestinations};
-    if (!hasDestinations) return route;
-    // A good that isn't in this list flies to the place of its counter.
+    const Vector3 pausePosition = GetPausePosition(goodIndex, goodCount, /*isAtBottom=*/hasDestinations);
+    const Handle<Engine::SceneObject> counter = GetTopAnchor(type);
+    if (!hasDestinations) return {pausePosition, counter, /*isToCounter=*/true};
+
     const auto& destinations = puData->destinations[bundleIndex];
-    if (const auto own = destinations.find(type); own != destinations.end()) route.target = own->second;
-    return route;
+    const auto own = destinations.find(type);
+    // Each good should have a destination. If it is missing, the good flies to its counter, but isn't counted there.
+    return {pausePosition, own != destinations.end() ? own->second : counter, /*isToCounter=*/false};
 }
 
-// Creates an icon of a good, at the place where the player has won it. The caller then moves it, first to the place where it
-// pauses, and then to its target. `group` counts the icons that haven't reached these places yet.
+// Creates one of the `iconCount` icons of a good, at the place where the player has won it. The caller then lets it fly: first to a
+// place where it pauses, and then to its target. `group` counts the icons that haven't reached these places yet.
 RewardFlyObject& PopupRewardsFly::AddIcon(GoodType type, int shownAmount, int iconCount, const Route& route,
-                                             FlightGroup& group) {
+                                          FlightGroup& group) {
     RewardFlyObject& icon = CreateIcon(type);
     icon.shownAmount = shownAmount;
     icon.info = {iconCount, route.target, route.isToCounter};
+    // The player may be able to get more gold by watching a video ad. If the reward contains gold, its amount then counts up.
+    // Otherwise, the gold from the video needs an icon of its own.
     icon.hasAdditionalGold = type == GoodType::Gold && route.isToCounter && puData->additionalGold > 0;
-    if (icon.hasAdditionalGold) isGoldAddedToReward = true;   // gold from a video ad then needs no icon of its own
+    if (icon.hasAdditionalGold) isGoldAddedToReward = true;
     ++group.iconsBeforePause;
     ++group.iconsBeforeTarget;
     AudioController::GetInstance().PlayAudio(flySound);
     return icon;
 }
 
-// Lets the goods of a bundle fly to their destinations, or to the counters at the top. On their way, they pause side by side, so
-// that the player can see what they have won.
+// Shows how the player gets the goods of a bundle. Several icons for each good fly to the counters at the top of the screen, or to
+// other destinations. On their way, they pause in a row, so that the player can see what they have won.
 CommandEnumerator PopupRewardsFly::FlyBundle(int bundleIndex) {
     const Bundle bundle = puData->bundles[bundleIndex];
     const auto group = std::make_shared<FlightGroup>();   // counts the icons that are still on their way
@@ -317,7 +328,8 @@ CommandEnumerator PopupRewardsFly::FlyBundle(int bundleIndex) {
         }
     }
     co_yield Commands::WaitWhile([group] { return group->iconsBeforePause > 0; });
-    // Without useOwnAnimateOpen, the counters have moved in together with the popup.
+    // The icons now fly on to the counters. With useOwnAnimateOpen, the counters only appear for this time. Without it, they have
+    // moved in together with the popup.
     const bool mustShowCounters = !HasDestinations(bundleIndex) && puData->useOwnAnimateOpen;
     if (mustShowCounters) PlayPanel("MoveIn");
     co_yield Commands::WaitWhile([group] { return group->iconsBeforeTarget > 0; });
@@ -361,18 +373,18 @@ void PopupRewardsFly::ShowAmountDuringPause(const RewardFlyObject& icon, Vector3
 
 // --- Rewards that the player has to claim
 
-// Moves the icons of a bundle to the middle of the screen, where they wait side by side until the player claims them. If the bundle
-// has its own destinations at the bottom of the screen, the icons fly directly there instead.
-CommandEnumerator PopupRewardsFly::FlyBundleToWaitingPlace(int bundleIndex) {
+// Shows a part of a reward that the player has to claim with a button. Usually, its icons fly to the middle of the screen, and wait
+// there in a row. But some goods are only added to a later gift. Their icons fly directly to this gift, which is their destination.
+CommandEnumerator PopupRewardsFly::ShowBundleToClaim(int bundleIndex) {
     const Bundle bundle = puData->bundles[bundleIndex];
     const auto group = std::make_shared<FlightGroup>();   // counts the icons that are still on their way
-    const bool hasOwnDestinations = HasDestinations(bundleIndex);
+    const bool hasDestinations = HasDestinations(bundleIndex);
     int goodIndex = 0;
     for (auto& [type, count] : bundle.goods) {
         const Route route = FindRoute(bundleIndex, type, goodIndex);
         ++goodIndex;
-        const Vector3 place = hasOwnDestinations ? route.target->GetTransform().GetPosition() : route.pausePosition;
-        if (hasOwnDestinations) {
+        const Vector3 place = hasDestinations ? route.target->GetTransform().GetPosition() : route.pausePosition;
+        if (hasDestinations) {
             Call(puData->onFlyToDestination);   // lets the destination prepare for the icons
             co_yield Commands::WaitForSeconds(0.3);
         }
@@ -380,46 +392,57 @@ CommandEnumerator PopupRewardsFly::FlyBundleToWaitingPlace(int bundleIndex) {
         for (int i = 0; i < iconCount; ++i) {
             const int shownAmount = i == 0 ? count : 0;   // only the first icon shows the amount
             RewardFlyObject& icon = AddIcon(type, shownAmount, iconCount, route, *group);
-            SendToWaitingPlace(icon, place, group);   // or to its own destination, where it disappears
+            SendTo(place, icon, group);
             co_yield Commands::WaitForSeconds(secondsBetweenIcons);
         }
     }
     co_yield Commands::WaitWhile([group] { return group->iconsBeforePause > 0; });
 }
 
-// Lets an icon fly to `place`, where it waits next to its amount until the player claims the reward. If `place` is the good's own
-// destination, the icon disappears there instead.
-void PopupRewardsFly::SendToWaitingPlace(RewardFlyObject& icon, Vector3 place, FlightGroupRef group) {
+// Lets an icon fly to `place`. Most icons then wait there until the player claims the reward, and fly on to a counter. But if the
+// good isn't for a counter, `place` is already its destination, and the icon disappears there.
+void PopupRewardsFly::SendTo(Vector3 place, RewardFlyObject& icon, FlightGroupRef group) {
     waitingIcons.push_back(icon);
     icon.FlyToMidpoint(place, puData->flyToMiddleSpeed, [=, this](RewardFlyObject& arrived) {
         --group->iconsBeforePause;
-        const bool isAtOwnDestination = !arrived.info.isToCounter;
-        if (isAtOwnDestination) {
-            arrived.GetItemCreator()->SetAlpha(0);
-            arrived.StopParticles();
-            for (const auto& action : puData->onArriveActions) {   // let the destination react
-                if (action) action(arrived.GetGoodType());
-            }
-        } else if (arrived.shownAmount > 0) {
-            arrived.amountText = CreateText(itemAmountText, place);
-            arrived.amountText->Show(arrived.shownAmount, GetKind(arrived.GetGoodType()), pauseDuration, /*stayVisible=*/true);
-            if (arrived.hasAdditionalGold) goldText = arrived.amountText;
+        if (arrived.info.isToCounter) {
+            ShowWaitingAmount(arrived, place);
+        } else {
+            DisappearAtDestination(arrived);
         }
     });
 }
 
-// Creates icons for the gold that the player can add with a video ad. They stay hidden until then. If the reward already contains
-// gold, no icon is needed, because the amount next to that gold counts up instead.
+// Shows, for example, "x3" next to an icon that waits until the player claims the reward.
+void PopupRewardsFly::ShowWaitingAmount(RewardFlyObject& icon, Vector3 place) {
+    if (icon.shownAmount <= 0) return;   // another icon of the same good shows the amount
+    icon.amountText = CreateText(itemAmountText, place);
+    icon.amountText->Show(icon.shownAmount, GetKind(icon.GetGoodType()), pauseDuration, /*stayVisible=*/true);
+    if (icon.hasAdditionalGold) goldText = icon.amountText;   // counts up if the player watches a video ad to get more gold
+}
+
+// Hides an icon that has reached a destination other than a counter, for example a later gift, and lets the destination react.
+void PopupRewardsFly::DisappearAtDestination(RewardFlyObject& icon) {
+    icon.GetItemCreator()->SetAlpha(0);
+    icon.StopParticles();
+    for (const auto& action : puData->onArriveActions) {
+        if (action) action(icon.GetGoodType());
+    }
+}
+
+// The player can add gold to the reward by watching a video ad. Creates an icon for this gold, which is hidden until then. The
+// configuration can also add other goods to the gold. These get an icon, too.
 void PopupRewardsFly::CreateIconsOfVideoGold() {
     const bool canAddGold = puData->claimWithVideoButton && puData->additionalGoldBundle;
-    if (!canAddGold || isGoldAddedToReward) return;
-    const auto& goods = puData->additionalGoldBundle->goods;   // usually only gold, but the configuration can add other goods
+    if (!canAddGold || isGoldAddedToReward) return;   // if the reward already contains gold, its number will count up instead
+    const auto& goods = puData->additionalGoldBundle->goods;
     for (auto& [type, count] : goods) {
         RewardFlyObject& icon = CreateIcon(type);
         icon.GetObject().SetActive(false);
         icon.info = {.iconCount = static_cast<int>(std::ssize(goods)), .finalTarget = coinPositionOnTop, .isToCounter = true};
         icon.hasAdditionalGold = true;
-        icon.shownAmount = videoGoldIcons.empty() ? puData->additionalGold : 0;   // marks the first icon, whose number counts up
+        const bool isFirst = videoGoldIcons.empty();
+        icon.shownAmount = isFirst ? puData->additionalGold : 0;   // only the number next to the first icon will count up
         videoGoldIcons.push_back(icon);
     }
 }
@@ -430,13 +453,14 @@ void PopupRewardsFly::ListenForClaim() {
     if (puData->claimWithVideoButton) puData->claimWithVideoButton->clicked.Add(this, &PopupRewardsFly::OnAdClaimed);
 }
 
-// The player takes the reward as it is, without a video ad.
+// Called when the player taps the button that claims the reward. (A second button would first show a video ad, and add gold.) The
+// icons of the reward have waited for this. Now they fly to the counters at the top of the screen.
 void PopupRewardsFly::OnClaimed() {
     puData->claimButton->clicked.Remove(this, &PopupRewardsFly::OnClaimed);
     if (puData->claimWithVideoButton) puData->claimWithVideoButton->clicked.Remove(this, &PopupRewardsFly::OnAdClaimed);
     const auto finish = [this] { hasClaimedRewardArrived = true; };   // the popup then closes
     Commands::RunOn(Commands::Sequence(SendToCounters(std::exchange(waitingIcons, {})), Commands::Do(finish)), *this);
-    HideFromCounters();   // until the icons arrive there
+    HideFromCounters();   // the counters only include the reward when the icons arrive there
     Call(puData->onPressClaimButton);
 }
 
@@ -455,22 +479,24 @@ void PopupRewardsFly::OnAdClaimed() {
     puData->onPressAdButton(onVideoWatched);
 }
 
-// Called when the player has watched a video ad to get more gold. Adds this gold to the waiting reward, and then lets all icons fly
-// to the counters.
+// Called when the player has watched a video ad to get more gold. First shows how this gold is added to the reward, which waits in
+// the middle of the screen. Then lets everything fly to the counters at the top.
 CommandEnumerator PopupRewardsFly::AddGoldOfVideo() {
-    const Icons icons = std::exchange(waitingIcons, {}), goldIcons = std::exchange(videoGoldIcons, {});
-    if (isGoldAddedToReward) {   // the amount of the reward's own gold counts up, and there are no `goldIcons`
-        CountInAdditionalGold(goldText, goldText->GetTransform().GetPosition(), GetGoodsForCounters()[GoodType::Gold]);
+    const Icons rewardIcons = std::exchange(waitingIcons, {});
+    if (isGoldAddedToReward) {   // the reward contains gold, too, and the number next to that gold counts up
+        const int goldBefore = GetGoodsForCounters()[GoodType::Gold];
+        CountInAdditionalGold(goldText, goldText->GetTransform().GetPosition(), goldBefore);
         co_yield Commands::WaitForSeconds(1.3);
     } else {   // the gold appears next to the other goods, and flies to its counter first
-        MoveLeftToMakeRoom(icons);
+        const Icons goldIcons = std::exchange(videoGoldIcons, {});
+        MoveLeftToMakeRoom(rewardIcons);
         co_yield Commands::WaitForSeconds(0.5);
         ShowGoldOfVideo(goldIcons);
         co_yield Commands::WaitForSeconds(0.5);
         Commands::RunOn(SendToCounters(goldIcons), *this);
         co_yield Commands::WaitForSeconds(0.5);
     }
-    co_yield SendToCounters(icons);
+    co_yield SendToCounters(rewardIcons);
     hasClaimedRewardArrived = true;   // the popup then closes
 }
 
@@ -482,9 +508,10 @@ void PopupRewardsFly::MoveLeftToMakeRoom(const Icons& icons) {
     }
 }
 
-// Shows the gold from the video ad at the place of the last good, which has moved to the left. There is usually one icon. If
-// the configuration adds other goods to the gold, their icons appear at the same place, with the same number.
+// Called when the player has watched a video ad to get more gold. Shows this gold next to the other goods of the reward, usually
+// with one icon. (If the configuration adds other goods to the gold, their icons appear at the same place, with the same number.)
 void PopupRewardsFly::ShowGoldOfVideo(const Icons& goldIcons) {
+    // The last good of the row has moved to the left, so the gold gets its place.
     const int goodCount = puData->bundles.empty() ? 1 : static_cast<int>(std::ssize(puData->bundles.front().goods));
     const Vector3 place = GetPausePosition(goodCount - 1, goodCount, /*isAtBottom=*/false);
     for (const auto& icon : goldIcons) {
@@ -494,8 +521,8 @@ void PopupRewardsFly::ShowGoldOfVideo(const Icons& goldIcons) {
         icon->amountText = CreateText(itemAmountText, place);
         icon->amountText->Show(puData->additionalGold, Kind::Count, pauseDuration, /*stayVisible=*/true);
         icon->PlayIncreaseParticles();
-        const bool isFirst = icon->shownAmount > 0;   // CreateIconsOfVideoGold() has only set it for the first icon
-        if (isFirst) CountInAdditionalGold(icon->amountText, place, /*goldBefore=*/0);
+        const bool mustCountUp = icon->shownAmount > 0;   // only true for the first icon: see CreateIconsOfVideoGold()
+        if (mustCountUp) CountInAdditionalGold(icon->amountText, place, /*goldBefore=*/0);
     }
 }
 
@@ -515,10 +542,10 @@ void PopupRewardsFly::CountInAdditionalGold(Handle<ItemAmountText> total, Vector
                     *this);
 }
 
-// Lets icons that waited for the player fly to the counters at the top.
+// Called when the player has claimed a reward. Its icons have waited for this. Now they fly to the counters at the top.
 CommandEnumerator PopupRewardsFly::SendToCounters(Icons icons) {
     const auto group = std::make_shared<FlightGroup>();   // remembers that the first icon has already played the sound
-    PlayPanel("MoveIn");
+    PlayPanel("MoveIn");   // shows the counters
     if (topPanel) co_yield Commands::WaitForSeconds(0.5);
     for (const auto& icon : icons) {
         if (!icon->info.isToCounter) continue;   // this icon has already arrived at its own destination

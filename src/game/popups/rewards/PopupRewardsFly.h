@@ -78,6 +78,7 @@ private:
     using CommandDelegate = CommandLibrary::CommandDelegate;
     using CommandEnumerator = CommandLibrary::CommandEnumerator;
     using Icons = std::vector<Engine::Handle<RewardFlyObject>>;
+    using Legs = std::vector<RewardFlyObject::Leg>;   // the parts of a flight, with a pause after each but the last
 
     // The state of a group of icons that fly together.
     struct FlightGroup {
@@ -98,6 +99,7 @@ private:
     void HideFromCounters();                        // until the goods arrive there
     Bundle GetGoodsForCounters() const;
     CommandEnumerator FlyToCounters(Bundle bundle);
+    void FlyToCounter(GoodType type, const Legs& legs, double pause, int iconCount, FlightGroupRef group);
     CommandEnumerator FlyBundle(int bundleIndex);
     void FlyWithPause(RewardFlyObject& icon, const Route& route, int bundleIndex, FlightGroupRef group);
     void ShowAmountDuringPause(const RewardFlyObject& icon, Engine::Vector3 place);
@@ -107,8 +109,10 @@ private:
     // Rewards that the player has to claim
     void ListenForClaim();
     void CreateIconsOfVideoGold();
-    CommandEnumerator FlyBundleToWaitingPlace(int bundleIndex);
-    void SendToWaitingPlace(RewardFlyObject& icon, Engine::Vector3 place, FlightGroupRef group);
+    CommandEnumerator ShowBundleToClaim(int bundleIndex);
+    void SendTo(Engine::Vector3 place, RewardFlyObject& icon, FlightGroupRef group);
+    void ShowWaitingAmount(RewardFlyObject& icon, Engine::Vector3 place);
+    void DisappearAtDestination(RewardFlyObject& icon);
     void OnClaimed();
     void OnAdClaimed();
     CommandEnumerator SendToCounters(Icons icons);
@@ -137,7 +141,7 @@ private:
     Engine::Handle<Engine::Animator> topPanel;           // the counters; only visible while icons fly there
 
     std::shared_ptr<PopupRewardsFlyData> puData;
-    std::map<GoodType, CommandLibrary::Token> hiddenGoods;   // each token keeps a good off its counter as long as it exists
+    std::map<GoodType, CommandLibrary::Token> uncountedGoods;   // each token keeps a good off its counter as long as it exists
     CommandLibrary::Token fastForward;                   // taps speed up the flights; null if the player has to claim the icons
     Icons waitingIcons, videoGoldIcons;
     Engine::Handle<ItemAmountText> goldText;             // the amount next to the waiting gold
