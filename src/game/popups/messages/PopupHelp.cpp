@@ -40,10 +40,11 @@ void PopupHelp::Describe(Engine::Fields& fields) {
     AUTHORED(fields, helpDefinitions, list, regionTemplate, textTemplate, imageTemplate);
 }
 
-// Fills the popup with the help for one screen. The template contains the help for all screens.
+// Called before the popup opens. Fills it with the help for one screen. The popup's template contains the help for all screens, in
+// `helpDefinitions`.
 void PopupHelp::UpdatePopup(const PopupData& newData) {
     const bool isFirstTime = baseOffset < 0;
-    if (isFirstTime) baseOffset = list->GetAnchoredPosition().y;   // where the list is before it scrolls
+    if (isFirstTime) baseOffset = list->GetAnchoredPosition().y;   // where the list is before the player scrolls
     const auto data = Expect<HelpPuData>(newData);
     if (!data) return;
     data->spinner = nullptr;   // hides the spinner that was visible while the popup loaded

@@ -62,16 +62,13 @@ void PopupRateBase::Show(const std::string& currentScreen) {
     StartRoutine(GoogleReviewManager::RequestReviewFlowAsync());
 }
 
-// Called if the player likes the game. Opens the store's review dialog, so that they can rate it. If there is no dialog, opens the
-// game's page in the store instead.
+// Called if the player has said that they like the game. Lets them rate it in the app store: in a dialog in front of the game, or, if
+// there is none, on the game's page in the store.
 void PopupRateBase::SubmitRating() {
-    const bool isDialogOpened = GoogleReviewManager::CanLaunchReviewFlow() &&
-                                Engine::Guard([this] { StartRoutine(GoogleReviewManager::LaunchReviewFlowAsync()); });
-    if (isDialogOpened) {
-        TrackRating(assumedStars, "Rated in App store");   // the store doesn't tell how many stars the player has given
-    } else {
-        OpenRateUrl();   // also calls TrackRating()
-    }
+    const auto openDialog = [this] { StartRoutine(GoogleReviewManager::LaunchReviewFlowAsync()); };
+    const bool isDialogOpened = GoogleReviewManager::CanLaunchReviewFlow() && Engine::Guard(openDialog);   // false after an error
+    if (!isDialogOpened) return OpenRateUrl();
+    TrackRating(assumedStars, "Rated in App store");   // for analytics; the store doesn't tell how many stars the player has given
 }
 
 // Opens the game's page in the app store, where the player can rate it. The store doesn't tell how they do that, so analytics

@@ -164,15 +164,16 @@ const GiftBox::GiftSprites* GiftBox::FindLook(GiftType type) const {
     return look == giftSpritesList.end() ? nullptr : &*look;
 }
 
-// Gives a box the pictures of this type. `target` is the visible box, the one that fades in when the box changes its type, or the
-// one that gleams. All three are in the same place, and share the glow that appears when the box opens.
+// Gift boxes have different colours and shapes, depending on their type. The picture of a box consists of three layers in the same
+// place: the box itself, a gleam, and the new look that fades in if the box changes its type. Gives one of them (`target`) the look
+// of this type.
 void GiftBox::ShowLook(GiftBoxImages& target, GiftType type) {
     const GiftSprites* look = FindLook(type);
-    if (!look) look = FindLook(GiftType::SimpleBox);
+    if (!look) look = FindLook(GiftType::SimpleBox);   // the template has no look for this type
     if (!look) return;
     target.top->SetSprite(look->top);
     target.bottom->SetSprite(look->bottom);
-    glowUpper->SetSprite(look->glowUpper);
+    glowUpper->SetSprite(look->glowUpper);   // the glow when the box opens; all layers share it
 }
 
 void GiftBox::SetGiftType(GiftType type) {
@@ -189,12 +190,12 @@ void GiftBox::ChangeLookTo(GiftType type) {
     Commands::RunOn(GrowInto(type), *this);
 }
 
-// The closed box grows, gleams, and becomes another type of box. While it grows, the animation fades in `nextBox`, which has the
-// new look already. As soon as that covers the old box completely, the other pictures get the new look, too.
+// Turns this closed box into another type of box. It grows and gleams meanwhile. For example, if the player can open several boxes
+// after a won level, this happens to the remaining boxes each time.
 CommandEnumerator GiftBox::GrowInto(GiftType type) {
-    animator->SetTrigger(IncreaseTrigger);
+    animator->SetTrigger(IncreaseTrigger);   // this animation also fades in `nextBox`, a picture in front of the old box
     ShowLook(nextBox, type);
-    co_yield Commands::WaitForSeconds(growthBeforeNewLook);
+    co_yield Commands::WaitForSeconds(growthBeforeNewLook);   // until `nextBox` covers the old box completely
     ShowLook(mainBox, type);
     ShowLook(gleamingBox, type);
 }
@@ -222,27 +223,45 @@ void GiftBox::EnableAdMode() {
 
 // --- Contents
 
-// Creates an item for everything in the gift, and opens the lid. The animation then calls ShowRewards(), which lets the items fly.
+// Opens the lid, and lets the contents of the gift fly out, so that the player sees what they have got. Calls `afterEffectAction`
+// when everything floats above the box.
 void GiftBox::Open(Bundle newGoods, Showing newShowing, std::function<void()> afterEffectAction) {
     goods = std::move(newGoods);
     showing = std::move(newShowing);
     callback = std::move(afterEffectAction);
     isOpen = true;
-    if (const auto& canvas = showing.particleReferenceCanvas) {
-        for (const auto& particles : particleRenderers) {
-            particles->SetSortingLayer(canvas->sortingLayer);
-            particles->SetSortingOrder(canvas->sortingOrder + 1);
-        }
-    }
+    if (showing.particleReferenceCanvas) DrawParticlesAbove(*showing.particleReferenceCanvas);
+
+    // Gifts after a won level look a little different from all others.
     rewardCollection = showing.isLevelGift ? ownRewardCollectionLevelGift : ownRewardCollection;
     if (showing.isLevelGift) {
         for (const auto& object : objectsToDisableForLevelGifts) object->SetActive(false);
     }
+    CreateContents();
 
+    GetTransform().SetAsLastSibling();   // in front of other boxes
+    animator->SetBool("ShineHasSizeChange", !disableShineScale);
+    animator->SetTrigger(OpenTrigger);   // as soon as the lid is open, the animation calls ShowRewards(), and the contents fly out
+    const bool willCallShowRewards = animator->HasEvent(OpenTrigger, "ShowRewards");
+    if (!willCallShowRewards) ShowRewards();   // the template has another animation
+}
+
+void GiftBox::DrawParticlesAbove(const Engine::Canvas& canvas) {
+    for (const auto& particles : particleRenderers) {
+        particles->SetSortingLayer(canvas.sortingLayer);
+        particles->SetSortingOrder(canvas.sortingOrder + 1);
+    }
+}
+
+// Creates an item for everything in the gift. The items are hidden until they fly out of the box.
+void GiftBox::CreateContents() {
     // One good can be special: it rises above the box alone, and isn't arranged with the others.
     const int specialAmount = showing.specialGoodType ? goods[*showing.specialGoodType] : 0;
     if (specialAmount > 0) goods.Set(*showing.specialGoodType, 0);
-    if (goods.grantGateCollectables) {   // all souvenirs that open the next gate: the box shows the gate's ticket instead
+
+    // Players collect souvenirs to open the gates of a city. A gift can contain all souvenirs that they need for the next gate.
+    // Then the box doesn't show the souvenirs, but the ticket for this gate.
+    if (goods.grantGateCollectables) {
         CreateRewardItem(GetGateTicketIcon(), 1);
     } else {
         CreateSouvenirs();
@@ -250,11 +269,6 @@ void GiftBox::Open(Bundle newGoods, Showing newShowing, std::function<void()> af
     CreateGoods();
     rewardCollection->UpdateLayout();   // arranges everything that was created until now
     if (specialAmount > 0) CreateSpecialReward(*showing.specialGoodType, specialAmount);
-
-    GetTransform().SetAsLastSibling();
-    animator->SetBool("ShineHasSizeChange", !disableShineScale);
-    animator->SetTrigger(OpenTrigger);
-    if (!animator->HasEvent(OpenTrigger, "ShowRewards")) ShowRewards();   // without this event, nothing would call ShowRewards()
 }
 
 // Each gate of a city has its own ticket. Returns the icon of the ticket for the next closed gate, or of the first ticket if all
@@ -285,20 +299,28 @@ void GiftBox::CreateSouvenirs() {
     }
 }
 
-// Creates everything except souvenirs and gate tickets.
+// Creates the items that will fly out of the gift box, except for souvenirs and gate tickets.
 void GiftBox::CreateGoods() {
-    for (const GoodKind& kind : GoodKind::GetAll()) {
+    for (const GoodKind& kind : GoodKind::GetAll()) {   // gold, lives, power-ups and so on
         const int count = goods[kind.good];
         if (count < 1 || !kind.icon) continue;
-        if (kind.group == GoodKind::Group::Time) {   // a single item that shows the duration
+        const bool isDuration = kind.group == GoodKind::Group::Time;   // for example, unlimited lives for 30 minutes
+        if (isDuration) {
             CreateRewardItem(*kind.icon, 1).counter->SetDuration(std::chrono::minutes(count));
-        } else {
+        } else {   // a large amount flies out as several items
             CreateItems(kind.good == GoodType::Gold ? SplitGold(count) : SplitCount(count), *kind.icon);
         }
     }
-    const auto* battlePass = GetPlayer().GetProgress().GetEvent<BattlePassSetting>().GetCurrentConfig();
-    if (battlePass && goods.id == battlePass->goldenPassBundleId) CreateRewardItem(IconType::BattlePassTicket, 1);
-    // The box only shows the first of several profile pictures or frames. The player gets all of them.
+    // The golden ticket of the city pass, an event, isn't a good. So it is recognised by the ID of the gift.
+    const auto* cityPass = GetPlayer().GetProgress().GetEvent<BattlePassSetting>().GetCurrentConfig();
+    if (cityPass && goods.id == cityPass->goldenPassBundleId) CreateRewardItem(IconType::BattlePassTicket, 1);
+    CreateProfilePictures();
+    CreateTileSets();
+}
+
+// A gift can contain pictures for the player's profile, and frames for these pictures. If there are several, the box only shows the
+// first picture and the first frame, but the player gets all of them.
+void GiftBox::CreateProfilePictures() {
     if (!goods.pictureIds.empty()) {
         const FlyingItem picture = CreateRewardItem(IconType::Avatar, 1);
         picture.item->SetAvatarSprite(goods.pictureIds.front());
@@ -309,25 +331,26 @@ void GiftBox::CreateGoods() {
         frame.item->SetFrameSprite(goods.profileBorderSpriteIds.front());
         frame.counter->SetFrameSprite(goods.profileBorderSpriteIds.front());
     }
-    CreateTileSets();
 }
 
-// Creates an item for each tile set in the gift, and items for single pieces of tile sets. The player gets a tile set when they
-// have collected all of its pieces.
+// A tile set is a look for the tiles of the game. Gifts can contain whole tile sets, and single pieces. When the player has
+// collected all pieces of a tile set, they get it. Creates the items for both.
 void GiftBox::CreateTileSets() {
-    const auto create = [this](int tileSetId, int amount) {
-        const FlyingItem tile = CreateRewardItem(IconType::TileSetTile, amount, tileSetId);
-        const auto showPicture = [tile](const auto& picture) { tile.SetSprite(picture); };
-        std::string name = GetConfiguration().GetTileSetName(tileSetId);
-        // If the configuration doesn't contain this tile set any more, show the tiles with which the player will play next.
-        if (name.empty()) name = GetConfiguration().GetTileSetNameOfNextLevel();
-        RuntimeTileSetAddressable(name).GetIconAsync(showPicture, {}, assetRetries);   // may still have to be loaded
-    };
     for (auto& [tileSetId, pieceCount] : goods.tileSetProgressStones) {
         // Many pieces fly out as several items. Each shows how many pieces it stands for.
-        for (const int piecesOfItem : SplitCount(pieceCount)) create(tileSetId, piecesOfItem);
+        for (const int piecesOfItem : SplitCount(pieceCount)) CreateTile(tileSetId, piecesOfItem);
     }
-    for (const int tileSetId : goods.tileSetIds) create(tileSetId, 1);
+    for (const int tileSetId : goods.tileSetIds) CreateTile(tileSetId, 1);
+}
+
+// Creates an item with the picture of a tile set. The picture may still have to be loaded, and then appears later.
+void GiftBox::CreateTile(int tileSetId, int amount) {
+    const FlyingItem tile = CreateRewardItem(IconType::TileSetTile, amount, tileSetId);
+    const auto showPicture = [tile](const auto& picture) { tile.SetSprite(picture); };
+    std::string name = GetConfiguration().GetTileSetName(tileSetId);
+    // If the configuration doesn't contain this tile set any more, show the tiles with which the player will play next.
+    if (name.empty()) name = GetConfiguration().GetTileSetNameOfNextLevel();
+    RuntimeTileSetAddressable(name).GetIconAsync(showPicture, {}, assetRetries);
 }
 
 std::vector<int> GiftBox::SplitCount(int count) { return Split(count, countPortions); }
@@ -343,14 +366,14 @@ void GiftBox::FlyingItem::SetSprite(const Engine::SpriteRef& sprite) const {
     if (counter) counter->SetSprite(sprite);
 }
 
-// Creates an item that will fly out of the box to a counter. Items of the same kind share a counter; for souvenirs and tile sets,
-// `index` tells them apart. Each item is drawn behind the items that fly before it.
+// Creates an item that will fly out of the gift box to a counter above it, which it shares with other items of the same kind. Each
+// souvenir and each tile set has a counter of its own. `index` says which souvenir or tile set this item is.
 GiftBox::FlyingItem GiftBox::CreateRewardItem(IconType type, int amount, int index) {
     InterfaceReward& item = Engine::SceneObject::Instantiate(iconTemplate, &rewardCollection->GetTransform());
     item.SetIconType(type);
     item.SetAmount(amount);
-    item.GetTransform().SetAsFirstSibling();
-    item.SetActive(false);
+    item.GetTransform().SetAsFirstSibling();   // behind the items that fly out before
+    item.SetActive(false);                     // hidden until it flies out
     flyingItems.push_back({item, rewardCollection->GetOrCreateItem(GetCounterIcon(type), index)});
     return flyingItems.back();
 }
@@ -366,11 +389,12 @@ void GiftBox::CreateSpecialReward(GoodType type, int amount) {
     specialReward->SetActive(false);
 }
 
-// Above the open box, a counter for each kind of good shows how many have flown out. Finds the counter of `good`. The special
-// reward has no counter, but stays above the box itself, so it is returned instead.
+// Above the open gift box, there is a counter for each kind of good, for example a coin with "x50". Finds the counter of `good`, or
+// returns null if the gift doesn't contain it.
 Handle<InterfaceReward> GiftBox::FindCounter(GoodType good) const {
     const GoodKind* kind = GoodKind::Find(good);
-    if (!kind || !kind->icon || !rewardCollection) return nullptr;
+    if (!kind || !kind->icon || !rewardCollection) return nullptr;   // rewardCollection is null until the box is opened
+    // One good can be special. It has no counter, but floats above the box itself.
     if (specialReward && showing.specialGoodType == good) return specialReward;
     const auto& items = rewardCollection->GetItems();
     const auto counter = std::ranges::find(items, *kind->icon, [](const auto& item) { return item->GetIconType(); });
@@ -389,10 +413,10 @@ std::vector<Handle<InterfaceReward>> GiftBox::GetKeepsakes() const {
 
 // --- Opening
 
-// Called by the animation when the lid is open. Lets all rewards fly out, so that they float above the box, and then tells the
-// owner of the box. Souvenirs, which the player collects in each city, then fly on to slots that count them.
+// Called by the animation of the gift box when the lid is open. Lets everything fly out, until it floats above the box. Souvenirs
+// then fly on to another place on the screen, where the player collects them.
 void GiftBox::ShowRewards() {
-    if (!isOpen || !rewardCollection) return;
+    if (!isOpen || !rewardCollection) return;   // the animation was played without a call of Open()
     AudioController::GetInstance().PlayAudio(giftType == GiftType::StreakEventFinal
                                                  ? SoundEffectType::Streakevent_FinalReward
                                                  : SoundEffectType::GiftOpening);
@@ -400,7 +424,7 @@ void GiftBox::ShowRewards() {
     if (specialReward) flights.push_back(RaiseSpecialReward());
     const double start = specialReward ? startOfItemsAfterSpecial : startOfItems;
     for (int i = 0; i < std::ssize(flyingItems); ++i) flights.push_back(Fly(i, start));
-    const auto notifyOwner = [this] {
+    const auto notifyOwner = [this] {   // the popup that contains the box; the player can close it now
         if (const auto action = std::exchange(callback, nullptr)) action();
     };
     const auto moveSouvenirs = [this] { return MoveSouvenirsToSlots(); };
@@ -410,7 +434,8 @@ void GiftBox::ShowRewards() {
                     *this);
 }
 
-// Moves an item up out of the box, and then down to its counter.
+// Lets an item fly out of the open gift box: first up, and then down to its counter, which floats above the box. The items start
+// one after another. `number` is the item's place in this order. The first item starts after `start` seconds.
 CommandDelegate GiftBox::Fly(int number, double start) {
     const auto [item, counter] = flyingItems[number];
     const double pace = showing.animationSpeedFactor;   // multiplies all durations, so small values are fast

@@ -98,9 +98,13 @@ private:
     CommandLibrary::CommandEnumerator Idle();
     void SetParticles(bool areOn);
 
+    void DrawParticlesAbove(const Engine::Canvas& canvas);
+    void CreateContents();
     void CreateSouvenirs();
     void CreateGoods();
+    void CreateProfilePictures();
     void CreateTileSets();
+    void CreateTile(int tileSetId, int amount);
     void CreateItems(const std::vector<int>& amounts, IconType type);
     FlyingItem CreateRewardItem(IconType type, int amount, int index = 0);
     void CreateSpecialReward(GoodType type, int amount);

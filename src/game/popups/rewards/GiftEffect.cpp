@@ -27,40 +27,43 @@ namespace {
 
 constexpr float boxScale = 1.2f;
 
-// For GiftEffect::ShowOnMap(): as soon as it is the gift's turn, stops what was only needed while the gift had to wait.
-CommandEnumerator StopAndShow(Engine::RunningRoutine routineToStop, CommandEnumerator show) {
-    routineToStop.Stop();
+// Called when a gift has waited for the player, and can now be shown. While it waited, `exitWatch` has checked whether the player
+// leaves the map: see GiftEffect::ShowOnMap(). This isn't necessary any more.
+CommandEnumerator EndWatchAndShow(Engine::RunningRoutine exitWatch, CommandEnumerator show) {
+    exitWatch.Stop();
     co_yield std::move(show);
 }
 
 }  // namespace
 
-// The player already owns the goods. But the counters on the screen leave them out until they arrive there, or until
-// ShowInCounters() is called. Each token in `hiddenGoods` keeps a good off its counter as long as it exists.
+// The player already owns the goods of this gift. But they haven't seen it yet, so the counters on the screen, for example of their
+// gold, must leave out the goods. For each good, HideFromCounters() of the player's consumables returns a token that does this as
+// long as it exists.
 void GiftEffectData::HideFromCounters() {
-    if (!hiddenGoods.empty()) return;   // several functions call this for the same gift
+    const bool isDone = !hiddenGoods.empty();   // several functions call this for the same gift
+    if (isDone) return;
     for (const auto& [good, count] : gift.goods.goods) {
         if (count > 0) hiddenGoods[good] = GetPlayer().GetConsumables().HideFromCounters(good, count);
     }
-    gift.goods.MarkAsSeen();   // releases the tokens from GrantUnseen(), which have done the same until now
+    gift.goods.MarkAsSeen();   // releases other tokens, which have done the same since the player got the goods
 }
 
 void GiftEffectData::ShowInCounters() {
     for (auto& [good, token] : hiddenGoods) token = nullptr;
 }
 
-// Queues a gift that the player hasn't requested, until they aren't busy on the map. The player already owns the goods, but the
-// counters on the map leave them out, so that the player sees them arrive.
+// Shows a gift on the level map as soon as the player isn't busy there. They already own the goods. But until they see the gift,
+// the counters on the map, for example of their gold, leave out the goods.
 void GiftEffect::ShowOnMap(const PopupData& gift, CommandEnumerator show) {
     PopupManager& popups = PopupManager::GetInstance();
     const auto data = gift.As<GiftEffectData>();
     data->HideFromCounters();
-    // If the player leaves the map before the gift can be shown, the counters of other screens must include the goods.
-    const auto includeWhenAway = Commands::Sequence(Commands::WaitWhile([&popups] { return !popups.IsPlayerAwayFromMap(); }),
-                                                    Commands::Do([data] { data->ShowInCounters(); }));
-    const Engine::RunningRoutine waitingForExit = Commands::RunOn(includeWhenAway, popups);
-    // When it is the gift's turn, stops waiting for the player to leave, and shows the gift.
-    popups.EnqueueUiBlockingCommands(StopAndShow(waitingForExit, std::move(show)));
+    // The player may leave the map before they see the gift, for example for a level or the shop. They can already use the goods
+    // there, so the counters include the goods from then on.
+    const auto waitForExit = Commands::WaitWhile([&popups] { return !popups.IsPlayerAwayFromMap(); });
+    const auto showInCounters = Commands::Do([data] { data->ShowInCounters(); });
+    const Engine::RunningRoutine exitWatch = Commands::RunOn(Commands::Sequence(waitForExit, showInCounters), popups);
+    popups.EnqueueUiBlockingCommands(EndWatchAndShow(exitWatch, std::move(show)));   // waits until the player isn't busy
 }
 
 void GiftEffect::ShowOnMap(const PopupData& gift) {
@@ -133,9 +136,10 @@ void GiftEffect::ShowProgressInTileSets() {
     tileSetsProgressPanel->SetActive(isShown);
 }
 
-// Creates the closed box. The popup can't be closed until the box has opened and all goods have landed above it.
+// Creates the closed gift box in the popup. It will open by itself. The player can only close the popup when everything has flown
+// out of the box.
 void GiftEffect::InstantiateGiftBox() {
-    if (giftBox) {   // left over from the last time the popup was open
+    if (giftBox) {   // should have been removed when the popup was closed the last time
         Logger::Log(Logger::LogCode::NotNullGiftBox, "GiftBox is not null.");
         RemoveGiftBox();
     }
@@ -147,7 +151,7 @@ void GiftEffect::InstantiateGiftBox() {
     giftBox->disableShineScale = effectData->disableShineScale;
     giftBox->GetObject().SetActive(true);
     closeButton->SetInteractable(false);
-    touchMe->SetAlpha(0);
+    touchMe->SetAlpha(0);   // the text that asks the player to close the popup with a tap
 }
 
 void GiftEffect::RemoveGiftBox() {
@@ -173,10 +177,10 @@ void GiftEffect::OnEffectOver() {
     message->GetObject().SetActive(!effectData->message.empty());
 }
 
-// Called when all goods have landed above the box. Adds the new pieces to the progress in tile sets, if the gift contains any,
-// and then tells the player that a tap closes the popup.
+// Called when everything has flown out of the gift box. From now on, a tap closes the popup, and a text says so.
 void GiftEffect::MakePuClosable() {
     closeButton->SetInteractable(true);
+    // Players collect pieces of tile sets. If the gift contains some, a panel first shows how they are added to the others.
     const auto addPiecesToProgress = [this] {
         const bool isShown = tileSetsProgressPanel && tileSetsProgressPanel->IsActiveSelf();
         return isShown ? tileSetsProgressPanel->GetComponent<ITileSetsProgressPanel>()->AnimateProgressDelegate()
@@ -185,14 +189,19 @@ void GiftEffect::MakePuClosable() {
     Commands::RunOn(Commands::Sequence(Commands::Defer(addPiecesToProgress), Commands::AlphaTo(touchMe, 1, 1)), *this);
 }
 
-// Called when the player taps after the box has opened. Some callers set preCloseAction, which runs before the popup closes.
+// Called when the player taps after the gift box has opened. The goods, which float above the box, fly to their counters on the
+// screen below, and the popup closes.
 void GiftEffect::ClosePopup() {
     if (!closeButton->GetInteractable()) return;   // the goods are still flying out of the box, or the popup is closing
     closeButton->SetInteractable(false);
     if (giftBox) giftBox->EndGlow();
     StopAllRoutines();
-    if (!effectData || !effectData->preCloseAction) return Close();   // Close() calls OnLeaving(), which sends the goods
-    SendGoods();   // before preCloseAction runs; OnLeaving() then has nothing left to send
+    const bool isClosedByOthers = effectData && effectData->preCloseAction;
+    if (!isClosedByOthers) return Close();   // Close() calls OnLeaving(), which sends the goods to their counters
+
+    // The gift box can be a part of another popup, which `preCloseAction` closes. Then OnLeaving() is never called, so the goods
+    // have to be sent here.
+    SendGoods();
     RemoveGiftBox();
     effectData->preCloseAction([self = Engine::Handle(this)] {
         if (self) self->Close();
@@ -204,26 +213,30 @@ void GiftEffect::OnLeaving() {
     PopupBase::OnLeaving();
 }
 
-// Lets the goods fly from the box to their counters on the screen below. A counter leaves a good out as long as its token exists.
-// The flight takes the tokens along, and releases each when its good arrives.
+// Called when the player closes the popup. The goods of the gift float above the open box. Lets them fly to the screen below, where
+// the player sees how much they own, for example of gold.
 void GiftEffect::SendGoods() {
+    // As long as the token of a good exists, the screen below doesn't include this good. The flight releases the token when the
+    // good has arrived.
     std::map<GoodType, CommandLibrary::Token> tokens;
     if (effectData) tokens.swap(effectData->hiddenGoods);
     std::vector<GoodsFlight::Passenger> passengers;
     if (giftBox) {
         for (const auto& [good, token] : tokens) {
-            // The flight begins at the good's picture above the box.
-            if (const auto reward = giftBox->FindCounter(good)) passengers.push_back({reward, token});
+            const auto floatingItem = giftBox->FindCounter(good);   // the picture above the box, for example a coin with "x50"
+            if (floatingItem) passengers.push_back({floatingItem, token});
         }
-        for (const auto& keepsake : giftBox->GetKeepsakes()) passengers.push_back({keepsake, nullptr});   // has no counter
+        // Souvenirs, profile pictures and so on. They need no token, because the screen below doesn't count them.
+        for (const auto& keepsake : giftBox->GetKeepsakes()) passengers.push_back({keepsake, /*onHold=*/nullptr});
     }
     GoodsFlight::Begin(passengers);
 }
 
-// Lets the closed box drop into the popup. TriggerGiftBox() opens it later.
+// This class is a gift box inside another popup. Lets the closed box drop into the popup. When the player then taps a button there,
+// TriggerGiftBox() opens the box.
 void GiftEffectManual::SetupBox(const GiftEffectData& data) {
     effectData = std::make_shared<GiftEffectData>(data);
-    effectData->HideFromCounters();   // the player already owns the goods, but the counters only include them when they fly there
+    effectData->HideFromCounters();   // the player already owns the goods, but mustn't see that before the box is open
     InstantiateGiftBox();
     // Runs on PopupManager, because the popup around the box may still be inactive.
     Commands::RunOn(DropGiftBox(), PopupManager::GetInstance());

@@ -18,8 +18,8 @@ REGISTER_COMPONENT(GoodsCounter)
 
 void GoodsCounter::Describe(Engine::Fields& fields) { AUTHORED(fields, goods); }
 
-// Finds the counter on the screen to which a good from a gift flies. Only some goods, such as gold, have a counter of their own.
-// All others fly to a fallback, which has an empty list of goods.
+// When the player closes a gift, each good flies to a counter on the screen: gold, for example, to the number that shows how much
+// gold they have. Finds the counter for `good`.
 Engine::Handle<GoodsCounter> GoodsCounter::Find(IconType good) {
     // If several screens have a suitable counter, the player sees the one that has appeared last.
     const auto findLatest = [](auto isSuitable) -> Engine::Handle<GoodsCounter> {
@@ -29,7 +29,9 @@ Engine::Handle<GoodsCounter> GoodsCounter::Find(IconType good) {
         return found == activeCounters.rend() ? nullptr : *found;
     };
     const auto ownCounter = findLatest([=](const auto& goods) { return std::ranges::count(goods, good) > 0; });
-    return ownCounter ? ownCounter : findLatest([](const auto& goods) { return goods.empty(); });
+    if (ownCounter) return ownCounter;
+    // Most goods have no counter of their own. They share one that has an empty list of goods.
+    return findLatest([](const auto& goods) { return goods.empty(); });
 }
 
 // True while the player can see a number, such as their gold, count up.

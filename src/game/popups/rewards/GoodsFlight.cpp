@@ -22,6 +22,17 @@ namespace {
 constexpr double firstDelay = 0.3, betweenGoods = 0.12;
 constexpr double flightDuration = 0.55;
 
+// Returns the target for a good that flies to its counter. The counter can move or be replaced during the flight, so the result
+// isn't a fixed position: it is read again in each frame. If the counter disappears, the good stays where it is.
+Ref<Vector3> GetPlaceOfCounter(IconType type, Engine::Transform& good) {
+    const auto getPlace = [type, good = Handle(&good)] {
+        const auto counter = GoodsCounter::Find(type);
+        return counter ? counter->GetPlace() : good->GetPosition();
+    };
+    const auto ignore = [](Vector3) {};   // a Ref also needs a function that changes the value, but nobody calls it here
+    return {getPlace, ignore};
+}
+
 }  // namespace
 
 bool GoodsFlight::IsUnderWay() { return instance && instance->GetTransform().GetChildCount() > 0; }
@@ -41,30 +52,27 @@ void GoodsFlight::Begin(const std::vector<Passenger>& passengers) {
     }
 }
 
-// Moves a good to its counter. If the current screen has no counter for this good, the good shrinks and disappears instead.
+// Called when the player closes a gift. Moves one of its goods to a counter on the screen below: gold, for example, to the number
+// that shows how much gold they have. `passenger` contains a token. Until this function ends and releases it, the counter doesn't
+// include the good.
 CommandEnumerator GoodsFlight::Fly(Passenger passenger, double delay) {
-    Engine::Transform& place = passenger.reward->GetTransform();
-    const Vector3 size = place.GetLocalScale();
+    Engine::Transform& good = passenger.reward->GetTransform();
+    const Vector3 size = good.GetLocalScale();
     co_yield Commands::WaitForSeconds(delay);
     const IconType type = passenger.reward->GetIconType();
     if (GoodsCounter::Find(type)) {
-        const Ref<Vector3> end([type, place = Handle(&place)] {   // the counter may be replaced during the flight
-            const auto counter = GoodsCounter::Find(type);
-            return counter ? counter->GetPlace() : place->GetPosition();
-        }, /*setter=*/[](Vector3) {});   // never called, because only the good moves
-        co_yield Commands::Parallel(Commands::MoveTo(place, end, flightDuration, Ease::InBack()),
-                                    Commands::ScaleTo(place, size * 0.6f, flightDuration, Ease::InSin()));
+        co_yield Commands::Parallel(Commands::MoveTo(good, GetPlaceOfCounter(type, good), flightDuration, Ease::InBack()),
+                                    Commands::ScaleTo(good, size * 0.6f, flightDuration, Ease::InSin()));
         if (const auto counter = GoodsCounter::Find(type)) counter->Pulse();
         co_yield Commands::PlayAudio(SoundEffectType::MainScreenReward_AdditionalLand);
-    } else {
-        co_yield Commands::ScaleTo(place, 0, flightDuration / 2, Ease::InBack());
+    } else {   // the screen has no counter for this good, so it shrinks and disappears
+        co_yield Commands::ScaleTo(good, 0, flightDuration / 2, Ease::InBack());
     }
-    place.GetObject().Destroy();
+    good.GetObject().Destroy();
     co_yield Commands::WaitWhile([type] {   // until the counter is visible, so that the player sees it count up
         const auto counter = GoodsCounter::Find(type);
         return counter && !counter->IsSeen();
     });
-    // Until now, a token in `passenger` has kept the good out of the counter. It is released here, so the counter now counts up.
 }
 
 }  // namespace Corvex

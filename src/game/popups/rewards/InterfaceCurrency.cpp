@@ -74,24 +74,25 @@ void InterfaceCurrency::OnCreate() {
     });
 }
 
-// A display of gold changes by itself when the player's gold changes. All others wait until other code updates them, for example
-// when coins have flown there.
+// This class is a number on the screen that shows how much gold the player has, for example. It usually follows each change. But if
+// won coins fly to it, it only changes when they arrive: the code that moves them calls OnCurrencyChanged().
 void InterfaceCurrency::OnStart() {
-    if (UpdatesItself() && type == GoodType::Gold) {
+    const bool followsChanges = type == GoodType::Gold && !IsTargetOfFlyingCoins();
+    if (followsChanges) {
         GetPlayer().GetConsumables().GoldChanged().Add(
             *this, [this](Setting<>&) { OnCurrencyChanged(countDelay, /*playSound=*/true); });
     }
     ShowAtOnce();
 }
 
-// Shows the player's present amount, without goods that are still flying here. If the display was counting up when it was disabled,
-// it counts up again instead.
+// Called when this display of the player's gold (or of another good) appears. Usually, it shows the present amount at once. But if
+// it disappeared while its number was counting up, it counts up again, from the number that the player saw last.
 void InterfaceCurrency::OnEnable() {
-    ResetAddedText();
-    GetTransform().SetLocalScale({1, 1, 1});   // it is still enlarged if it was disabled while it counted up
-    UpdateInternalCurrencyAmount();
-    if (UpdatesItself()) StartWithLastSeenNumber();
-    const bool wasCountingUp = countingUp.has_value();   // when it was disabled
+    ResetAddedText();                          // for example "+ 25"
+    GetTransform().SetLocalScale({1, 1, 1});   // the display grows while it counts up
+    UpdateInternalCurrencyAmount();            // stores how much the player has now
+    if (!IsTargetOfFlyingCoins()) StartWithLastSeenNumber();
+    const bool wasCountingUp = countingUp.has_value();
     if (wasCountingUp) {
         OnCurrencyChanged(countDelay, /*playSound=*/true);
     } else {
@@ -99,15 +100,16 @@ void InterfaceCurrency::OnEnable() {
     }
 }
 
-// When the display appears, it starts with the number that the player last saw on any display of this good. But it leaves out goods
-// that will fly here, because the player must see how they are added. For example, if the last number was 100 gold, and 30 of it
-// will fly here, the display starts with 70.
+// Several screens display the player's gold. When a display appears, it starts with the number that the player last saw on any of
+// them, so that the number doesn't jump.
 void InterfaceCurrency::StartWithLastSeenNumber() {
     int& lastSeen = lastSeenNumbers[type];
+    // If the player has won 30 gold that will soon fly to this display, another one may already include it, and show 100. This one
+    // must start with 70, so that the player sees how the 30 gold is added.
     const bool willGoodsFlyHere = onHold.GetCount() > 0;
     if (willGoodsFlyHere) lastSeen = std::min(lastSeen, GetArrivedAmount());
-    const int firstNumber = std::min(lastSeen, ownedAmount);
-    ShowNumber(std::max(displayedNumber, firstNumber));   // never lowers the number that this display already shows
+    const int firstNumber = std::min(lastSeen, ownedAmount);   // never more than the player has
+    ShowNumber(std::max(displayedNumber, firstNumber));        // the display keeps its own number if that is higher
 }
 
 void InterfaceCurrency::OnUpdate() {
@@ -125,13 +127,16 @@ void InterfaceCurrency::UpdateInternalCurrencyAmount() {
     StoreAmount(setting ? setting->GetValue() : 0);
 }
 
-// Stores how much the player has now. If that is more than before, the displayed number stays, because it has to count up later.
+// Stores how much gold (or another good) the player has now. After a payment, the displayed number falls at once. But if the player
+// has won something, the number stays the same for now, and counts up later.
 void InterfaceCurrency::StoreAmount(int newAmount) {
     const int spent = ownedAmount - newAmount;
     ownedAmount = newAmount;
     if (spent > 0) return ShowPayment(spent);
-    ShowNumber(displayedNumber);   // if the display is visible, this records that the player has seen the number
-    // The last seen number can be from another display, and from before a payment. Then it is too high.
+    // `lastSeenNumbers` contains the last number that the player has seen on any display. If this one is visible, ShowNumber()
+    // stores its number there.
+    ShowNumber(displayedNumber);
+    // The last number can be too high. For example, another display has shown 100, and was removed before the player paid 20.
     lastSeenNumbers[type] = std::min(lastSeenNumbers[type], newAmount);
 }
 
@@ -156,8 +161,8 @@ void InterfaceCurrency::HardSetCurrency(int value, bool stopCounting) {
     if (stopCounting) countingUp.reset();
 }
 
-// Shows that the player's amount has changed: to `newAmount`, or to the saved amount if that is empty. After a payment, the number
-// falls immediately. After a win, it counts up after waitTime seconds.
+// Called when the player has won or spent gold, for example, and the displayed number has to change. After a payment, it falls at
+// once. After a win, it counts up after `waitTime` seconds. If `newAmount` is empty, the saved amount is used.
 void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::optional<int> newAmount) {
     if (newAmount) {
         StoreAmount(*newAmount);   // lowers the displayed number after a payment
@@ -174,25 +179,25 @@ void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::
     }
 }
 
-// Lets the displayed number count up to the player's amount. If the player has already seen another display count the same coins,
-// this one only shows the result.
+// Lets the displayed number rise to the player's amount, for example of gold. Several screens display this amount. If the player
+// has already seen it on another display, this one doesn't count, but shows it at once.
 CommandDelegate InterfaceCurrency::CountUp(bool playSound) {
     const int target = GetArrivedAmount();
-    const bool haveCoinsFlownHere = !UpdatesItself();   // such displays only change when coins have flown there
-    const bool hasOtherDisplayCounted = target <= lastSeenNumbers[type] && !haveCoinsFlownHere;
-    if (target <= displayedNumber || hasOtherDisplayCounted) {
+    const bool hasSeenTarget = target <= lastSeenNumbers[type];
+    const bool mustCount = !hasSeenTarget || IsTargetOfFlyingCoins();   // coins that have flown here are always counted here
+    if (target <= displayedNumber || !mustCount) {
         return Commands::Do([=, this] {
             ShowNumber(std::max(displayedNumber, target));   // only payments lower the number
             countingUp.reset();
         });
     }
-    // Coins that have flown here are only counted here. So all other displays must treat them as seen.
-    if (haveCoinsFlownHere) lastSeenNumbers[type] = std::max(lastSeenNumbers[type], target);
-    ActivateAddedText(target - displayedNumber);
+    // From now on, the target counts as seen, so that no other display counts the same coins.
+    if (IsTargetOfFlyingCoins()) lastSeenNumbers[type] = std::max(lastSeenNumbers[type], target);
+    ActivateAddedText(target - displayedNumber);   // shows, for example, "+ 25"
     return CountSteps(target, playSound);
 }
 
-// Lets the displayed number rise to `target` in steps of the same size.
+// Lets the displayed number rise to `target` in steps of the same size. The larger the difference, the more steps.
 CommandDelegate InterfaceCurrency::CountSteps(int target, bool playSound) {
     const int difference = target - displayedNumber;
     const int steps = GetStepCount(difference);

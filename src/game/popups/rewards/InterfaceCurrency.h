@@ -69,8 +69,8 @@ private:
     void OnCurrencyButtonTriggered();
     CommandDelegate CountUp(bool playSound);
     CommandDelegate CountSteps(int target, bool playSound);
-    // False if only other code updates the bar, for example when coins arrive there.
-    bool UpdatesItself() const { return startWithResourceListeners; }
+    // True if won coins fly to this bar. Then the code that moves them updates the bar when they arrive.
+    bool IsTargetOfFlyingCoins() const { return !startWithResourceListeners; }
     int GetArrivedAmount() const;   // the player's amount without goods that are still flying to a bar
     void StartWithLastSeenNumber();
     void StoreAmount(int newAmount);

@@ -79,7 +79,8 @@ void InterfaceReward::StopAnimation() {
     if (animator) animator->SetEnabled(false);
 }
 
-// Uses minutes if whole hours would be too inaccurate: "90m" instead of "1h".
+// Some rewards, such as unlimited lives, work for a limited time. Returns this time as a short text, for example "30m" or "3h".
+// Below two hours, whole hours would be too inaccurate: "90m" is better than "1h".
 std::string InterfaceReward::FormatDuration(Extension::TimeSpan duration) {
     using namespace std::chrono_literals;
     const bool isAboutFullHour = duration % 1h < 2min;   // for example "1h" instead of "61m"

@@ -39,14 +39,15 @@ std::string ItemAmountText::Format(int amount, Kind kind) {
     return {};
 }
 
-// Fades the amount of a reward in. After about `duration` seconds, it fades out again. It stays visible if `stayVisible` is true,
-// or if there is no duration.
+// Shows the amount of a reward next to its icon, for example "x3". After about `duration` seconds, the text fades out again,
+// because the icon then flies away. With `stayVisible`, or if `duration` is 0, the text stays until Hide() is called.
 void ItemAmountText::Show(int amount, Kind kind, double duration, bool stayVisible) {
     amountText->SetText(Format(amount, kind));
     const auto fadeTo = [this](float alpha) {
         return Commands::AlphaTo(canvasGroup, alpha, fadeDuration, Ease::InOutSin());
     };
-    if (duration <= 0 || stayVisible) {
+    const bool mustFadeOut = duration > 0 && !stayVisible;
+    if (!mustFadeOut) {
         Commands::RunOn(fadeTo(1), *this);
         return;
     }

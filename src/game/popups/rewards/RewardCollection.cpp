@@ -13,7 +13,7 @@ REGISTER_COMPONENT(RewardCollection)
 namespace {
 
 // Distance from an item's centre to its outer edge, divided by its width. More than half, because the amount sticks out.
-constexpr float centreToEdge = 0.7f;
+constexpr float edgePerWidth = 0.7f;
 
 }  // namespace
 
@@ -35,18 +35,23 @@ InterfaceReward& RewardCollection::GetOrCreateItem(IconType type, int index) {
     return *item;
 }
 
-// Arranges the counters above the open gift box in a fan. If the fan is too wide for the screen, scales it down.
+// Above an open gift box, the player sees what it contained: an item for each kind of good. Arranges these items in a fan. If the
+// fan is too wide for the screen, scales it down.
 void RewardCollection::UpdateLayout() {
-    // The fan is widest at its outermost counter, or at 90 degrees if it bends further.
-    const float widestAngle = std::min(rotationAngleBetweenItems * static_cast<float>(std::ssize(items) - 1) / 2, 90.0f);
-    const float itemWidth = itemTemplate->GetTransform().GetSize().x;
-    const float centreOfOutermost = rotationDistance * std::sin(glm::radians(widestAngle));
-    const float halfWidth = centreOfOutermost + itemWidth * centreToEdge;
-    const float maxHalfWidth = room;   // the space on each side of the middle
-    GetTransform().SetLocalScale(Engine::Vector3(std::min(maxHalfWidth / halfWidth, 1.0f)));
+    const float maxHalfWidth = room;   // the space on each side of the box
+    GetTransform().SetLocalScale(Engine::Vector3(std::min(maxHalfWidth / GetHalfWidth(), 1.0f)));
     for (std::size_t i = 0; i < items.size(); ++i) {
         items[i]->GetTransform().SetLocalPosition(GetRotatedItemPosition(std::ssize(items), static_cast<int>(i)));
     }
+}
+
+// Returns the distance from the middle of the fan to the outer edge of its outermost item.
+float RewardCollection::GetHalfWidth() const {
+    const float outermostAngle = rotationAngleBetweenItems * static_cast<float>(std::ssize(items) - 1) / 2;   // 0 is straight up
+    const float widestAngle = std::min(outermostAngle, 90.0f);   // beyond 90 degrees, the items are closer to the middle again
+    const float centreOfOutermost = rotationDistance * std::sin(glm::radians(widestAngle));
+    const float itemWidth = itemTemplate->GetTransform().GetSize().x;
+    return centreOfOutermost + itemWidth * edgePerWidth;
 }
 
 Engine::Vector3 RewardCollection::GetRotatedItemPosition(int itemCount, int itemIndex) const {

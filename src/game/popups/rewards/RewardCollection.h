@@ -25,6 +25,8 @@ protected:
     void OnCreate() override;
 
 private:
+    float GetHalfWidth() const;
+
     Engine::Handle<InterfaceReward> itemTemplate;
     float rotationDistance = 200;
     float rotationAngleBetweenItems = 25;   // degrees

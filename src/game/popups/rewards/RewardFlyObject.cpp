@@ -41,10 +41,12 @@ void RewardFlyObject::OnCreate() {
     ASSERT_PRESENT(itemCreator, animator);
 }
 
-// Flies to a point where the player can see the reward, pauses there, and then flies to its counter. With hideAfterMid, the icon
-// disappears at the first point, but still calls afterAnimation at the end.
+// This class is the icon of a reward. It flies to a point where the player can see it well, pauses there, and then flies to
+// `target`, for example the counter of the player's gold.
 void RewardFlyObject::FlyToObject(Handle<Engine::SceneObject> target, Flight flight) {
-    const bool mustHide = hideAfterMid;   // later changes only count for the next flight
+    // With `hideAfterMid`, the icon is invisible after the first point. The field is read now, because changes during the flight only
+    // count for the next flight.
+    const bool mustHide = hideAfterMid;
     const auto arriveAtMidpoint = [this, onArriveMid = flight.onArriveMid, mustHide] {
         Call(onArriveMid, *this);
         if (mustHide) Hide();
@@ -102,27 +104,35 @@ CommandDelegate RewardFlyObject::ScaleByCurve(double duration) {
     return Commands::Duration(scaleTo, duration);
 }
 
-// Flies from point to point in straight lines, with a pause at each. On the way to the last point, the icon also changes its size.
+// This class is the icon of a reward. It flies in several legs to its counter, with a pause after each but the last. On the last
+// leg, it also changes its size.
 CommandEnumerator RewardFlyObject::FlyThrough(std::vector<Leg> legs, double waitInterval, Action afterAnimation) {
     animator->Play("RewardFlyStart");
     for (std::size_t i = 0; i < legs.size(); ++i) {
-        const Vector3 start = GetTransform().GetPosition(), target = legs[i].target;
-        const double duration = GetFlightDuration(start, target, legs[i].speed);
-        const auto move = [this, start, target](double progress) {
-            const float travelled = std::clamp(flyPositionCurve.Evaluate(static_cast<float>(progress)), 0.0f, 1.0f);
-            GetTransform().SetPosition(glm::mix(start, target, travelled));
-        };
+        const double duration = GetFlightDuration(GetTransform().GetPosition(), legs[i].target, legs[i].speed);
         const bool isLast = i + 1 == legs.size();
-        auto changeSize = Commands::None();
-        if (isLast && usingCurveAnimation) {
-            changeSize = ScaleByCurve(duration);
-        } else if (isLast) {
-            animator->CrossFade("RewardFlyEnd", 0.1f);   // this animation changes the size
-        }
-        co_yield Commands::Parallel(Commands::Duration(move, duration), changeSize);
+        const auto move = MoveByCurve(legs[i].target, duration);
+        const auto changeSize = isLast ? ChangeSizeOnLastLeg(duration) : Commands::None();
+        co_yield Commands::Parallel(move, changeSize);
         if (!isLast) co_yield Commands::WaitForSeconds(std::max(waitInterval, minWait));
     }
     Arrive(afterAnimation);
+}
+
+// Moves the icon in a straight line. The template has a curve that says how fast it is at each moment.
+CommandDelegate RewardFlyObject::MoveByCurve(Vector3 target, double duration) {
+    const auto move = [this, start = GetTransform().GetPosition(), target](double progress) {
+        const float travelled = std::clamp(flyPositionCurve.Evaluate(static_cast<float>(progress)), 0.0f, 1.0f);
+        GetTransform().SetPosition(glm::mix(start, target, travelled));
+    };
+    return Commands::Duration(move, duration);
+}
+
+// Changes the icon's size while it flies to its counter. Depending on the template, a curve or an animation does that.
+CommandDelegate RewardFlyObject::ChangeSizeOnLastLeg(double duration) {
+    if (usingCurveAnimation) return ScaleByCurve(duration);
+    animator->CrossFade("RewardFlyEnd", 0.1f);   // runs by itself
+    return Commands::None();
 }
 
 void RewardFlyObject::Hide() {

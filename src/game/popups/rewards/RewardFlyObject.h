@@ -70,6 +70,8 @@ private:
     CommandEnumerator SwingTo(Vector3 targetPosition, float speed);
     CommandEnumerator SwingToTarget(Engine::Handle<Engine::SceneObject> target, float speed);
     CommandEnumerator FlyThrough(std::vector<Leg> legs, double waitInterval, Action afterAnimation);
+    CommandLibrary::CommandDelegate MoveByCurve(Vector3 target, double duration);
+    CommandLibrary::CommandDelegate ChangeSizeOnLastLeg(double duration);
     CommandLibrary::CommandDelegate ScaleByCurve(double duration);
     void Hide();
     void Arrive(const Action& afterAnimation);
