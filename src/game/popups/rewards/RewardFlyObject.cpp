@@ -44,8 +44,8 @@ void RewardFlyObject::OnCreate() {
 // This class is the icon of a reward. It flies to a point where the player can see it well, pauses there, and then flies to
 // `target`, for example the counter of the player's gold.
 void RewardFlyObject::FlyToObject(Handle<Engine::SceneObject> target, Flight flight) {
-    // With `hideAfterMid`, the icon is invisible after the first point. The field is read now, because changes during the flight only
-    // count for the next flight.
+    // With `hideAfterMid`, the icon is invisible after the first point. The field is read now, because changes during the flight
+    // only count for the next flight.
     const bool mustHide = hideAfterMid;
     const auto arriveAtMidpoint = [this, onArriveMid = flight.onArriveMid, mustHide] {
         Call(onArriveMid, *this);
