@@ -298,7 +298,8 @@ CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags fl
     co_yield Commands::WaitWhile([=] { return presenting.IsRunning() || popup->GetObject().IsActive(); });   // until it has closed
 }
 
-// Starts to open a popup, if it can open now. With `forced`, it doesn't wait for others that are opening.
+// Starts to open a popup, and returns it. If the popup can't open, opens and returns a message that says why, or returns nothing.
+// With `forced`, the popup doesn't wait for others that are opening.
 PopupManager::Answer PopupManager::TryToOpen(PopupBase& popup, OpenFlags flags, const PopupData& data, bool forced) {
     popup.phase = PopupBase::Phase::Requested;
     popup.GetTransform().SetParent(popupParent.Get());

@@ -62,8 +62,8 @@ void PopupRateBase::Show(const std::string& currentScreen) {
     StartRoutine(GoogleReviewManager::RequestReviewFlowAsync());
 }
 
-// Called if the player has said that they like the game. Lets them rate it in the app store: in a dialog in front of the game, or on
-// the game's page in the store if there is no dialog.
+// Called if the player has said that they like the game. Lets them rate it in the app store: in a dialog in front of the game, or,
+// without such a dialog, on the game's page in the store.
 void PopupRateBase::SubmitRating() {
     const auto openDialog = [this] { StartRoutine(GoogleReviewManager::LaunchReviewFlowAsync()); };
     const bool isDialogOpened = GoogleReviewManager::CanLaunchReviewFlow() && Engine::Guard(openDialog);   // false after an error

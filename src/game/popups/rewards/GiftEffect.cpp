@@ -136,8 +136,8 @@ void GiftEffect::ShowProgressInTileSets() {
     tileSetsProgressPanel->SetActive(isShown);
 }
 
-// Creates the closed gift box in the popup. It will open by itself. The player can only close the popup when everything has flown
-// out of the box.
+// Creates the closed gift box in the popup. The player can only close the popup after the box has opened, and everything has flown
+// out of it.
 void GiftEffect::InstantiateGiftBox() {
     if (giftBox) {   // should have been removed when the popup was closed the last time
         Logger::Log(Logger::LogCode::NotNullGiftBox, "GiftBox is not null.");

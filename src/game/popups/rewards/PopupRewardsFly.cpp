@@ -244,7 +244,8 @@ void PopupRewardsFly::PlayArrivalSoundOnce(int iconCount, FlightGroup& group) {
 CommandEnumerator PopupRewardsFly::FlyToCounters(Bundle bundle) {
     const auto group = std::make_shared<FlightGroup>();   // counts the icons that are still on their way
     const Vector3 pausePosition = puData->startPosition + GetTransform().TransformVector({0, rowHeight, 0});
-    const double pause = pausePerGood * static_cast<double>(bundle.goods.size());   // the same for all icons
+    // The more kinds of goods the reward contains, the longer the player can look at each of them.
+    const double pause = pausePerGood * static_cast<double>(bundle.goods.size());
     for (auto& [type, count] : bundle.goods) {
         const Vector3 counterPosition = GetTopAnchor(type)->GetTransform().GetPosition();
         const Legs legs = {{pausePosition, puData->flyToMiddleSpeed}, {counterPosition, puData->flyToTopSpeed}};
@@ -310,8 +311,8 @@ RewardFlyObject& PopupRewardsFly::AddIcon(GoodType type, int shownAmount, int ic
     return icon;
 }
 
-// Shows how the player gets the goods of a bundle. Several icons for each good fly to the counters at the top of the screen, or to
-// other destinations. On their way, they pause in a row, so that the player can see what they have won.
+// Shows how the player gets the goods of a bundle, which is a part of a reward. For each good, several icons fly to its counter at
+// the top of the screen, or to another destination. On their way, they pause in a row, so that the player sees what they have won.
 CommandEnumerator PopupRewardsFly::FlyBundle(int bundleIndex) {
     const Bundle bundle = puData->bundles[bundleIndex];
     const auto group = std::make_shared<FlightGroup>();   // counts the icons that are still on their way
