@@ -74,8 +74,9 @@ void InterfaceCurrency::OnCreate() {
     });
 }
 
-// This class is a number on the screen that shows how much gold the player has, for example. It usually follows each change. But if
-// won coins fly to it, it only changes when they arrive: the code that moves them calls OnCurrencyChanged().
+// This class is a number on the screen that shows how much gold the player has. (It could also show other goods, but no screen
+// needs that.) It usually follows each change. But if won coins fly to it, the number only changes when they arrive: the code that
+// moves them calls OnCurrencyChanged().
 void InterfaceCurrency::OnStart() {
     const bool followsChanges = type == GoodType::Gold && !IsTargetOfFlyingCoins();
     if (followsChanges) {
