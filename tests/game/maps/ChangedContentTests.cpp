@@ -554,10 +554,12 @@ TEST_F(NewCityToFetchTest, PlayButtonRetriesABlockedDownloadOverWifi) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
     const std::string intact = package;
     package[0] ^= 1;
+    GetConfiguration().contentContainer->ClearCachedRunningCities();   // the city was released since they were cached
     const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(newCity));
     const auto download = DataFramework::Get<AddressableManager>()->CacheBundles({city}, 0);
+    ASSERT_TRUE(download);
     StepUntil([&] { return download->IsDone(); });
-    ASSERT_FALSE(DataFramework::Get<ZuzivazAddressableManager>()->HasCity(newCity));
+    ASSERT_FALSE(download->HasSucceeded());
     package = intact;
     Play::Tap("EndOfContent/Play");
     StepUntil([] { return WorldMapMenu::IsActive(); });
