@@ -20,15 +20,16 @@ void BaseTileSetItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, tileSetIcon, progressBar, timeLeftSceneObject, timeLeftText, tileSetNameText);
 }
 
-// Shows the tile set's picture and name. Until the picture is loaded, the card says "Loading".
+// Shows a tile set's name and icon on this card. While the icon is being loaded, the card says "Loading" instead.
 void BaseTileSetItem::LoadTileSetInformation(const ContentContainer::TileSet& tileSet) {
-    const bool isSame = tileSetId == tileSet.tileSetId;
-    if (isSame && isLoaded) return;
+    const bool isAlreadyShown = isLoaded && tileSetId == tileSet.tileSetId;
+    if (isAlreadyShown) return;
     tileSetId = tileSet.tileSetId;
     isLoaded = false;
     tileSetNameText->SetText(Translate("button_loading"));
     tileSetIcon->SetAlpha(0);
     const auto show = [self = Engine::Handle(this), tileSet](const Engine::SpriteRef& icon) {
+        // By now, the card may be destroyed, or show another tile set.
         const bool isStillNeeded = self && self->tileSetId == tileSet.tileSetId;
         if (!isStillNeeded) return;
         self->isLoaded = true;
@@ -38,19 +39,21 @@ void BaseTileSetItem::LoadTileSetInformation(const ContentContainer::TileSet& ti
     };
     const RuntimeTileSetAddressable art(tileSet.tileSetName);
     const auto content = DataFramework::Get<AddressableManager>();
-    // If the picture is already loaded, don't show "Loading" even for a moment. GetIconAsync() keeps the picture loaded.
-    if (const auto loaded = content->FindLoaded<Engine::Sprite>(art.GetTileSetIconSpriteAddress())) show(loaded);
-    art.GetIconAsync(show, /*errorCallback=*/{}, /*retryCount=*/3);
+    // If the icon is already in memory, show it at once, so that "Loading" doesn't flash up.
+    if (const auto loadedIcon = content->FindLoaded<Engine::Sprite>(art.GetTileSetIconSpriteAddress())) show(loadedIcon);
+    art.GetIconAsync(show, /*errorCallback=*/{}, /*retryCount=*/3);   // also keeps the icon in memory
 }
 
-// Shows how many stones (pieces of the tile set) the player has, and how many days are left to collect the rest. Leaves out the
-// last `stonesToLeaveOut` stones, because ProgressTo() adds them with an animation.
+// Players collect stones, which are pieces of a tile set, until they have the whole set. Shows on this card how many they have, and
+// how many days are left to collect the rest. `stonesToLeaveOut` is the number of stones that the player has just won.
+// ProgressTo() adds them with an animation later.
 void BaseTileSetItem::ShowProgress(int stonesToLeaveOut) {
     const auto* tileSet = GetConfiguration().GetTileSet(tileSetId);
     if (!tileSet) return;
-    const TileSetSetting& setting = GetPlayer().GetProgress().GetTileSet(tileSetId);
-    progressBar->UpdateProgress(std::clamp(setting.GetCount() - stonesToLeaveOut, 0, tileSet->GetGoal()), tileSet->GetGoal());
-    const auto timeLeft = tileSet->GetTimeLeft();
+    const int stones = GetPlayer().GetProgress().GetTileSet(tileSetId).GetCount() - stonesToLeaveOut;
+    const int neededStones = tileSet->GetGoal();
+    progressBar->UpdateProgress(std::clamp(stones, 0, neededStones), neededStones);
+    const auto timeLeft = tileSet->GetTimeLeft();   // empty if the player can collect this tile set all year
     SetDaysLeft(timeLeft ? static_cast<int>(std::chrono::floor<std::chrono::days>(*timeLeft).count()) : unlimited);
 }
 

@@ -44,28 +44,37 @@ void PopupTileSetSelection::OnCreate() {
     for (const auto& choice : choices) choice->click.Add(this, &PopupTileSetSelection::OnTileSetSelected);
 }
 
-// Shows both tile sets, which the player owns from now on. The popup covers the map's button for tile sets, so it shows a copy of
-// that button in the same place. Players then know where they can change the tile set later.
+// Shows the two tile sets between which a new player can choose. A tile set is a collection of pictures for the tiles in levels.
 void PopupTileSetSelection::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupTileSetSelectionData>(newData);
     isChosen = false;
+    PrepareCopyOfMapButton();
+    // The configuration decides which tile set is on the left, so this can differ between groups of players.
+    const bool isFirstOnTheRight = data && data->swapTilesPositions;
+    const float firstX = isFirstOnTheRight ? rightSideX : leftSideX;
+    const float secondX = isFirstOnTheRight ? leftSideX : rightSideX;
+    for (std::size_t i = 0; i < choices.size(); ++i) ShowChoice(*choices[i], tileSetIds.at(i), i == 0 ? firstX : secondX);
+}
+
+// The map has a button where players can change their tile set at any time. This popup covers that button. To show players where it
+// is, OnFadedIn() puts a copy of the button in the same place.
+void PopupTileSetSelection::PrepareCopyOfMapButton() {
     tilesFakeButton->GetObject().SetActive(false);   // until OnFadedIn()
     const auto& mapButton = InterfaceTileSetUi::GetInstance();
     const bool hasMapButton = mapButton && mapButton->GetObject().IsActive();
     tilesButtonPlace = hasMapButton ? std::optional(mapButton->GetTransform().GetPosition()) : std::nullopt;
     if (hasMapButton) tilesFakeSymbol->SetSprite(mapButton->GetSymbol());
-    for (std::size_t i = 0; i < choices.size(); ++i) {
-        const auto* tileSet = GetConfiguration().GetTileSet(tileSetIds.at(i));
-        if (!tileSet) continue;
-        GetPlayer().GetProgress().GetTileSet(tileSet->tileSetId).SetOwned(true);
-        choices[i]->LoadTileSetInformation(*tileSet);
-        choices[i]->SetCurrentState(TileSetState::Collected);
-        const bool areSwapped = data && data->swapTilesPositions;   // the configuration can swap the two sides
-        const bool isFirst = i == 0;
-        const bool isLeft = areSwapped ? !isFirst : isFirst;
-        choices[i]->GetTransform().SetAnchoredPosition(
-            {isLeft ? leftSideX : rightSideX, choices[i]->GetTransform().GetAnchoredPosition().y});
-    }
+}
+
+// Shows one of the two tile sets between which a new player can choose. `x` is its position in the popup.
+void PopupTileSetSelection::ShowChoice(PopupTileSetItem& choice, int tileSetId, float x) {
+    const auto* tileSet = GetConfiguration().GetTileSet(tileSetId);
+    if (!tileSet) return;
+    // The player owns both tile sets from now on, whichever they choose. So they can change their mind later.
+    GetPlayer().GetProgress().GetTileSet(tileSet->tileSetId).SetOwned(true);
+    choice.LoadTileSetInformation(*tileSet);
+    choice.SetCurrentState(TileSetState::Collected);
+    choice.GetTransform().SetAnchoredPosition({x, choice.GetTransform().GetAnchoredPosition().y});
 }
 
 void PopupTileSetSelection::OnFadedIn() {
@@ -74,10 +83,10 @@ void PopupTileSetSelection::OnFadedIn() {
     tilesFakeButton->GetObject().SetActive(true);
 }
 
-// Downloads the tile set that the player has tapped, if necessary. If this fails, the popup closes, and the player keeps the tile
-// set that they have had so far.
+// Called when the player taps one of the two tile sets, which are collections of pictures for the tiles in levels. The pictures may
+// have to be downloaded first. If this fails, the popup closes, and the player keeps the tile set that they have had so far.
 void PopupTileSetSelection::OnTileSetSelected(int tileSetId) {
-    if (isChosen) return;
+    if (isChosen) return;   // ignores further taps during the download
     isChosen = true;
     const int id = tileSetId == 0 ? ContentContainer::defaultTileSetId : tileSetId;   // 0 is the ID of a legacy tile set
     const auto onLoaded = [self = Engine::Handle(this), id](const auto&) {
@@ -93,10 +102,11 @@ void PopupTileSetSelection::OnTileSetSelected(int tileSetId) {
     tileSet.GetDataAsync(onLoaded, onFailure);
 }
 
-// Uses the chosen tile set in the player's levels from now on, and reports the choice to analytics.
+// Called when the pictures of the tile set that the player has chosen are downloaded. The tiles in the player's levels look like
+// this from now on.
 void PopupTileSetSelection::OnTileSetLoaded(int tileSetId) {
     GetPlayer().GetSettings().SetSelectedTileSetId(tileSetId);
-    GetPlayer().GetProgress().GetTileSetEvent().SetSelectedTilesetFirstTime(true);   // the player has chosen at least once
+    GetPlayer().GetProgress().GetTileSetEvent().SetSelectedTilesetFirstTime(true);   // so that this popup isn't shown again
     GetPlayer().SyncWithServer();
     AnalyticsDataDispatching::AnalyticsCasualTilesetSelectionData record;
     // The popup only offers the default tile set and one other, which analytics calls "Fruity".

@@ -32,6 +32,8 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
 private:
+    void PrepareCopyOfMapButton();
+    static void ShowChoice(PopupTileSetItem& choice, int tileSetId, float x);
     void OnTileSetLoaded(int tileSetId);
 
     std::vector<Engine::Handle<PopupTileSetItem>> choices;

@@ -55,11 +55,13 @@ void PopupTileSets::OnEnable() {
     DataFramework::Get<AddressableManager>()->AddAddressesRegister(*this);
 }
 
-// The selection only takes effect when the popup closes. So players who tap several tile sets only download the last one.
+// Called when the popup closes. The game only starts to download and use the selected tile set now. So players who have tapped
+// several tile sets only download the last one.
 void PopupTileSets::OnDisable() {
-    const bool isGameQuitting = !DataFramework::IsNotNull();
+    const bool isGameQuitting = !DataFramework::IsNotNull();   // the objects that are used below no longer exist then
     if (!isGameQuitting) {
-        DataFramework::Get<AddressableManager>()->RemoveAddressesRegister(*this);   // the popup's pictures may leave the memory now
+        // While the popup was open, this registration has kept the pictures of all tile sets in memory.
+        DataFramework::Get<AddressableManager>()->RemoveAddressesRegister(*this);
         const bool hasSelectedAnother = selectedTileSetId != GetPlayer().GetSettings().GetSelectedTileSetId();
         if (hasSelectedAnother) LoadAndSelect(selectedTileSetId);
     }

@@ -48,28 +48,32 @@ bool AlwaysTakesPart(const TileSet& tileSet) {
     return (season && season->isEnforced) || (tileSet.GetGoal() > 0 && isComplete);
 }
 
-// Returns true from 60 days after the tile set's season until 60 days before the next one. The player then
-// loses the stones that they have collected for the tile set. Because of the 60 days, nobody loses stones if
-// the device's date is slightly wrong, or if a season is moved by a few days.
+// Players can only win seasonal tile sets at a certain time of the year. When the season is long over, they lose the pieces that
+// they have won so far. Returns true if that is the case now.
 bool IsLongOver(const TileSet& tileSet) {
     if (!tileSet.IsSeasonal()) return false;
-    constexpr std::chrono::days year(365), margin(60);
+    constexpr std::chrono::days year(365);
+    // Nobody loses pieces because the phone's date is slightly wrong, or because the season was moved by a few days.
+    constexpr std::chrono::days margin(60);
     const auto& season = *tileSet.eventData->timedEventData;
-    auto sinceStart = Extension::GetLocalNow() - *season.GetStartDate();
-    if (sinceStart < std::chrono::days(0)) sinceStart += year;   // this year's start is still to come, so count from last year's
-    return sinceStart >= std::chrono::days(season.daysDuration) + margin && sinceStart < year - margin;
+    auto timeSinceStart = Extension::GetLocalNow() - *season.GetStartDate();
+    const bool isLastSeasonFromLastYear = timeSinceStart < std::chrono::days(0);
+    if (isLastSeasonFromLastYear) timeSinceStart += year;
+    const auto timeSinceEnd = timeSinceStart - std::chrono::days(season.daysDuration);
+    const auto timeUntilNextStart = year - timeSinceStart;
+    return timeSinceEnd >= margin && timeUntilNextStart > margin;
 }
 
-// Returns the tile sets that can be drawn today: all that take part in every draw. If there are fewer than `minPoolSize`, adds
-// random ones. A tile set's goal is the number of stones that the player has to collect for it. Without a goal, it can't be
-// collected.
+// Each day, the game chooses three tile sets of which the player can win pieces. Returns the tile sets between which it chooses at
+// random. Some of them have to take part every day. If these are too few, random others are added.
 TileSets GetPool(const TileSets& released) {
     TileSets pool, others;
     for (const TileSet* tileSet : released) {
         if (!IsAvailable(*tileSet)) continue;
+        const bool hasPieces = tileSet->GetGoal() > 0;   // the goal is the number of pieces that the player needs
         if (AlwaysTakesPart(*tileSet)) {
             pool.push_back(tileSet);
-        } else if (tileSet->GetGoal() > 0) {
+        } else if (hasPieces) {
             others.push_back(tileSet);
         }
     }
@@ -84,16 +88,18 @@ TileSets GetPool(const TileSets& released) {
 
 double GetWeight(const TileSet& tileSet) { return tileSet.eventData ? std::max(tileSet.eventData->weight, 0) : 0; }
 
-// Returns a random tile set from the pool, which mustn't be empty. Tries one after another until one is drawn, so those at the
-// start of the pool are preferred. The configured weight determines the chance. Adding 1 gives tile sets with the weight 0 a
-// chance, too.
-const TileSet* Draw(const TileSets& pool) {
-    double sum = 0;
-    for (const TileSet* tileSet : pool) sum += GetWeight(*tileSet);
+// Chooses a random tile set from the pool, which mustn't be empty. Tile sets with a higher weight in the configuration are chosen
+// more often.
+const TileSet* ChooseRandomly(const TileSets& pool) {
+    double weightOfAll = 0;
+    for (const TileSet* tileSet : pool) weightOfAll += GetWeight(*tileSet);
+    // Each tile set gets its chance, one after another, until one is chosen. This may take several rounds.
     while (true) {
         for (const TileSet* tileSet : pool) {
-            const bool isDrawn = Engine::Random::Value() * (sum + 1) < GetWeight(*tileSet) + 1;
-            if (isDrawn) return tileSet;
+            // Without the first "+ 1", tile sets with the weight 0 would never be chosen. The second one makes sure that the chance
+            // isn't more than 100 %.
+            const double chance = (GetWeight(*tileSet) + 1) / (weightOfAll + 1);
+            if (Engine::Random::Value() < chance) return tileSet;
         }
     }
 }
@@ -106,19 +112,23 @@ float GetWinChance(int levelsPlayed) {
 
 }  // namespace
 
-// Chooses the tile sets for which the player can collect stones (pieces of a tile set) today, and how hard their three levels are.
-// The same tile set can be drawn several times.
+// Each day, the player can win pieces of new tile sets in three extra levels. (A tile set is a collection of pictures for the
+// tiles.) This function chooses a random tile set for each of these levels, and how hard the levels are. All three levels can have
+// the same tile set.
 TileSetEvents::TileSetEventsData TileSetEvents::DrawTileSets() {
     TileSetEventsData draw;
     const TileSets released = GetConfiguration().GetTileSets(/*releasedContentOnly=*/true);
-    const TileSets pool = GetPool(released);
-    for (int i = 0; i < levelsPerDay && !pool.empty(); ++i) draw.events.push_back(Draw(pool));
-    GenericEnumerableExtensions::Shuffle(draw.events);   // doesn't change the chances
+    const TileSets pool = GetPool(released);   // empty if the player has nothing left to win
+    for (int i = 0; i < levelsPerDay && !pool.empty(); ++i) draw.events.push_back(ChooseRandomly(pool));
+    // The order is random even without this line, because each tile set was chosen in the same way.
+    GenericEnumerableExtensions::Shuffle(draw.events);
 
     const int levelsPlayed = GetPlayer().GetProgress().GetTileSetEvent().GetLevelsPlayed();
     draw.winChance = GetWinChance(levelsPlayed);
-    if (levelsPlayed > levelsUntilHarder) draw.hardLevelIndex = Engine::Random::Range(0, levelsPerDay);
-    // ReplaceLevels() takes away what the player has collected for tile sets whose season is long over.
+    // New players get no hard level. For all others, one of the three levels is hard.
+    const bool isExperienced = levelsPlayed > levelsUntilHarder;
+    if (isExperienced) draw.hardLevelIndex = Engine::Random::Range(0, levelsPerDay);
+    // Some tile sets are seasonal. When their season is long over, the player loses the pieces that they have won.
     for (const TileSet* tileSet : released) {
         if (IsLongOver(*tileSet)) draw.expiredEventIds.push_back(tileSet->tileSetId);
     }
@@ -145,27 +155,32 @@ void TileSetEvents::OnMaxLevelChanged(Setting<>&) {
     if (!hasStarted) StartIfUnlocked();
 }
 
-// Called when the game has a new configuration. If the last random choice found no tile sets, chooses again, because there may be
-// new ones now.
+// Called when the game has a new configuration, which may contain new tile sets. Each day, players can win pieces of three tile
+// sets in extra levels. Players who have nothing left to win have no such levels. They get some now if there are new tile sets.
 void TileSetEvents::OnDocumentsReplaced() {
     const TileSetEventSetting& event = GetPlayer().GetProgress().GetTileSetEvent();
     if (!tileSetEventsReady || event.IsInLevel() || event.HasLevels()) return;
-    const TileSetEventsData draw = DrawTileSets();
-    if (!draw.events.empty()) ReplaceLevels(draw);
+    const TileSetEventsData newLevels = DrawTileSets();
+    const bool hasNewTileSets = !newLevels.events.empty();
+    if (hasNewTileSets) ReplaceLevels(newLevels);
 }
 
-// Starts the daily draws. Each of them chooses three tile sets for which the player can collect stones. Draws at once if the day of
-// the last draw is over. If the player hasn't reached the required level, sets the time until the next draw to 0, so that the first
-// draw happens as soon as they reach it.
+// Each day, the player can win pieces of tile sets in three extra levels. This begins when they have reached a certain level of the
+// game. Called at the start of the game, and when the player's progress changes.
 void TileSetEvents::StartIfUnlocked() {
-    if (!IsMinTileSetsEventLevelReached()) return GetPlayer().GetProgress().SetTileSetEventsSecondsLeft(0);
-    if (!hasStarted) GetPlayer().GetProgress().GetTileSets().changed.Add(this, &TileSetEvents::ReportNewTileSets);
+    UserProgress& progress = GetPlayer().GetProgress();
+    if (!IsMinTileSetsEventLevelReached()) {
+        progress.SetTileSetEventsSecondsLeft(0);   // when the player reaches that level, the first day begins at once
+        return;
+    }
+    if (!hasStarted) progress.GetTileSets().changed.Add(this, &TileSetEvents::ReportNewTileSets);
     hasStarted = true;
-    lastOwnedTileSets = GetPlayer().GetProgress().GetOwnedTileSets();   // ReportNewTileSets() reports those that are added later
-    const bool isDayOver = GetPlayer().GetProgress().GetTileSetEventsSecondsLeft() <= 0;
-    // The last draw may have been postponed until the player claims a gift. StartNewDay() then checks again whether they have.
-    const bool isDrawWaiting = GetPlayer().GetProgress().GetTileSetEvent().GetCanBeUpdated();
-    if (isDayOver || isDrawWaiting) return StartNewDay();
+    lastOwnedTileSets = progress.GetOwnedTileSets();   // ReportNewTileSets() reports those that are added later
+    const bool isDayOver = progress.GetTileSetEventsSecondsLeft() <= 0;
+    // There is a gift for winning all three levels. If the player hasn't claimed it when the day ends, the new levels have to wait.
+    // In that case, StartNewDay() checks whether the player has claimed the gift by now.
+    const bool areNewLevelsWaiting = progress.GetTileSetEvent().GetCanBeUpdated();
+    if (isDayOver || areNewLevelsWaiting) return StartNewDay();
     tileSetEventsReady = true;
     tileSetEventsUpdated();
 }
@@ -180,15 +195,19 @@ void TileSetEvents::StartNewDay() {
     TryReplaceLevels();
 }
 
-// Draws new tile sets, and three new levels for them. If the player has won the last three levels, they first have to claim their
-// gift. Until then, the setting CanBeUpdated remembers that a draw is due. Players who are in one of the old levels keep
-// them for another day.
+// Each day, the player can win pieces of tile sets in three extra levels. Replaces these levels by new ones, for example because a
+// new day has begun.
 void TileSetEvents::TryReplaceLevels() {
     TileSetEventSetting& event = GetPlayer().GetProgress().GetTileSetEvent();
-    if (event.IsInLevel()) return;
-    if (!event.IsGiftClaimable()) return ReplaceLevels(DrawTileSets());
-    event.SetCanBeUpdated(true);
-    GetPlayer().SyncWithServer();
+    if (event.IsInLevel()) return;   // the player is playing one of the old levels, and keeps them for another day
+    if (event.IsGiftClaimable()) {
+        // The player has won all three levels, but hasn't claimed the gift for that. When they do, the game sees this flag, and
+        // calls this function again.
+        event.SetCanBeUpdated(true);
+        GetPlayer().SyncWithServer();
+        return;
+    }
+    ReplaceLevels(DrawTileSets());
 }
 
 // The player collects stones to get a tile set. If they haven't got it, and its season is long over, they lose these stones.
@@ -215,7 +234,8 @@ void TileSetEvents::SaveDraw(const TileSetEventsData& draw) {
     event.SetLevelsPlayedInSession(0);
 }
 
-// Tells analytics which tile sets were chosen at random for today's three levels.
+// Each day, the player can win pieces of tile sets in three extra levels. Tells analytics which tile sets the game has chosen at
+// random for today's levels, and how hard these levels are. One of them can be harder than the others.
 void TileSetEvents::ReportDraw(const TileSetEventsData& draw) {
     AnalyticsTileSetEventData record;
     record.SetFirstTileSetId(draw.events[0]->tileSetId).SetSecondTileSetId(draw.events[1]->tileSetId);
@@ -224,34 +244,35 @@ void TileSetEvents::ReportDraw(const TileSetEventsData& draw) {
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTileSetEventStarted(record);
 }
 
-// Replaces the three levels in which the player collects stones for tile sets. If the draw is empty, there are no such levels until
-// the next draw.
-void TileSetEvents::ReplaceLevels(const TileSetEventsData& draw) {
+// Each day, the player can win pieces of tile sets in three extra levels. Replaces these levels by new ones. `newLevels` contains a
+// tile set for each of them. If the player has no tile set left to win, it is empty, and there are no such levels.
+void TileSetEvents::ReplaceLevels(const TileSetEventsData& newLevels) {
     TileSetEventSetting& event = GetPlayer().GetProgress().GetTileSetEvent();
     hasReplacedLevels = true;
-    event.SetCanBeUpdated(false);   // no draw is waiting any more
-    event.SetCachedLevelWorldLevelIndex({});   // the game chooses the next level when the player starts it
+    event.SetCanBeUpdated(false);   // the new levels no longer wait until the player has claimed the gift for the old ones
+    event.SetCachedLevelWorldLevelIndex({});   // when the player starts a level, the game chooses a new board for it
     for (int slot = 0; slot < levelsPerDay; ++slot) event.ResetTileSetId(slot);
-    if (!draw.events.empty()) {
-        RemoveStones(draw.expiredEventIds);
-        SaveDraw(draw);
-        GetPlayer().GetSettings().ResetTilesetLevel();   // at the moment, the game doesn't read this level
-        ReportDraw(draw);
+    if (!newLevels.events.empty()) {
+        RemoveStones(newLevels.expiredEventIds);
+        SaveDraw(newLevels);
+        GetPlayer().GetSettings().ResetTilesetLevel();   // the game doesn't use this value at the moment
+        ReportDraw(newLevels);
     }
     tileSetEventsReady = true;
     tileSetEventsUpdated();
     GetPlayer().SyncWithServer();
 }
 
-// Tells analytics about tile sets that the player has got since the last call. Called whenever one of the player's tile sets
-// changes. Their IDs are keys of the saved data. They are always numbers, unless the data is damaged.
+// Called when one of the player's tile sets changes, for example because they have won a piece of it. Tells analytics if the player
+// has got a complete tile set since the last call.
 void TileSetEvents::ReportNewTileSets(Setting<>&) {
-    const std::vector<std::string> ownedBefore = std::exchange(lastOwnedTileSets, GetPlayer().GetProgress().GetOwnedTileSets());
+    const std::vector<std::string> ownedBefore = lastOwnedTileSets;
+    lastOwnedTileSets = GetPlayer().GetProgress().GetOwnedTileSets();
     for (const std::string& id : lastOwnedTileSets) {
         const bool isNew = std::ranges::find(ownedBefore, id) == ownedBefore.end();
-        int number = 0;
+        int number = 0;   // analytics expects the ID as a number
         const bool isNumber = std::from_chars(id.data(), id.data() + id.size(), number).ec == std::errc();
-        if (!isNew || !isNumber) continue;
+        if (!isNew || !isNumber) continue;   // the ID can only be something else if the saved data is damaged
         DataFramework::Get<AnalyticsDataDispatcher>()->FireTileSetClaimed(AnalyticsTileSetData().SetId(number));
     }
 }

@@ -47,7 +47,7 @@ private:
     void OnDocumentsReplaced();
     void ReportNewTileSets(Setting<>&);
     void StartNewDay();
-    void ReplaceLevels(const TileSetEventsData& draw);
+    void ReplaceLevels(const TileSetEventsData& newLevels);
     static void RemoveStones(const std::vector<int>& expiredTileSets);
     static void SaveDraw(const TileSetEventsData& draw);
     static void ReportDraw(const TileSetEventsData& draw);

@@ -19,21 +19,22 @@ REGISTER_COMPONENT(TileSetsProgressInfoPanel)
 
 void TileSetsProgressInfoPanel::Describe(Engine::Fields& fields) { AUTHORED(fields, progressItems); }
 
-// Shows a card for each tile set of which the player has just won stones (pieces). The cards don't count these stones yet, because
-// AnimateProgressDelegate() adds them. Leaves out tile sets that have been removed from the configuration since then.
+// Players collect stones, which are pieces of a tile set, until they have the whole set. `justWon` says how many stones of which
+// tile sets the player has just won. Shows a card with the player's progress for each of these tile sets.
 void TileSetsProgressInfoPanel::InjectData(const Stones& justWon) {
-    std::size_t cards = 0;
+    std::size_t usedCards = 0;
     for (const auto& [id, stones] : justWon) {
         const auto* tileSet = GetConfiguration().GetTileSet(id);
-        if (!tileSet || cards == progressItems.size()) continue;
-        BaseTileSetItem& card = *progressItems[cards];
+        const bool isCardLeft = usedCards < progressItems.size();
+        if (!tileSet || !isCardLeft) continue;
+        BaseTileSetItem& card = *progressItems[usedCards];
+        ++usedCards;
         card.GetObject().SetActive(true);
         card.LoadTileSetInformation(*tileSet);
-        card.ShowProgress(/*stonesToLeaveOut=*/stones);
-        ++cards;
+        card.ShowProgress(/*stonesToLeaveOut=*/stones);   // AnimateProgressDelegate() adds the new stones with an animation
     }
-    GetObject().SetActive(cards > 0);
-    for (std::size_t i = cards; i < progressItems.size(); ++i) progressItems[i]->GetObject().SetActive(false);
+    GetObject().SetActive(usedCards > 0);
+    for (std::size_t i = usedCards; i < progressItems.size(); ++i) progressItems[i]->GetObject().SetActive(false);
 }
 
 // Lets all cards count up to the number of stones (pieces of a tile set) that the player has now.

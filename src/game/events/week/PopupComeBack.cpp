@@ -38,15 +38,17 @@ AnalyticsDataDispatcher& GetAnalytics() { return *DataFramework::Get<AnalyticsDa
 
 void ComebackDay::Describe(Engine::Fields& fields) { AUTHORED(fields, selection, dayText, check, coin, amountText); }
 
-// Shows a day in the list of gifts: whether its gift is claimed, or how much gold the player will get. The last day has a gift box
-// instead of gold, so it has no texts about gold.
+// Players who come back get a gift on each of seven days, usually gold. Shows one of these days in a list: whether its gift is
+// already claimed, or how much gold the player will get. `day` is 0 for the first day.
 void ComebackDay::Init(int day, CombackCoinState state, int amount) {
     const bool isPast = state == CombackCoinState::Past;
-    dayText->SetText(state == CombackCoinState::Today ? Translate("pu_comeback_today") : Translate("pu_comeback_day", day + 1));
-    selection->SetActive(state == CombackCoinState::Today);
+    const bool isToday = state == CombackCoinState::Today;
+    dayText->SetText(isToday ? Translate("pu_comeback_today") : Translate("pu_comeback_day", day + 1));
+    selection->SetActive(isToday);
+    // These three are null for the last day, because its gift is a box instead of gold.
     if (check) check->SetActive(isPast);
     if (coin) coin->SetActive(!isPast);
-    const bool showsAmount = state == CombackCoinState::Future;   // the button that claims today's gift shows today's amount
+    const bool showsAmount = !isPast && !isToday;   // today's amount is shown on the button that claims the gift
     if (amountText) amountText->SetText(showsAmount ? fmt::format("x{}", amount) : "");
 }
 
@@ -72,24 +74,22 @@ std::optional<Bundle> PopupComeBack::GetReward(int day) {
     return GetConfiguration().GetBundleById(ladder->rewardBundleIds[day]);
 }
 
-// Shows the gifts for seven days in a row. Players who missed a day start again with the first gift.
+// Players who come back get a gift on each of seven days: gold on the first six, and a gift box on the last one. Shows all seven
+// days, and the buttons that claim today's gift.
 void PopupComeBack::UpdatePopup(const PopupData&) {
-    using enum CombackCoinState;
     ComebackSetting& setting = GetSetting();
-    if (!setting.IsInStreak()) setting.SetClaimedDaysInStreak(0);
-    const int currentDay = setting.GetClaimedDaysInStreak();   // starts at 0
-    for (int day = 0; day < std::ssize(days); ++day) {
-        const auto state = day < currentDay ? Past : day == currentDay ? Today : Future;
-        days[day]->Init(day, state, GetReward(day).value_or(Bundle())[GoodType::Gold]);
-    }
+    if (!setting.IsInStreak()) setting.SetClaimedDaysInStreak(0);   // after a long absence, starts again with the first gift
+    const int today = setting.GetClaimedDaysInStreak();             // 0 on the first day
+    ShowDays(today);
+    todaysGift = GetReward(today);
     isClaiming = false;
-    const int daysLeft = lastDay - currentDay;
-    const bool isGoldDay = daysLeft > 0, isLastDay = daysLeft == 0;   // on the last day, the player gets a gift box
+
+    const int daysUntilGiftBox = lastDay - today;
+    const bool isGoldDay = daysUntilGiftBox > 0;
+    description->SetText(isGoldDay ? Translate("pu_comeback_description", daysUntilGiftBox) : Translate("pu_comeback_gift"));
     claimButton->GetObject().SetActive(isGoldDay);
-    claimGiftButton->GetObject().SetActive(isLastDay);
-    doubleButton->GetObject().SetActive(false);   // until a video is available
-    description->SetText(isGoldDay ? Translate("pu_comeback_description", daysLeft) : Translate("pu_comeback_gift"));
-    todaysGift = GetReward(currentDay);
+    claimGiftButton->GetObject().SetActive(daysUntilGiftBox == 0);
+    doubleButton->GetObject().SetActive(false);   // appears when a video is available that doubles the gold
     const int gold = todaysGift.value_or(Bundle())[GoodType::Gold];
     goldText->SetText(std::to_string(gold));
     doubledGoldText->SetText(std::to_string(2 * gold));
@@ -98,18 +98,31 @@ void PopupComeBack::UpdatePopup(const PopupData&) {
     GetAnalytics().FireComebackShown(analyticsRecord);
 }
 
-// Describes to analytics how far the player is in the series of gifts.
+// Shows the list of seven days on which the player gets a gift. The first day is 0.
+void PopupComeBack::ShowDays(int today) {
+    using enum CombackCoinState;
+    for (int day = 0; day < std::ssize(days); ++day) {
+        const auto state = day < today ? Past : day == today ? Today : Future;
+        const int gold = GetReward(day).value_or(Bundle())[GoodType::Gold];
+        days[day]->Init(day, state, gold);
+    }
+}
+
+// Players who come back get a gift on each of seven days: gold on the first six, and a gift box on the last one. Describes to
+// analytics how far the player is.
 AnalyticsComebackData PopupComeBack::DescribeForAnalytics() {
     const ComebackSetting& setting = GetSetting();
     const int daysClaimed = setting.GetClaimedDaysInStreak();
+    const bool isGiftBoxNext = setting.IsInStreak() && daysClaimed == lastDay;
     const auto now = Extension::GetLocalNow();
-    const std::chrono::duration<float, std::chrono::days::period> daysSinceLast = now - setting.GetLastRewardedDay();
+    const std::chrono::duration<float, std::chrono::days::period> daysSinceLastGift = now - setting.GetLastRewardedDay();
+    // Players who stay away for longer start again with the first gift.
     const std::chrono::duration<float> secondsLeft = setting.GetStreakEnd() - now;
     return AnalyticsComebackData()
         .SetDaysClaimed(daysClaimed)
-        .SetDaysSinceLastSeenDay(daysSinceLast.count())
+        .SetDaysSinceLastSeenDay(daysSinceLastGift.count())   // despite its name, analytics expects the days since the last gift
         .SetIsInStreak(setting.IsInStreak())
-        .SetReachedGift(setting.IsInStreak() && daysClaimed == lastDay)
+        .SetReachedGift(isGiftBoxNext)
         .SetSecondsRemaining(secondsLeft.count());
 }
 
@@ -137,21 +150,21 @@ void PopupComeBack::OnClaim() {
     ShowGift(lookOfBox);
 }
 
-// Shows a video that doubles today's gold. The gold is granted as soon as the player has earned it, but only shown after the video.
-// If the video can't be shown, or if the player closes it too early, there is an error message, and they can still claim the usual
-// gift.
+// Called when the player taps the button that doubles today's gold for watching a video.
 void PopupComeBack::OnDouble() {
     if (!todaysGift || isClaiming) return;
     isClaiming = true;
+    // Called as soon as the player has watched enough of the video. It may still be open, so the gold is only shown later.
     const auto onEarned = [self = Handle(this), reward = *todaysGift] {
         Bundle doubled = reward;
         doubled.AddGoods(reward);
         if (self) self->Grant(doubled, /*isDouble=*/true);
     };
+    // Called when the video is closed, or if it can't be shown.
     const auto onFinished = [self = Handle(this)](bool wasShown, bool isRewarded) {
         if (!self) return;
         if (isRewarded) return self->ShowGift(GiftType::SimpleBox);
-        self->isClaiming = false;
+        self->isClaiming = false;   // the player can still claim the gold without doubling it
         self->doubleButton->GetObject().SetActive(false);
         PopupManager::GetInstance().ShowErrorPopup(wasShown ? ErrorType::Unknown : ErrorType::NoAdAvailable);
     };

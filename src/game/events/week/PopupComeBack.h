@@ -46,6 +46,7 @@ private:
     static ComebackSetting& GetSetting();
     static std::optional<Bundle> GetReward(int day);
     static AnalyticsDataDispatching::AnalyticsComebackData DescribeForAnalytics();
+    void ShowDays(int today);
     void ShowDoubleButton();
     void Grant(Bundle reward, bool isDouble);   // grants the gift, and marks the day as claimed
     void ShowGift(GiftType type);

@@ -19,14 +19,16 @@ void PopupWelcomeWagon::OnCreate() {
     openGiftButton->clicked.Add(this, &PopupWelcomeWagon::ShowWelcomeBackReward);
 }
 
-// Shows a closed gift box. It opens when the player taps the button, or presses the phone's back button.
+// Players who come back after a long time get a gift. Shows its box, which is still closed. The player opens it with a button in
+// the popup, or with the phone's back button.
 void PopupWelcomeWagon::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupWelcomeWagonData>(newData);
     if (!data) throw std::invalid_argument("PopupWelcomeWagon was opened without PopupWelcomeWagonData");
     GiftEffectData gift;
     gift.gift = {.goods = data->welcomeBackReward, .giftType = data->giftType};
-    // Called when the player taps the open box. The box is part of this popup, so it needn't be closed separately.
-    gift.preCloseAction = [this](const std::function<void()>& /*closeBox*/) { ClosePopup(); };
+    // Called when the player has seen what is in the box, and taps to go on. The argument would only close the box. But the box is
+    // a part of this popup, and closes with it.
+    gift.preCloseAction = [this](const std::function<void()>& /*closeOnlyTheBox*/) { ClosePopup(); };
     giftEffect->SetupBox(gift);
     openGiftButton->GetObject().SetActive(true);
     words->SetActive(true);

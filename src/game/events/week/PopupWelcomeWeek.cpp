@@ -56,20 +56,21 @@ AnalyticsComebackData PopupWelcomeWeek::DescribeForAnalytics() const {
         .SetReachedGift(dayIndex == lastDay);
 }
 
-// Prepares today's gift. On the first six days, players can get additional gold if they watch a video. On the seventh day, the
-// final gift follows instead. Nothing is granted until the player claims the gift.
+// The player gets a gift on each of seven days, and a larger one after that. On the first six days, they can also watch a video for
+// additional gold. Prepares the popup for today's gift, which isn't granted before the player claims it.
 void PopupWelcomeWeek::UpdatePopup(const PopupData&) {
     const WelcomeWeek* week = GetWeek().GetCurrentConfig();
-    dayIndex = GetWeek().GetCurrentClaimIndex();
-    finalGift = {};
-    const bool offersVideo = week && week->hasDoubleReward && dayIndex < lastDay;
+    dayIndex = GetWeek().GetCurrentClaimIndex();   // 0 on the first day
     todaysOffer = GetWeek().GetOffer();
+    finalGift = {};   // the larger gift, which ClaimGift() sets on the seventh day
+    const int daysLeft = lastDay - dayIndex;
+    description->SetText(daysLeft > 0 ? Translate("pu_comeback_description", daysLeft) : Translate("pu_comeback_gift"));
+    description->GetObject().SetActive(true);   // was hidden if the popup has shown the larger gift before
+
+    const bool offersVideo = week && week->hasDoubleReward && daysLeft > 0;
     additionalGold = offersVideo ? todaysOffer.additional[GoodType::Gold] : 0;
     doubleButtonText->SetText(fmt::format("+{}<sprite=\"WeeklyPUCoin\" index=0>", additionalGold));
     bottomText->SetText(Translate("weekly_notification_ad_money", additionalGold));
-    description->SetText(dayIndex < lastDay ? Translate("pu_comeback_description", lastDay - dayIndex)
-                                         : Translate("pu_comeback_gift"));
-    description->GetObject().SetActive(true);
     doubleForAdGo->SetActive(false);            // until a video is available
     buttonsRaycaster->isInteractable = false;   // until the gift can be seen
     DataFramework::Get<AnalyticsDataDispatcher>()->FireComebackShown(DescribeForAnalytics());
@@ -87,22 +88,24 @@ void PopupWelcomeWeek::OnDisable() {
 
 // --- Animations
 
-// Shows today's gift until the player has claimed it. On the seventh day, the final gift follows. If the game was closed before the
-// player got the final gift, this popup only shows that one.
+// The player gets a gift on each of seven days, and a larger one (`finalGift`) after the seventh. Shows the gift of this day, and
+// waits until the player claims it.
 CommandEnumerator PopupWelcomeWeek::ShowTodaysGift() {
-    const CommandLibrary::Token fastForward = OfferFastForward(*this);
+    const CommandLibrary::Token fastForward = OfferFastForward(*this);   // taps speed up the animations as long as this exists
     if (GetWeek().FinalRewardUnlocked()) {
+        // Last time, the game was closed after the player had claimed the seventh gift, but before they got the larger one.
         finalGift = GetWeek().TakeFinalReward();
     } else if (!todaysOffer.gift.goods.empty()) {
-        co_yield animationControl->PlayMarkerAnimation(todaysOffer.gift);
-        co_yield ShowFlyingGift();   // ends when the player has claimed the gift; ClaimGift() then sets `finalGift`
+        co_yield animationControl->PlayMarkerAnimation(todaysOffer.gift);   // a lantern opens, with the gift in it
+        co_yield ShowFlyingGift();   // ends when the player has claimed the gift; on the seventh day, ClaimGift() sets `finalGift`
     }
     if (!finalGift.IsEmpty()) co_yield ShowFinalReward(finalGift);
     ClosePopup();
 }
 
-// The gift flies in a second popup, which covers this one with a dark background. The gift stops in the middle until the player
-// claims it. The buttons for that belong to this popup, so they have to be drawn above the background.
+// Shows how today's gift flies out of its lantern, and waits until the player has claimed it. This happens in a second popup, whose
+// dark background covers this one. But the buttons that claim the gift belong to this popup. So they have to be lifted above the
+// background when the second popup is open.
 CommandEnumerator PopupWelcomeWeek::ShowFlyingGift() {
     constexpr int openingTimeout = 600;   // frames
     PopupManager& manager = PopupManager::GetInstance();
@@ -117,52 +120,56 @@ CommandEnumerator PopupWelcomeWeek::ShowFlyingGift() {
         Commands::Sequence(Commands::WaitWhile(isOpening, openingTimeout), Commands::Do(liftButtons)));
 }
 
-// Each day adds some goods (`contribution`) to the final gift of the week. They fly to a preview of that gift. Prepares this
-// preview, and returns where each good arrives.
-PopupRewardsFlyData::Destinations PopupWelcomeWeek::PreparePreview() {
+// Each day, the player gets a gift out of a lantern. Prepares the animation that shows this. Some other goods rise out of the
+// lantern together with the gift. They are added to the larger gift that the player gets after seven days, and fly to a preview of
+// it. Today's gift waits until the player claims it. Then it flies to the counters at the top of the screen.
+PopupRewardsFlyData PopupWelcomeWeek::PrepareFlight() {
+    PopupRewardsFlyData data;
+    data.bundles = {todaysOffer.gift, todaysOffer.contribution};
+    const PopupRewardsFlyData::Destinations counters;   // empty, because goods without a destination fly to their counters
+    data.destinations = {counters, PreparePreviewOfFinalGift()};   // in the same order as `bundles`
+    // The next two functions are only called for the goods that fly to the preview.
+    data.onFlyToDestination = [this] { rewardPreview->Open(); };
+    data.onArriveActions = {[this](GoodType type) { rewardPreview->OnArrived(type); }};
+    AddClaimButtons(data);
+
+    ColorMarker& lantern = animationControl->GetLantern(dayIndex);
+    data.startPosition = lantern.GetGiftPlace().GetPosition();
+    data.bgAlpha = GetBgAlpha();
+    data.useOwnAnimateOpen = true;   // the counters only appear when the gift flies to them
+    data.flyToTopSpeed = data.flyToMiddleSpeed = FlySpeed;
+    data.maxShowingItem = MaxParticleAmount;
+    lantern.Play("ComebackRewardFadeout");   // the gift disappears from the lantern, because it flies now
+    return data;
+}
+
+// After seven daily gifts, the player gets a larger one. Each day adds some goods to it (`contribution`), which fly to a preview of
+// that gift. Fills the preview with what the larger gift contains so far. Returns where each good of today arrives.
+PopupRewardsFlyData::Destinations PopupWelcomeWeek::PreparePreviewOfFinalGift() {
     const Bundle& contribution = todaysOffer.contribution;
-    GetWeek().PreviewFinalGift(contribution);   // calculates the goods that the next line shows
-    rewardPreview->PreparePreview(GetWeek().GetFinalGiftPreview(), contribution);
+    GetWeek().PreviewFinalGift(contribution);   // adds today's goods to the result of GetFinalGiftPreview()
+    rewardPreview->PreparePreview(/*gathered=*/GetWeek().GetFinalGiftPreview(), /*arriving=*/contribution);
     PopupRewardsFlyData::Destinations destinations;
     for (const auto& [type, amount] : contribution.goods) {
-        const auto previewItem = rewardPreview->GetPlace(type);
-        // Goods that the preview doesn't show fly into the box.
-        destinations[type] = previewItem ? previewItem : animationControl->GetFinalRewardBox();
+        const auto placeInPreview = rewardPreview->GetPlace(type);
+        // The preview is only empty if the daily gifts have just been removed from the game's configuration. In that case, the
+        // goods fly to the picture of the larger gift.
+        destinations[type] = placeInPreview ? placeInPreview : animationControl->GetFinalRewardBox();
     }
     return destinations;
 }
 
-// Two things rise out of today's lantern: the gift, and a contribution to the final gift of the week. The contribution flies to the
-// preview of the final gift. Then the player can claim the gift, which flies to the counters at the top.
-PopupRewardsFlyData PopupWelcomeWeek::PrepareFlight() {
-    PopupRewardsFlyData data;
-    data.bundles = {todaysOffer.gift, todaysOffer.contribution};
-    const PopupRewardsFlyData::Destinations counters;   // empty: goods without a destination fly to their counters
-    data.destinations = {counters, PreparePreview()};   // of the gift, and of the contribution
-    // These two are only called for the contribution, because the gift has no destination.
-    data.onFlyToDestination = [this] { rewardPreview->Open(); };
-    data.onArriveActions = {[this](GoodType type) { rewardPreview->OnArrived(type); }};
-
-    // The buttons that claim the gift
-    data.onAnimationFinish = [this] { ShowButtons(true); };
+// Today's gift flies to the middle of the screen and waits there. Adds the buttons with which the player claims it. One of them
+// shows a video before, for additional gold.
+void PopupWelcomeWeek::AddClaimButtons(PopupRewardsFlyData& data) {
+    data.onAnimationFinish = [this] { ShowButtons(true); };   // called when the gift is in the middle of the screen
     data.claimButton = collectButton;
     data.onPressClaimButton = [this] { ClaimGift(/*withExtraGold=*/false); };
-    if (additionalGold > 0) {
-        data.claimWithVideoButton = doubleButton;
-        data.onPressAdButton = [this](std::function<void()> letGiftFly) { ClaimWithVideo(std::move(letGiftFly)); };
-        data.additionalGoldBundle = todaysOffer.additional;
-        data.additionalGold = additionalGold;
-    }
-
-    // How it looks
-    ColorMarker& lantern = animationControl->GetLantern(dayIndex);
-    data.startPosition = lantern.GetGiftPlace().GetPosition();
-    data.bgAlpha = GetBgAlpha();
-    data.useOwnAnimateOpen = true;   // the counters at the top only appear when the gift flies to them
-    data.flyToTopSpeed = data.flyToMiddleSpeed = FlySpeed;
-    data.maxShowingItem = MaxParticleAmount;
-    lantern.Play("ComebackRewardFadeout");
-    return data;
+    if (additionalGold <= 0) return;   // there is no video today
+    data.claimWithVideoButton = doubleButton;
+    data.onPressAdButton = [this](std::function<void()> letGiftFly) { ClaimWithVideo(std::move(letGiftFly)); };
+    data.additionalGoldBundle = todaysOffer.additional;
+    data.additionalGold = additionalGold;
 }
 
 // On the seventh day, the light moves on to the boat at the end of the path, and the player gets the final gift of the week.
@@ -191,12 +198,13 @@ void PopupWelcomeWeek::ShowDoubleButton() {
     adLoader->ReportButtonShown(AdPlacement::MainMenu, RewardedVideoType::ComebackBonus);
 }
 
-// Grants the gift that the popup has shown, and closes today's lantern. `withExtraGold` is true if the player has watched a video.
-// On the seventh day, also grants the final gift, which ShowTodaysGift() shows next.
+// Called when the player claims today's gift. `withExtraGold` is true if they have watched a video for additional gold.
 void PopupWelcomeWeek::ClaimGift(bool withExtraGold) {
     ShowButtons(false);
     rewardPreview->Close();
-    finalGift = GetWeek().TakeGifts(withExtraGold, /*shown=*/todaysOffer).finalReward;   // empty on all other days
+    // Adds today's gift to the player's goods. On the seventh day, they also get a larger gift, which ShowTodaysGift() shows next.
+    // On all other days, `finalGift` stays empty.
+    finalGift = GetWeek().TakeGifts(withExtraGold, /*shown=*/todaysOffer).finalReward;
     animationControl->GetLantern(dayIndex).Play("ComebackClaimed");
 }
 

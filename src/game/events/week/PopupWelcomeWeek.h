@@ -43,7 +43,8 @@ private:
     CommandEnumerator ShowTodaysGift();
     CommandEnumerator ShowFlyingGift();
     PopupRewardsFlyData PrepareFlight();
-    PopupRewardsFlyData::Destinations PreparePreview();
+    PopupRewardsFlyData::Destinations PreparePreviewOfFinalGift();
+    void AddClaimButtons(PopupRewardsFlyData& data);
     CommandEnumerator ShowFinalReward(Bundle reward);
 
     void ClaimGift(bool withExtraGold);

@@ -82,16 +82,18 @@ CommandEnumerator WelcomeWeekAnimationControl::PlayMarkerAnimation(Bundle gift) 
     co_yield Commands::WaitForSeconds(UnlockNewDayAnimationDuration);
 }
 
-// Moves a light along the path, from the lantern of one day to that of the next day. After the last lantern comes the boat with the
-// final gift. The small lights on the way stay on.
+// The popup with the daily gifts shows a path. On this path there is a lantern for each day, and at its end a boat with the final
+// gift. Moves a light from the lantern of `day` to the next lantern, or from the last lantern to the boat. The light switches on
+// all small lamps that it passes.
 CommandEnumerator WelcomeWeekAnimationControl::MoveLightToNextDay(int day) {
-    const float start = path->GetShareOf(day), end = path->GetShareOf(day + 1);
+    const float start = path->GetShareOf(day), end = path->GetShareOf(day + 1);   // positions on the path, from 0 to 1
     colorTrail->SetPercentage(start);
     colorTrail->GetTargetObject()->SetActive(true);
     for (double time = 0; time < moveForwardDuration; time += Engine::Clock::GetDelta()) {
-        const float share = start + (end - start) * speedCurve.Evaluate(static_cast<float>(time) / moveForwardDuration);
-        colorTrail->SetPercentage(share);
-        LightUpTo(share);
+        const float progress = speedCurve.Evaluate(static_cast<float>(time) / moveForwardDuration);
+        const float position = start + (end - start) * progress;
+        colorTrail->SetPercentage(position);
+        LightUpTo(position);
         co_yield Commands::WaitForFrames(1);
     }
     colorTrail->GetTargetObject()->SetActive(false);

@@ -21,12 +21,13 @@ void WelcomeWeekRewardPreview::Describe(Engine::Fields& fields) {
 
 void WelcomeWeekRewardPreview::OnCreate() { ASSERT_PRESENT(itemCreatorPrefab, lane1, lane2, panel, previewAnimator); }
 
-// Divides the goods between one or two lanes, the rows of the preview. A lane has room for 4 goods (ItemAmountInRow). 5 to 7 goods
-// are divided almost evenly: the first lane gets 3 of them.
+// The preview shows up to 4 goods in one row, and more goods in two rows. Returns how many goods are in the first row, how many are
+// in the longer row, and the number of rows.
 WelcomeWeekRewardPreview::Lanes WelcomeWeekRewardPreview::Arrange(int items) {
     if (items <= ItemAmountInRow) return {.first = items, .width = items, .count = 1};
-    const bool areBothFull = items >= 2 * ItemAmountInRow;
-    const int first = areBothFull ? ItemAmountInRow : ItemAmountInRow - 1;
+    const bool canFillBothRows = items >= 2 * ItemAmountInRow;
+    // With 5 to 7 goods, the first row only gets 3, so that the second row isn't much shorter.
+    const int first = canFillBothRows ? ItemAmountInRow : ItemAmountInRow - 1;
     const int second = items - first;
     return {.first = first, .width = std::max(first, second), .count = 2};
 }
@@ -35,25 +36,31 @@ Engine::Vector2 WelcomeWeekRewardPreview::Lanes::GetPanelSize() const {
     return {width * WidthPerLane + Margin, count * HightPerLane + Margin};
 }
 
-// Shows what the final gift of the week contains so far. `arriving` is the part of `gathered` that the player gets today. It still
-// has to fly to the preview, so the amounts don't include it yet. Goods that are completely new are transparent until then.
+// After seven daily gifts, the player gets a larger one, to which each day adds some goods. Shows what it contains so far
+// (`gathered`). The goods of today (`arriving`) are a part of that, but still have to fly to this preview. OnArrived() is called
+// when they arrive.
 void WelcomeWeekRewardPreview::PreparePreview(const Bundle& gathered, const Bundle& arriving) {
     for (const auto& [type, item] : createdObjects) item->GetObject().Destroy();
     createdObjects.clear();
     goods = gathered;
-    const Lanes lanes = Arrange(static_cast<int>(goods.goods.size()));
+    const Lanes rows = Arrange(static_cast<int>(goods.goods.size()));
     for (const auto& [type, amount] : goods.goods) {
-        const bool isInFirstLane = std::ssize(createdObjects) < lanes.first;
-        RewardItemCreator& item = Engine::SceneObject::Instantiate(itemCreatorPrefab, (isInFirstLane ? lane1 : lane2).Get());
+        const bool isInFirstRow = std::ssize(createdObjects) < rows.first;
+        RewardItemCreator& item = Engine::SceneObject::Instantiate(itemCreatorPrefab, (isInFirstRow ? lane1 : lane2).Get());
         item.GetObject().SetActive(true);
-        const int amountBefore = amount - arriving[type];
-        const bool isNew = amountBefore <= 0;
-        Show(item, type, isNew ? amount : amountBefore);
-        item.SetAlpha(isNew ? expectedAlpha : 1);
+        const int amountBeforeToday = amount - arriving[type];
+        if (amountBeforeToday > 0) {
+            Show(item, type, amountBeforeToday);
+            item.SetAlpha(1);
+        } else {
+            // The larger gift gets this good for the first time today. The good is transparent until it arrives.
+            Show(item, type, amount);
+            item.SetAlpha(expectedAlpha);
+        }
         createdObjects[type] = item;
     }
-    lane2->GetObject().SetActive(lanes.count > 1);
-    panel->SetSize(lanes.GetPanelSize());
+    lane2->GetObject().SetActive(rows.count > 1);
+    panel->SetSize(rows.GetPanelSize());
 }
 
 void WelcomeWeekRewardPreview::Show(RewardItemCreator& item, GoodType type, int amount) {
