@@ -23,6 +23,7 @@
 
 namespace Corvex::Zuzivaz {
 
+using CommandLibrary::CommandDelegate;
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using Popup::PopupManager;
@@ -55,18 +56,21 @@ void PopupDailySpin::OnCreate() {
     spinHelpButton->clicked.Add(*this, [] { PopupManager::GetInstance().ShowPopup<SpinWheelHelpPU>(); });
 }
 
-// Chooses the prize, and makes the wheel ready. The seed belongs to the day, so opening the popup again doesn't change the prize.
+// Each day, the player can win prizes at two wheels: the normal one, which is free, and the golden one. Prepares the popup for one
+// of them (GetWheel()), and decides which prize the player will win.
 void PopupDailySpin::UpdatePopup(const PopupData&) {
-    const LuckyWheel* dailyWheel = GetSetting().GetCurrentConfig();
-    const LuckyWheel* ownWheel = GetWheel() == Wheel::Normal ? dailyWheel : GetSetting().GetGoldenConfig();
-    if (!ownWheel || !dailyWheel) throw std::invalid_argument("the spin wheel event isn't active");
-    dayHold = GetSetting().KeepPrizes();   // no new day starts for the wheel while this popup is open
-    shownWheel = *ownWheel;
-    resetHour = static_cast<int>(dailyWheel->resetHour);   // the daily wheel decides when the next day begins for both
-    hasWonRespin = false;
-    wheel->Prepare(SpinDraw(shownWheel, GetSetting().GetSeed(GetWheel())));
-    const SpinDraw& draw = wheel->GetDraw();   // the result is fixed before the wheel turns, so analytics gets it now
     const bool isFree = GetWheel() == Wheel::Normal;
+    const LuckyWheel* normalWheel = GetSetting().GetCurrentConfig();
+    const LuckyWheel* ownWheel = isFree ? normalWheel : GetSetting().GetGoldenConfig();
+    if (!ownWheel || !normalWheel) throw std::invalid_argument("the spin wheel event isn't active");
+    dayLock = GetSetting().KeepPrizes();   // no new day starts for the wheels while this popup is open
+    shownWheel = *ownWheel;
+    resetHour = static_cast<int>(normalWheel->resetHour);   // when the next day starts, for both wheels
+    hasWonRespin = false;
+    // The seed stays the same all day. So the prize doesn't change if the player closes this popup and opens it again.
+    const int seed = GetSetting().GetSeed(GetWheel());
+    wheel->Prepare(SpinDraw(shownWheel, seed));
+    const SpinDraw& draw = wheel->GetDraw();
     GetSetting().ReportShownWheel(isFree, draw.analyticsText, wheel->GetWinReward().bundleId, draw.randomNumber);
     bottomText->SetText(GetBottomText());
     dog->SetSprite(moods.at(static_cast<std::size_t>(Mood::Waiting)));
@@ -75,7 +79,7 @@ void PopupDailySpin::UpdatePopup(const PopupData&) {
 
 void PopupDailySpin::OnDisable() {
     turning.Stop();
-    dayHold.reset();
+    dayLock.reset();
     PopupBase::OnDisable();
 }
 
@@ -125,14 +129,15 @@ void PopupDailySpin::Turn() {
     if (!IsTurning()) turning = Commands::RunOn(TurnAndWin(), *this);
 }
 
-// Turns the wheel, and gives the player the prize, or a second spin if they watch a video for it.
+// Called when the player starts the wheel. Turns it, and gives the player the prize at which it stops. Before they get the prize,
+// they can exchange it for a second spin if they watch a video.
 CommandEnumerator PopupDailySpin::TurnAndWin() {
     co_yield TurnWheels();
-    co_yield OfferRespin();
+    co_yield OfferRespin();   // sets `hasWonRespin`
     if (hasWonRespin) {
-        wheel->PrepareRespin();   // only the outer wheel: an inner wheel keeps its multiplier
+        wheel->PrepareRespin();
         ShowButtons({spinButton});
-        co_return;   // the player has to start the wheel again
+        co_return;   // when the player taps the button, this function is called again
     }
     co_yield ShowPrize(GrantPrize());
     co_yield Commands::WaitWhile([] { return PopupManager::IsClosing(); });   // this popup can't close while another one is closing
@@ -161,14 +166,19 @@ CommandEnumerator PopupDailySpin::TurnWheels() {
     co_yield Commands::WaitForSeconds(RedeemGiftDelay);
 }
 
-// Offers a second spin for watching a video, but no third one. If the video fails, or if the player doesn't watch all of it, they
-// keep the first prize.
-CommandEnumerator PopupDailySpin::OfferRespin() {
+// Returns true if the player can exchange their prize for a second spin by watching a video.
+bool PopupDailySpin::IsRespinAvailable() const {
     const bool hasVideo = adLoader && adLoader->GetAdLoadingState() == RewardedAdLaodingState::Loaded;
-    const bool hasPrizeForRespin = wheel->GetDraw().respinIndex >= 0;
-    const bool isSecondSpin = hasWonRespin;
+    const bool hasSecondPrize = wheel->GetDraw().respinIndex >= 0;   // false after the jackpot, for example
+    return shownWheel.respinEnable && hasVideo && hasSecondPrize;
+}
+
+// Called when the wheel has stopped at a prize. Asks the player whether they want to watch a video and spin again, instead of
+// taking the prize. If they have watched the video, `hasWonRespin` is true afterwards.
+CommandEnumerator PopupDailySpin::OfferRespin() {
+    const bool wasSecondSpin = hasWonRespin;
     hasWonRespin = false;
-    if (isSecondSpin || !shownWheel.respinEnable || !hasVideo || !hasPrizeForRespin) co_return;
+    if (wasSecondSpin || !IsRespinAvailable()) co_return;   // there is no third spin
 
     adLoader->ReportButtonShown(AdPlacement::MainMenu, RewardedVideoType::Respin);
     const auto wantsVideo = std::make_shared<bool>(false);
@@ -179,23 +189,31 @@ CommandEnumerator PopupDailySpin::OfferRespin() {
     if (!*wantsVideo) co_return;
 
     adLoader->ReportButtonClick(AdPlacement::MainMenu, RewardedVideoType::Respin);
-    const auto wasVideoWatched = std::make_shared<bool>(false);   // the callback can still come after the timeout
-    co_yield Commands::WaitForCall([this, wasVideoWatched](Commands::Done done) {
-        const auto onRewarded = [wasVideoWatched] { *wasVideoWatched = true; };
-        const auto onClosed = [done](bool /*isRewarded*/) { done(); };
-        const auto onError = done;   // goes on without a message
-        adLoader->StartAd(RewardedVideoType::Respin, onRewarded, onClosed, onError);
-    }, maxVideoFrames);   // goes on after three minutes, even if the video service never answers
+    const auto wasVideoWatched = std::make_shared<bool>(false);
+    co_yield ShowVideo(wasVideoWatched);
     hasWonRespin = *wasVideoWatched;
 }
 
-// Lets the prize fly from its wedge to the counters. The player already owns it.
+// Returns a command that shows a video, and ends when the video is closed or can't be shown. `wasWatched` becomes true if the
+// player has watched the whole video. It is shared, because the video may go on when this popup no longer waits for it.
+CommandDelegate PopupDailySpin::ShowVideo(std::shared_ptr<bool> wasWatched) {
+    const auto startVideo = [this, wasWatched](Commands::Done done) {
+        const auto onRewarded = [wasWatched] { *wasWatched = true; };
+        const auto onClosed = [done](bool /*isRewarded*/) { done(); };
+        const auto onError = done;
+        adLoader->StartAd(RewardedVideoType::Respin, onRewarded, onClosed, onError);
+    };
+    return Commands::WaitForCall(startVideo, maxVideoFrames);   // also ends after three minutes if the service never answers
+}
+
+// Shows how the prize flies from the wheel to the counters at the top of the screen. The player already owns it.
 CommandEnumerator PopupDailySpin::ShowPrize(Bundle prize) {
-    wheel->GetHighlight()->UpdateAmount(prize);   // an inner wheel may have multiplied the prize
+    // The golden wheel can have a second wheel inside, which multiplies the prize. The wedge still shows the amount without that.
+    wheel->GetHighlight()->UpdateAmount(prize);
     PopupSpinWheelRewardsAnimationData data;
     data.bundle = std::move(prize);
     data.rewardWedge = &wheel->GetWinWedge();
-    data.highlightWedge = wheel->GetHighlight();
+    data.highlightWedge = wheel->GetHighlight();   // lies on top of the wedge, and shows the same prize
     data.startPosition = data.rewardWedge->GetRewardPlace();
     data.maxShowingItem = 18;   // icons that fly for each good
     data.flySound = soundPrizeFlies;

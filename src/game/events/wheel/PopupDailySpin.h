@@ -60,7 +60,9 @@ private:
 
     CommandEnumerator TurnAndWin();
     CommandEnumerator TurnWheels();
+    bool IsRespinAvailable() const;
     CommandEnumerator OfferRespin();
+    CommandLibrary::CommandDelegate ShowVideo(std::shared_ptr<bool> wasWatched);
     CommandEnumerator ShowPrize(Bundle prize);
 
     enum class Mood { Waiting, Watching, Cheering };
@@ -72,7 +74,7 @@ private:
     std::vector<Engine::SpriteRef> moods;   // pictures of the dog, indexed by Mood
     SoundEffectType soundPrizeFlies{}, soundPrizeLands{}, soundPrizeCounted{};
 
-    std::shared_ptr<void> dayHold;   // no new day starts for the wheel while this popup is open
+    std::shared_ptr<void> dayLock;   // no new day starts for the wheel while this popup is open
     Engine::RunningRoutine turning;
     Engine::RunningRoutine buttonFades;
     bool isStopped = false;

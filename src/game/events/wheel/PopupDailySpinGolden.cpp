@@ -36,19 +36,21 @@ void PopupDailySpinGolden::OnCreate() {
     });
 }
 
-// Prepares the golden wheel. In some events, a second wheel turns inside of it, and multiplies the prize.
+// Prepares the golden wheel, for which players have to pay. In some events, a smaller wheel turns inside of it and multiplies the
+// prize.
 void PopupDailySpinGolden::UpdatePopup(const PopupData& newData) {
-    const LuckyWheel* current = GetSetting().GetCurrentConfig();
+    const LuckyWheel* event = GetSetting().GetCurrentConfig();
     isAskingBeforeClosing = false;
-    ticketId = current ? current->goldenRewardActivation : "";   // the bundle that players buy to spin this wheel
-    PopupDailySpin::UpdatePopup(newData);   // throws if there is no event
-    const bool hasMultiplier = current->goldenMultiplierEnable;
-    multiplierSpin->GetObject().SetActive(hasMultiplier);
-    hub->SetActive(!hasMultiplier);
-    if (!hasMultiplier) return;
+    ticketId = event ? event->goldenRewardActivation : "";   // the bundle that players buy to spin this wheel
+    PopupDailySpin::UpdatePopup(newData);                    // throws an exception if there is no event
+    const bool hasInnerWheel = event->goldenMultiplierEnable;
+    multiplierSpin->GetObject().SetActive(hasInnerWheel);
+    hub->SetActive(!hasInnerWheel);   // covers the middle of the golden wheel
+    if (!hasInnerWheel) return;
+    // This already decides which factor the player will win, so it can be reported now.
     multiplierSpin->Prepare(SpinDraw(shownWheel, GetSetting().GetSeed(Wheel::Multiplier)));
     const SpinDraw& draw = multiplierSpin->GetDraw();
-    // The result is fixed before the wheel turns, so analytics gets it now. It lists the results of the inner wheel as free spins.
+    // Analytics expects the inner wheel as a free spin, although the player pays for both wheels together.
     GetSetting().ReportShownWheel(/*isFree=*/true, draw.analyticsText, draw.GetWinReward().bundleId, draw.randomNumber);
 }
 
@@ -62,12 +64,14 @@ std::vector<Engine::Handle<SpinWheelView>> PopupDailySpinGolden::GetWheels() con
     return {wheel, multiplierSpin};
 }
 
-// Says how much gold the player can win with the jackpot. If the wheel has no jackpot, uses its first prize, if there is one.
+// Returns the text below the golden wheel. It says how much gold the player can win.
 std::string PopupDailySpinGolden::GetBottomText() const {
     const SpinDraw& draw = wheel->GetDraw();
-    const auto& jackpot = draw.wedges[draw.jackpotIndex];   // jackpotIndex is 0 if there is no jackpot
-    const auto bundle = jackpot ? GetConfiguration().GetBundleById(jackpot->bundleId) : std::nullopt;
-    return bundle ? Translate("pu_spin_golden_text_bottom2", bundle->GetGold()) : "";
+    // The wedge with the jackpot. If the wheel has no jackpot, jackpotIndex is 0, and this is just the first wedge.
+    const auto& wedge = draw.wedges[draw.jackpotIndex];
+    if (!wedge) return "";   // that wedge has no prize
+    const auto prize = GetConfiguration().GetBundleById(wedge->bundleId);
+    return prize ? Translate("pu_spin_golden_text_bottom2", prize->GetGold()) : "";
 }
 
 // Reports the spin to analytics. An inner wheel is reported like a spin of the free wheel.
@@ -79,11 +83,12 @@ void PopupDailySpinGolden::ReportTurn(const std::string& action) const {
 
 // --- Paying for the spin
 
-// Players who have paid can start the wheel, but not leave before they have done so. For all others, a button sells the spin for
-// money. It is disabled while the store doesn't know the price.
+// Shows the buttons of the golden wheel before it turns. The player has to buy a spin for money before they can start the wheel.
 void PopupDailySpinGolden::ShowReadyButtons() {
-    if (GetSetting().GetPurchasedGoldenSpin()) return ShowButtons({spinButton, spinHelpButton});
+    const bool hasPaid = GetSetting().GetPurchasedGoldenSpin();
+    if (hasPaid) return ShowButtons({spinButton, spinHelpButton});   // the player can't leave before they have used this spin
     const auto ticket = GetConfiguration().GetBundleById(ticketId);
+    // The phone's store knows the price. `product` is null as long as the store hasn't answered.
     const auto* product = ticket ? DataFramework::Get<IAPHandler>()->GetProduct(ticket->productId) : nullptr;
     purchaseButton->SetInteractable(product != nullptr);
     priceText->SetPlainText(product ? ProductMetadataExtension::GetUserLocalizedPriceString(product->metadata) : "…");
@@ -105,17 +110,18 @@ void PopupDailySpinGolden::OnCloseButton() {
     Commands::RunOn(AskBeforeClosing(), *this);
 }
 
-// Closes the wheel if the player confirms it, unless a late payment has arrived in the meantime.
+// Called when the player closes the golden wheel without having bought a spin. Asks whether they really want to leave.
 CommandEnumerator PopupDailySpinGolden::AskBeforeClosing() {
     isAskingBeforeClosing = true;
     GetSetting().ReportStep("SpinWheelGoldenSpinScreenClose");
-    const auto isLeaving = std::make_shared<bool>(false);
+    const auto wantsToLeave = std::make_shared<bool>(false);
     SpinWheelChoiceData data;
-    data.onClickClose = [isLeaving] { *isLeaving = true; };
+    data.onClickClose = [wantsToLeave] { *wantsToLeave = true; };
     co_yield PopupManager::GetInstance().ShowPopupAndWait<PopupSpinWheelSkipGolden>(data);
     isAskingBeforeClosing = false;
-    const bool hasPaid = GetSetting().GetPurchasedGoldenSpin();   // a late payment has arrived, so the player can spin now
-    if (!*isLeaving || hasPaid) {
+    // The phone's store may just have confirmed an earlier payment. In that case, the player can spin now, and has to stay.
+    const bool hasPaid = GetSetting().GetPurchasedGoldenSpin();
+    if (!*wantsToLeave || hasPaid) {
         GetSetting().ReportStep("SpinWheelGoldenSpinScreenClosePopupClickNo");
         ShowReadyButtons();
         co_return;

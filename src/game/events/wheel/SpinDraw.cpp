@@ -48,7 +48,17 @@ int FindWedge(const std::vector<WinRange>& ranges, double value) {
     return found == ranges.end() ? -1 : static_cast<int>(found - ranges.begin());
 }
 
-// Lists all wedges with their ranges, and marks the results of both spins. `respinNumber` is the random number of the second spin.
+// Returns the index of the wedge with the jackpot, or 0 if the wheel has no jackpot.
+int FindJackpot(const std::vector<std::optional<SpinDraw::Reward>>& wedges) {
+    for (int i = 0; i < std::ssize(wedges); ++i) {
+        if (wedges[i] && wedges[i]->wedgeType == LuckyWheel::WedgeType::White) return i;
+    }
+    return 0;
+}
+
+// Explains to analytics why a certain wedge of the wheel wins. The text has a line for each wedge, with its prize and the random
+// numbers for which it wins. The winning wedge is marked with the number that was drawn. The player may be able to spin a second
+// time. In that case, the last line shows the wedge that wins then, and the number that was drawn for it (`respinNumber`).
 std::string DescribeForAnalytics(const SpinDraw& draw, const std::vector<WinRange>& ranges, double respinNumber) {
     const auto describe = [&](int i) {
         const std::string id = draw.wedges[i] ? draw.wedges[i]->bundleId : "";
@@ -92,28 +102,29 @@ void SpinDraw::LayOut(const LuckyWheel& wheel, int seed) {
     for (std::size_t i = 0; i < std::min(empty.size(), unplaced.size()); ++i) wedges[empty[i]] = unplaced[i];
 }
 
-// Decides which wedge wins, and which one wins if the player spins a second time. The same seed always has the same results.
+// Decides at which wedge the wheel will stop. Players can sometimes spin a second time, so this also decides where the wheel will
+// stop then. The same seed always has the same results.
 void SpinDraw::Draw(int seed) {
-    const auto ranges = GetWinRanges(wedges);
-    FindPrizes();
-    const auto isJackpot = [](auto& reward) { return reward && reward->wedgeType == LuckyWheel::WedgeType::White; };
-    const auto jackpot = std::ranges::find_if(wedges, isJackpot);
-    if (jackpot != wedges.end()) jackpotIndex = static_cast<int>(jackpot - wedges.begin());
+    const auto ranges = GetWinRanges(wedges);   // the random numbers for which each wedge wins, between 0 and 100
+    FindPrizes();                               // empties wedges whose prize doesn't exist
+    jackpotIndex = FindJackpot(wedges);
 
     Random random(seed);
     randomNumber = random.NextDouble() * 100;
-    const int drawnWedge = std::max(FindWedge(ranges, randomNumber), 0);   // the first one if the number isn't in any range
-    winIndex = FindNextWedgeWithPrize(drawnWedge);   // the drawn wedge itself, unless it is empty
+    const int drawnWedge = std::max(FindWedge(ranges, randomNumber), 0);   // the first wedge if no wedge has this number
+    winIndex = FindNextWedgeWithPrize(drawnWedge);                         // the next wedge if the drawn one is empty
 
-    // Draw again until a different wedge wins: that is the prize of the second spin. There is no second spin after the jackpot.
-    const bool canSpinAgain = winIndex != jackpotIndex;
     double secondNumber = 0;
-    for (int i = 0; i < triesForRespin && canSpinAgain && respinIndex < 0; ++i) {
+    const bool canSpinAgain = winIndex != jackpotIndex;   // after the jackpot, there is no second spin
+    // The second spin must have a different prize. Draw numbers until this is the case.
+    for (int i = 0; i < triesForRespin && canSpinAgain; ++i) {
         secondNumber = random.NextDouble() * 100;
         const int secondWedge = FindWedge(ranges, secondNumber);
         if (secondWedge < 0) continue;
         const int secondWinIndex = FindNextWedgeWithPrize(secondWedge);
-        if (secondWinIndex != winIndex) respinIndex = secondWinIndex;
+        if (secondWinIndex == winIndex) continue;
+        respinIndex = secondWinIndex;
+        break;
     }
     analyticsText = DescribeForAnalytics(*this, ranges, secondNumber);
 }

@@ -25,8 +25,10 @@ namespace {
 
 LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyWheelSetting>(); }
 
-// Grants the goods that the player has won. The wheel only shows and grants goods, not the other things that a bundle can contain.
+// Adds what the player has won at a wheel to their goods. Returns what they got.
 Bundle Grant(const Bundle& won, ItemReceivedReason reason) {
+    // A bundle can also contain other things than goods, for example pictures. The wheels don't show them, so they aren't a part of
+    // the prize.
     Bundle prize;
     prize.id = won.id;
     prize.goods = won.goods;
@@ -84,11 +86,13 @@ void SpinWheel::TryToOpen(bool fromEventPage) {
     Popup::RunWhenServerAnswers([fromEventPage] { OpenIfPossible(fromEventPage); });
 }
 
-// Opens the free wheel or the golden wheel, without checking whether the player has enough stars.
+// Opens the free wheel or the golden wheel, at which players can win goods once a day. Returns false if that isn't possible.
 bool SpinWheel::Open(bool openGoldenSpin) {
     LuckyWheelSetting& wheel = GetWheel();
     const bool hasPrizes = wheel.CheckSpinWheelData();
-    if (!hasPrizes || (openGoldenSpin && wheel.GetClaimedGoldenSpin())) return false;
+    if (!hasPrizes) return false;
+    const bool isGoldenSpinUsed = wheel.GetClaimedGoldenSpin();
+    if (openGoldenSpin && isGoldenSpinUsed) return false;
     if (openGoldenSpin) {
         PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupDailySpinGolden>();
     } else {

@@ -41,20 +41,25 @@ void SpinWheelEnterButton::OnCreate() {
     wasFreeSpinAnnounced = GetWheel().HasFreeTurn();
 }
 
-// Shows the free wheel on the button, or the golden wheel if the player has used the free spin or paid for a golden one. The button
-// is hidden if they have used both today.
+// Each day, the player can spin two wheels. The first one is free, but they need some stars from levels for it. Then they can pay
+// to spin the golden wheel. Updates the map's button for the wheels, which shows the wheel that is next.
 void SpinWheelEnterButton::UpdateSpinState() {
-    const bool isActive = GetWheel().IsActive();
-    const SpinState state = isActive ? GetWheel().GetSpinAvailableState() : SpinState::NoConfiguration;
-    GetObject().SetActive(state == SpinState::StarsNeeded || state == SpinState::Claimable);
-    const bool isGoldenSpinPaid = GetWheel().GetPurchasedGoldenSpin(), isFreeSpinUsed = GetWheel().GetClaimedNormalSpin();
-    const bool showsGoldenWheel = isGoldenSpinPaid || isFreeSpinUsed;
-    spinWheelActiveButton->SetActive(!showsGoldenWheel);
-    spinWheelActiveButtonGolden->SetActive(showsGoldenWheel);
+    const LuckyWheelSetting& wheels = GetWheel();
+    const SpinState state = wheels.IsActive() ? wheels.GetSpinAvailableState() : SpinState::NoConfiguration;
     const bool hasEnoughStars = state == SpinState::Claimable;
+    const bool hasSpinLeftToday = hasEnoughStars || state == SpinState::StarsNeeded;
+    GetObject().SetActive(hasSpinLeftToday);
+
+    const bool isFreeSpinUsed = wheels.GetClaimedNormalSpin();
+    const bool isGoldenSpinPaid = wheels.GetPurchasedGoldenSpin();
+    const bool isGoldenWheelNext = isFreeSpinUsed || isGoldenSpinPaid;
+    spinWheelActiveButton->SetActive(!isGoldenWheelNext);
+    spinWheelActiveButtonGolden->SetActive(isGoldenWheelNext);
+
     const bool canSpinForFree = hasEnoughStars && !isFreeSpinUsed;
-    spinWheelIndicator->SetActive(isGoldenSpinPaid || canSpinForFree);   // a badge: the player can spin without paying now
-    if (!hasEnoughStars) wasFreeSpinAnnounced = false;   // the next free spin will be a new one
+    spinWheelIndicator->SetActive(canSpinForFree || isGoldenSpinPaid);   // a badge: the player can spin now without paying
+    // When the player gets a free spin, an animation announces it once. Without enough stars, the next free spin will be a new one.
+    if (!hasEnoughStars) wasFreeSpinAnnounced = false;
 }
 
 // Lets one reward fly to the button when the player has just collected enough stars for the free spin.

@@ -51,16 +51,16 @@ void SpinWheelLampsControl::FadeAll(double duration, float brightness) {
     for (int i = 0; i < std::ssize(lamps); ++i) Fade(i, duration, brightness);
 }
 
-// Lets each lamp fade to its new brightness. Each frame covers a share of the remaining difference, and this share grows up to 1.
-// So most of the change happens in the first half of the time.
+// Called in each frame. Lets the lamps around the wheel fade to the brightness that Fade() has set for them.
 void SpinWheelLampsControl::OnUpdate() {
     for (Lamp& lamp : lamps) {
         const bool hasFaded = lamp.timePassed >= lamp.duration;
         if (hasFaded) continue;
         lamp.timePassed += Engine::Clock::GetDelta();
-        const auto share = static_cast<float>(std::clamp(lamp.timePassed / lamp.duration, 0.0, 1.0));
-        const float alpha = lamp.light->GetAlpha();
-        lamp.light->SetAlpha(alpha + share * (lamp.targetBrightness - alpha));
+        const auto progress = static_cast<float>(std::clamp(lamp.timePassed / lamp.duration, 0.0, 1.0));
+        const float brightness = lamp.light->GetAlpha();
+        const float missingBrightness = lamp.targetBrightness - brightness;   // negative if the lamp gets darker
+        lamp.light->SetAlpha(brightness + progress * missingBrightness);      // reaches the target when `progress` is 1
     }
 }
 
@@ -71,20 +71,21 @@ void SpinWheelLampsControl::ShowSpinAnimation() {
     FadeAll(almostNoTime, 0);   // switches all lamps off; a fade can't take 0 seconds
 }
 
-// Switches the lamps between two angles on, and lets them fade out slowly. During a spin, this makes a light that follows the
-// jackpot.
+// While the wheel turns, the lamps around it show where the jackpot is. This function is called in each frame. In that frame, the
+// jackpot has moved from one angle to the other, in degrees from the top. The lamps in between light up, and then fade out slowly.
 void SpinWheelLampsControl::LightArc(float from, float to) {
     const int count = static_cast<int>(lamps.size());
     const float degreesPerLamp = 360.0f / static_cast<float>(count);
-    const auto getLampBefore = [=](float angle) {   // the first lamp is half a step away from the top
+    const auto getLastLampBefore = [=](float angle) {
+        // Lamp 0 isn't at the top of the wheel, but half a step further.
         return static_cast<int>(std::floor(angle / degreesPerLamp - 0.5f));
     };
-    const int first = getLampBefore(from) + 1;
-    const int last = std::min(getLampBefore(to), first + count - 1);   // at most once around the wheel
+    const int first = getLastLampBefore(from) + 1;
+    const int last = std::min(getLastLampBefore(to), first + count - 1);   // each lamp at most once
     for (int i = first; i <= last; ++i) {
-        const int index = i % count;
-        lamps[index].light->SetAlpha(1);
-        Fade(index, SpinLampDuration, 0);
+        const int lamp = i % count;   // after the last lamp, the circle goes on with lamp 0
+        lamps[lamp].light->SetAlpha(1);
+        Fade(lamp, SpinLampDuration, /*brightness=*/0);
     }
 }
 
@@ -99,17 +100,19 @@ void SpinWheelLampsControl::ShowIdleAnimation() { Play(Idle()); }
 void SpinWheelLampsControl::ShowRewardAnimation() { Play(Reward()); }
 void SpinWheelLampsControl::ShowJackpotAnimation() { Play(Jackpot()); }
 
-// Before a spin, two lights run from the top of the wheel to the bottom, one on each side, and up again.
+// Shows that the player can start the wheel. Two lights run from the top of the wheel to the bottom and up again, one on each side.
+// The lamps are numbered clockwise from the top.
 CommandEnumerator SpinWheelLampsControl::Idle() {
     FadeAll(almostNoTime, 0);   // switches all lamps off; a fade can't take 0 seconds
     co_yield Commands::WaitForSeconds(almostNoTime);
     const int count = static_cast<int>(lamps.size()), half = count / 2;
-    std::vector<int> lampsOnTheRight;
-    for (int i = 0; i < half + count % 2; ++i) lampsOnTheRight.push_back(i);   // down
-    for (int i = half - 1; i >= 0; --i) lampsOnTheRight.push_back(i);          // up
-    for (;;) {
-        for (const int right : lampsOnTheRight) {
-            const int left = count - 1 - right;
+    const int lampAtBottom = count % 2;   // 1 if there is a lamp exactly at the bottom, which belongs to both sides
+    std::vector<int> wayOnTheRight;
+    for (int lamp = 0; lamp < half + lampAtBottom; ++lamp) wayOnTheRight.push_back(lamp);   // down
+    for (int lamp = half - 1; lamp >= 0; --lamp) wayOnTheRight.push_back(lamp);             // up
+    while (true) {
+        for (const int right : wayOnTheRight) {
+            const int left = count - 1 - right;   // at the same height
             for (const int lamp : {right, left}) Fade(lamp, IdleLampInterval, 1);
             co_yield Commands::WaitForSeconds(IdleLampInterval);
             for (const int lamp : {right, left}) Fade(lamp, IdleLampInterval, 0);

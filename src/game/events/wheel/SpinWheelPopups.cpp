@@ -50,12 +50,13 @@ void PopupSpinWheelNeedStars::ClosePopup() {
     PopupBase::ClosePopup();
 }
 
-// Opens the popup that starts the player's next level, where they can collect stars. That isn't possible if the map shows a city
-// that they have already completed. In that case, the button only closes this popup, and is reported like that.
+// Players have to win some stars in levels before they can spin the wheel. This popup tells them so. Called when they tap its
+// "play" button, which leads to their next level.
 void PopupSpinWheelNeedStars::OnClickPlay() {
     Close([] {
-        const bool isPlaying = PopupManager::GetInstance().PlayCurrentLevel();
-        Report(isPlaying ? "SpinWheelFreeStarsNeededPopupPlay" : "SpinWheelFreeStarsNeededPopupClose");
+        // Returns false if the map shows another city than that of the next level. The button then just closes the popup.
+        const bool isLevelOffered = PopupManager::GetInstance().PlayCurrentLevel();
+        Report(isLevelOffered ? "SpinWheelFreeStarsNeededPopupPlay" : "SpinWheelFreeStarsNeededPopupClose");
     });
 }
 
@@ -112,10 +113,11 @@ void PopupSpinWheelRewardsAnimation::UpdatePopup(const PopupData& newData) {
     countSound = data->countSound;
 }
 
-// The prize first leaves its wedge. Then it flies to the counters at the top of the screen. The winning wedge has a highlighted
-// copy on top of it, which shows the same prize. So the prize rises from the copy, and just fades out in the wedge below.
+// Called when the popup is visible. Shows how the prize rises from the wheel, and then flies to the counters at the top of the
+// screen.
 void PopupSpinWheelRewardsAnimation::OnFadedIn() {
     if (!data) return PopupRewardsFly::OnFadedIn();
+    // A highlighted copy covers the winning wedge, and both show the prize. It only rises from the copy, and fades out below.
     if (data->rewardWedge) data->rewardWedge->FadeOutReward();
     if (data->highlightWedge) data->highlightWedge->FlyAwayReward();
     Commands::RunOn(Commands::Delayed(timeToLeaveTheWedge, [this] { PopupRewardsFly::OnFadedIn(); }), *this);

@@ -43,7 +43,7 @@ float GetWidthOfWedge(int wedgeCount) {
 void SpinWheelView::Describe(Engine::Fields& fields) {
     AUTHORED(fields, wheelTransform, rewardHolder, wedgeTemplate, lampController, pointer, wedgeBright, wedgeDark, wedgeJackpot,
              wedgeGray, stopSpinCurve, stopPointerCurve, stopSounds, soundJackpot, showsMultipliers, turnsLeft);
-    // The templates contain these misspelt names.
+    // The templates use these names, although "Price" should be "Prize".
     fields("soundPriceShow", soundPrizeShown);
     fields("soundPriceLift", soundPrizeRises);
 }
@@ -118,43 +118,49 @@ float SpinWheelView::GetFinalAngle() const {
     return turnsLeft ? prize : -prize;
 }
 
-// Turns the wheel. A spin has three phases: the wheel turns until it can brake in time for its prize, then it brakes, and finally
-// it settles at the prize. Until then, the lamps shine wherever the jackpot passes them.
+// Called in each frame. A spin of the wheel has three phases. First it turns until the player stops it, and until it is in the
+// right position to brake. Then it brakes. Finally, it swings to and fro until it rests at the prize.
 void SpinWheelView::OnUpdate() {
     if (!IsTurning()) return;
-    phaseTime += Engine::Clock::GetDelta();
+    const double seconds = Engine::Clock::GetDelta();
+    phaseTime += seconds;
     const float angleBefore = angle;
     switch (phase) {
-        case Phase::Turning: Accelerate(static_cast<float>(Engine::Clock::GetDelta())); break;
+        case Phase::Turning: Accelerate(static_cast<float>(seconds)); break;
         case Phase::Braking: Brake(); break;
         default: Settle(); break;
     }
-    const bool hasMovedOn = angle > angleBefore;
-    if (lampController && phase != Phase::Settling && hasMovedOn) {
-        // Wrap the angle, because `angleBefore` can be negative at the start of a spin.
-        const float jackpotBefore = Wrap(angleBefore + GetDegreesPerWedge() * static_cast<float>(draw.jackpotIndex));
-        lampController->LightArc(jackpotBefore, jackpotBefore + angle - angleBefore);
-    }
+    const bool hasTurnedForward = angle > angleBefore;   // false when the wheel swings back
+    if (lampController && phase != Phase::Settling && hasTurnedForward) LightLampsNearJackpot(angleBefore);
 }
 
-// The first of three phases: the wheel turns faster and faster, up to its full speed. When the player has stopped it, it first goes
-// on to the place where it has to brake. The second phase is braking, which always takes the same distance. Finally, Settle() moves
-// the wheel to its prize.
+// There are lamps around the wheel. During a spin, those that the wedge with the jackpot passes light up. `angleBefore` is the
+// wheel's angle in the previous frame.
+void SpinWheelView::LightLampsNearJackpot(float angleBefore) {
+    const float jackpotOnWheel = GetDegreesPerWedge() * static_cast<float>(draw.jackpotIndex);
+    const float jackpotBefore = Wrap(angleBefore + jackpotOnWheel);   // from 0 to 360 degrees
+    lampController->LightArc(jackpotBefore, jackpotBefore + angle - angleBefore);
+}
+
+// The first of three phases of a spin. The wheel turns faster and faster, up to its full speed. When the player stops it, it can't
+// brake at once: the prize is already decided, and braking always takes the same distance. So the wheel first turns on to the angle
+// where it has to start braking.
 void SpinWheelView::Accelerate(float seconds) {
     wheelSpeed = std::min(wheelSpeed + fullSpeed / SpeedUpDuration * seconds, fullSpeed);
-    const float step = wheelSpeed * seconds;   // in degrees, like all angles and distances here
-    // Braking ends where the curve begins along which Settle() moves the wheel.
+    const float step = wheelSpeed * seconds;   // how far the wheel turns in this frame, in degrees
+    // Braking ends near the prize, at the angle where the last phase begins. See Settle().
     const float brakingEnd = GetFinalAngle() + GetDegreesPerWedge() * stopSpinCurve.Evaluate(0);
-    const float wayToBrakingStart = Wrap(brakingEnd - brakingDistance - angle);
-    const bool reachesBrakingStart = wheelSpeed >= fullSpeed && step >= wayToBrakingStart;
-    if (!mustStop || !reachesBrakingStart) {
+    const float distanceToBrakingStart = Wrap(brakingEnd - brakingDistance - angle);
+    const bool startsToBrake = mustStop && wheelSpeed >= fullSpeed && step >= distanceToBrakingStart;
+    if (!startsToBrake) {
         TurnTo(angle + step);
-        return BendPointerAtPegs();
+        BendPointerAtPegs();
+        return;
     }
-    // The wheel starts to brake in the middle of this frame, so the rest of the frame already belongs to the braking.
     phase = Phase::Braking;
-    phaseTime = (step - wayToBrakingStart) / fullSpeed;
-    brakingStart = angle + wayToBrakingStart;
+    brakingStart = angle + distanceToBrakingStart;
+    // The wheel reaches this angle during the frame, and brakes for the rest of the frame.
+    phaseTime = (step - distanceToBrakingStart) / fullSpeed;
     Brake();
 }
 

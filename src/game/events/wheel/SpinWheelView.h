@@ -45,6 +45,7 @@ private:
     // A whole number. With seven wedges, for example, it is 51, and the wheel has a narrow gap.
     float GetDegreesPerWedge() const { return static_cast<float>(360 / static_cast<int>(draw.wedges.size())); }
     float GetFinalAngle() const;   // the wheel's angle at which the pointer is at the winning wedge
+    void LightLampsNearJackpot(float angleBefore);
     void Accelerate(float seconds);
     void Brake();
     void Settle();
