@@ -11,17 +11,27 @@ namespace Corvex {
 
 using namespace AnalyticsDataDispatching;
 
-// Gives the player some power-ups or boosters, so that they can try what a lesson explains. Players in an experiment get a bundle
-// instead. Its ID is in the field `experiment` of their configuration. All others get `usualCount`, which can be 0.
-void GiveFirstStock(GoodType good, int usualCount, std::string ConfigurationDelta::*experiment) {
+namespace {
+
+// Some players take part in an experiment, in which tutorials give them other goods than usual. Returns these goods, or an empty
+// value for all other players. `experiment` is the field of the configuration that contains their ID, or null.
+std::optional<Bundle> FindGoodsOfExperiment(std::string ConfigurationDelta::*experiment) {
+    if (!experiment) return {};
     const auto configuration = DataFramework::Get<GameConfigBehaviour>();
     const auto isSet = [](const std::string& value) { return !value.empty(); };
-    const std::string bundleId = experiment ? configuration->GetConfigValue(experiment, isSet) : "";
-    auto bundle = bundleId.empty() ? std::nullopt : configuration->GetGameConfiguration()->GetBundleById(bundleId);
+    const std::string bundleId = configuration->GetConfigValue(experiment, isSet);
+    return bundleId.empty() ? std::nullopt : configuration->GetGameConfiguration()->GetBundleById(bundleId);
+}
+
+}  // namespace
+
+// When a tutorial explains a power-up or a booster (`good`), the player gets some of them, so that they can try what they learn.
+void GiveFirstStock(GoodType good, int usualCount, std::string ConfigurationDelta::*experiment) {
+    auto goodsOfExperiment = FindGoodsOfExperiment(experiment);
     const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::PowerUpsFTUE, ItemReceivedReasonGroup::FTUE);
     UserConsumables& consumables = GetPlayer().GetConsumables();
-    if (bundle) {
-        consumables.UpdateVirtualGoods(reason, &*bundle);
+    if (goodsOfExperiment) {
+        consumables.UpdateVirtualGoods(reason, &*goodsOfExperiment);
     } else if (usualCount > 0) {
         consumables.UpdateVirtualGoods(reason, {{good, usualCount}});
     }

@@ -19,12 +19,14 @@ bool IsDisabledControl(const Engine::SceneObject& object) {
     return control && !(control->IsEnabled() && control->GetInteractable());
 }
 
-// The map hides its controls while a popup is open, and for a moment after that. If the object is one of them, shows them again
-// and returns true. Doesn't show controls that the player has hidden.
-bool ShowMapControlsWith(const Engine::SceneObject& object) {
-    const auto controls = object.GetComponentInParent<Zuzivaz::InterfaceTransition>();
+// The map hides its buttons while a popup is open, and for a moment after that. If `object` is one of these buttons, shows all of
+// them again at once, and returns true.
+bool ShowMapButtonsAgain(const Engine::SceneObject& object) {
+    const auto mapButtons = object.GetComponentInParent<Zuzivaz::InterfaceTransition>();   // null for all other objects
     const auto map = Engine::World::Get().FindComponent<LevelMapBehaviour>();
-    if (!controls || !map || controls->IsHiddenByPlayer() || Popup::PopupManager::GetInstance().HasOpenPopup()) return false;
+    if (!mapButtons || !map) return false;
+    if (mapButtons->IsHiddenByPlayer()) return false;   // the player has hidden them on purpose
+    if (Popup::PopupManager::GetInstance().HasOpenPopup()) return false;
     map->ShowUI();
     return true;
 }
@@ -36,41 +38,42 @@ Lesson::Command Lesson::ShowBubbleAndWait(FTUEPopupData data) {
     return overlay.GetPopup().Show(std::move(data));
 }
 
-// Shows a speech bubble until the player taps anywhere. With `data.withMask`, everything except the explained objects is dark.
-// `usableButton` can be null. If the player's tap hits this button, the button also does its normal work.
+// A part of tutorials. Explains something in a speech bubble, until the player taps anywhere on the screen. If the tap hits
+// `usableButton`, which can be null, this button also does its normal work.
 Lesson::CommandEnumerator Lesson::ShowBubbleUntilTap(FTUEPopupData data, Handle<Engine::Button> usableButton) {
-    data.showTapToContinue = !data.yellowAction;   // the yellow button replaces the text "tap to continue"
+    data.showTapToContinue = !data.yellowAction;   // the bubble has room for this text or a yellow button
     if (data.withMask) {
         overlay.Darken(true);
-        overlay.Lift(data.about);
+        overlay.Lift(data.about);   // the objects that the text is about stay bright
     }
     co_yield ShowBubbleAndWait(std::move(data));
     co_yield WaitForAnyTouch(usableButton);
     co_yield HideBubbleAndWait();
-    // If another speech bubble follows, it darkens the screen again before this frame is drawn.
-    overlay.Darken(false);
+    overlay.Darken(false);   // if another bubble follows, it darkens the screen again before this becomes visible
 }
 
-// Waits until the player taps `target`, a button or toggle. `tapped` is the event that it raises then. Meanwhile, an arrow points
-// at the target, everything except the target and `highlightables` is dark, and nothing else can be tapped.
+// A part of tutorials. Shows the player what they have to tap (`target`, a button or a switch), and waits until they do it.
+// Meanwhile, they can't tap anything else. An arrow points at the target from the side `arrowFrom`. The rest of the screen is dark,
+// except the objects in `highlightables`. `tapped` is the event with which the target reports the tap.
 template <class Target, class Tap>
 Lesson::CommandEnumerator Lesson::WaitForTap(Handle<Target> target, Tap Target::*tapped, FTUEAnchorPosition arrowFrom,
                                              Objects highlightables) {
     const auto isTapped = std::make_shared<bool>(false);
     const auto token = ((*target).*tapped).Add([isTapped](auto...) { *isTapped = true; });
-    const Scope listener([=] {   // also stops listening if the lesson is interrupted
+    const Scope listener([=] {   // calls this at the end of the function, or when the player interrupts the tutorial
         if (target) ((*target).*tapped).Remove(token);
     });
     const Object object = target->GetObject();
     highlightables.push_back(object);
     overlay.Darken(true);
-    overlay.Lift(highlightables);
-    overlay.SetTarget(object);
+    overlay.Lift(highlightables);   // keeps them bright
+    overlay.SetTarget(object);      // blocks all other touches
     ShowArrow(object, arrowFrom);
     co_yield WaitUntil([isTapped] { return *isTapped; }, object);
     HideArrow();
     overlay.StopWaiting();
-    overlay.ExpectExplainedPopup();   // the tap may open a popup that the lesson explains next
+    // Popups usually cover the tutorial. But if the tap opens one, the tutorial explains it, and has to stay in front of it.
+    overlay.ExpectExplainedPopup();
     overlay.Darken(false);
 }
 
@@ -83,24 +86,25 @@ Lesson::CommandEnumerator Lesson::WaitForToggleTap(Handle<Engine::Toggle> target
     return WaitForTap(target, &Engine::Toggle::changed, arrowFrom, {});
 }
 
-// Waits until the player taps anywhere on the screen. If the tap hits `usableButton`, that button also does its normal work.
+// A part of tutorials. Waits until the player taps anywhere on the screen. If the tap hits `usableButton`, which can be null, this
+// button also does its normal work.
 Lesson::CommandEnumerator Lesson::WaitForAnyTouch(Handle<Engine::Button> usableButton) {
     const auto isTapped = std::make_shared<bool>(false), isButtonHit = std::make_shared<bool>(false);
-    const auto invisibleButton = overlay.AwaitAnyTouch();   // covers the whole screen, and receives the tap
+    const auto invisibleButton = overlay.AwaitAnyTouch();   // covers the whole screen, so it receives the tap
     const auto token = invisibleButton->clicked.Add([this, usableButton, isTapped, isButtonHit] {
         *isTapped = true;
         *isButtonHit = usableButton && overlay.IsTouched(usableButton->GetObject());
     });
-    const Scope listener([invisibleButton, token] {   // also stops listening if the lesson is interrupted
+    const Scope listener([invisibleButton, token] {   // called at the end, or when the player interrupts the tutorial
         if (invisibleButton) invisibleButton->clicked.Remove(token);
     });
     co_yield Commands::WaitWhile([isTapped] { return !*isTapped; });
     HideArrow();
-    overlay.StopWaiting();
-    if (*isButtonHit && usableButton) {
-        overlay.Darken(false);     // before the button opens something else
-        usableButton->clicked();   // the invisible button has covered it, so it hasn't noticed the tap
-    }
+    overlay.StopWaiting();   // removes the invisible button
+    const bool mustClickButton = *isButtonHit && usableButton;
+    if (!mustClickButton) co_return;
+    overlay.Darken(false);     // must happen before the button opens something else
+    usableButton->clicked();   // the button hasn't noticed the tap, because the invisible one covered it
 }
 
 // Explains a button with a speech bubble and an arrow, and waits until the player taps the button. Without a text, there is only an
@@ -128,39 +132,45 @@ Lesson::Command Lesson::WaitForEvent(FTUEGameState state) {
     });
 }
 
-// Waits until the player has done what the lesson asks for. Ends the lesson with an exception if they can't do it, because `target`
-// has been out of reach for too long. This time doesn't count while a popup is open, because the map then hides its controls.
+// A part of tutorials. Returns a command that is called in each frame until the player has done what the tutorial asks for, usually
+// a tap on `target`. If the player can't tap `target` for more than a second, the command throws an exception, which ends the
+// tutorial. Otherwise the player would be stuck, because a tutorial blocks other touches.
 Lesson::Command Lesson::WaitUntil(std::function<bool()> isDone, Object target) {
     return [this, isDone = std::move(isDone), target, secondsOutOfReach = 0.0](double& frameTime) mutable {
         if (isDone()) return true;
-        const bool isInReach = target && target->IsActive() && !IsDisabledControl(*target) && overlay.CanTouch(*target);
+        const bool canTapTarget = target && target->IsActive() && !IsDisabledControl(*target) && overlay.CanTouch(*target);
+        // While a popup covers the tutorial, the target is only hidden for a while.
         const bool isCovered = overlay.IsBehindPopup() || Popup::PopupManager::IsAnimating();
-        // Only a part of a very long frame counts, because the game may be loading the next screen.
-        secondsOutOfReach = isInReach || isCovered ? 0 : secondsOutOfReach + std::min(frameTime, longestFrame);
+        if (canTapTarget || isCovered) {
+            secondsOutOfReach = 0;
+        } else {
+            // If the game is just loading the next screen, a frame can take seconds. Such a frame mustn't end the tutorial.
+            secondsOutOfReach += std::min(frameTime, longestFrame);
+        }
         if (!target || secondsOutOfReach > targetTimeout) throw std::runtime_error("its target disappeared");
         return false;
     };
 }
 
-// Waits for another screen. Ends the lesson with an exception if the screen doesn't open in time.
+// A part of tutorials. Returns a command that is called in each frame until isThere() returns true, usually because another screen
+// has opened. If this takes too long, the command throws an exception, which ends the tutorial.
 Lesson::Command Lesson::WaitUntil(std::function<bool()> isThere) {
     return [isThere = std::move(isThere), frames = 0](double&) mutable {
         if (isThere()) return true;
-        if (++frames > timeOutFrames) throw std::runtime_error("timed out waiting for another screen");
+        ++frames;
+        if (frames > timeOutFrames) throw std::runtime_error("timed out waiting for another screen");
         return false;
     };
 }
 
-// A lesson can only start if the player can tap the object that it points at first. Returns whether they can. The map's buttons
-// stay hidden for a moment after a popup has closed. If the object is one of them, this function shows them again immediately.
+// Called before a tutorial starts. Returns true if the player can tap the object at which the tutorial will point first. If the
+// object is one of the map's buttons, and these are hidden for a moment after a popup, shows them again at once.
 bool Lesson::EnsureReachable(const Object& object, bool isScreenOpen) const {
     if (!object || IsDisabledControl(*object)) return false;
-    // While the object's screen is still opening, the screen itself can be inactive. So only ask the object.
+    // While the object's screen is still opening, the player can't tap anything there. It's enough that the object isn't hidden.
     if (!isScreenOpen) return object->IsActiveSelf();
     if (!object->IsActive()) return false;
-    if (overlay.CanTouch(*object)) return true;
-    const bool areMapButtonsShownAgain = ShowMapControlsWith(*object);
-    return areMapButtonsShownAgain;
+    return overlay.CanTouch(*object) || ShowMapButtonsAgain(*object);
 }
 
 }  // namespace Corvex

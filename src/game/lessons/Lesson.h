@@ -115,14 +115,15 @@ class LessonOn : public Base, public FTUE {
 public:
     int GetStep() const override { return step; }
     FTUEType GetType() const override { return type; }
-    // Tells whether the lesson can start. Lessons that begin with an arrow have a function GetFirst(), which returns the button
-    // that the arrow points at. The player must be able to tap it. `isScreenOpen` is false while the button's screen is still
-    // opening.
+    // Called before the tutorial starts. Returns true if it can start now. Most tutorials begin with an arrow that points at a
+    // button. They have a function GetFirst(), which returns this button, and can only start if the player can tap it. If the
+    // map's buttons are hidden for a moment, EnsureReachable() shows them again. `isScreenOpen` is false if the screen with the
+    // button is still opening. It's enough then that the button is enabled.
     bool EnsureTargetReachable(bool isScreenOpen) const override {
         if constexpr (requires { this->GetFirst(); }) {
             return this->EnsureReachable(this->GetFirst(), isScreenOpen);
         } else {
-            return true;   // the lesson doesn't begin with an arrow
+            return true;   // this tutorial doesn't begin with an arrow
         }
     }
 

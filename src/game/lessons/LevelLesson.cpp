@@ -88,10 +88,10 @@ void LevelLesson::LiftTiles(const Tiles& tiles) {
     overlay.Lift(GetObjects(tiles));
 }
 
-// From now on, the player can only tap these tiles. With an empty list, they can't tap any tile.
+// A part of tutorials in levels. From now on, the player can tap these tiles, and no others. `tiles` can be empty.
 void LevelLesson::AllowTaps(const Tiles& tiles) {
-    overlay.LetTapsReachTiles();   // even if the lesson blocks the rest of the game
-    allowedTiles.emplace();        // the level ignores taps on tiles in other positions
+    overlay.LetTapsReachTiles();   // even if the tutorial blocks the rest of the game
+    allowedTiles.emplace();        // replaces the list from the last call; the level ignores taps on all tiles that aren't in it
     for (const TileRef& tile : tiles) {
         if (tile) allowedTiles->push_back(tile->GetBounds().position);
     }

@@ -47,23 +47,26 @@ void FTUEArrow::Hide() {
                             *this);
 }
 
-// Keeps the arrow beside its target, which may move. `side` is the direction from the target to the arrow. If the arrow would leave
-// the screen there, it changes to the opposite side.
+// Called in each frame. Keeps the arrow at the object at which it points (`target`), because this object may move. `side` is the
+// direction from the object to the arrow: x and y are -1, 0 or 1.
 void FTUEArrow::Follow() {
     if (isLeaving) return;   // the arrow fades out in place, even if the target moves
     if (!target) return GetObject().SetActive(false);
     const FTUEOverlay& overlay = FTUEOverlay::GetInstance();
     const Engine::Rect targetPlace = overlay.GetPlace(*target), screen = overlay.GetScreen();
-    // The tip is on an ellipse inside the target, so a diagonal arrow ends near the target's corner, but not at it.
+    // The arrow's tip always lies on an ellipse inside the target.
     const Vector2 radius = glm::max(targetPlace.size * 0.5f - overlap, 0.0f);
     const auto getTip = [&](Vector2 direction) { return targetPlace.GetCenter() + radius * glm::normalize(direction); };
-    const Vector2 tail = getTip(side) + glm::normalize(side) * length;
-    for (int axis = 0; axis < 2; ++axis) {
-        const bool leavesScreen = side[axis] < 0 ? tail[axis] < screen.min[axis] : tail[axis] > screen.GetMax()[axis];
-        if (leavesScreen) side[axis] = -side[axis];
-    }
+
+    // If the arrow's other end would be outside the screen, the arrow changes to the opposite side.
+    const Vector2 otherEnd = getTip(side) + glm::normalize(side) * length;
+    const bool leavesScreenAtSide = side.x < 0 ? otherEnd.x < screen.min.x : otherEnd.x > screen.GetMax().x;
+    const bool leavesScreenAtTopOrBottom = side.y < 0 ? otherEnd.y < screen.min.y : otherEnd.y > screen.GetMax().y;
+    if (leavesScreenAtSide) side.x = -side.x;
+    if (leavesScreenAtTopOrBottom) side.y = -side.y;
+
     GetTransform().SetAnchoredPosition(getTip(side));
-    GetTransform().SetLocalEuler({0, 0, glm::degrees(std::atan2(-side.y, -side.x))});
+    GetTransform().SetLocalEuler({0, 0, glm::degrees(std::atan2(-side.y, -side.x))});   // the picture points to the right
 }
 
 // Moves the arrow to and fro, until it is hidden.

@@ -77,24 +77,25 @@ void FTUEOverlay::OnDestroy() {
     Engine::TouchFilter::mayAnswer = nullptr;
 }
 
-// Called when a lesson starts. From now on, only objects for which MayAnswer() returns true react to touches.
+// Called when a tutorial (`lesson`) starts.
 void FTUEOverlay::Begin(const Engine::Object& lesson) {
     if (currentLesson) End(*currentLesson);
     currentLesson = &lesson;
-    // A lesson that starts in a popup explains this popup, and stays in front of it. If the popup is still opening, SetTarget()
-    // finds it later.
+    // If a popup is open, the tutorial explains it, and must be drawn in front of it. While the popup is still opening, it isn't
+    // known yet. In that case, this is done later, when the tutorial shows something.
     ExpectExplainedPopup();
     if (!PopupManager::IsOpening()) StayInFrontOfExplainedPopup();
+    // From now on, the tutorial decides which objects react to touches.
     Engine::TouchFilter::mayAnswer = [this](const SceneObject& object) { return MayAnswer(object); };
 }
 
-// Hides everything that the lesson has shown, and lets the player tap anything again.
+// Called when a tutorial (`lesson`) ends. Hides everything that it has shown, and lets the player tap anything again.
 void FTUEOverlay::End(const Engine::Object& lesson) {
-    if (currentLesson != &lesson) return;
+    if (currentLesson != &lesson) return;   // another tutorial has already started
     currentLesson = nullptr;
     Engine::TouchFilter::mayAnswer = nullptr;
     StopWaiting();
-    canTapTiles = false;   // only matters during lessons; without one, all tiles react
+    canTapTilesInBlockedGame = false;
     isDark = false;
     arrow->Hide();
     StopAllRoutines();
@@ -109,12 +110,14 @@ void FTUEOverlay::Darken(bool isNowDark) {
     isDark = isNowDark;
 }
 
-// Marks objects that stay bright while the rest of the screen is dark. From the next OnLateUpdate() on, a second camera draws them
-// above the mask. It copies the camera that usually shows the first object, so all objects must have the same usual camera.
+// A tutorial can darken the screen with a mask. Keeps some objects bright, by drawing them above the mask from the next frame on.
 void FTUEOverlay::Lift(const std::vector<Object>& objects) {
     for (const Object& object : objects) {
         if (!object) continue;
-        if (liftedRoots.empty()) cameraBeforeLift = FindCamera(*object);
+        // Another camera will draw the objects. It copies the position and zoom of the camera that draws them now. That must be the
+        // same camera for all of them, so it's enough to ask the first object.
+        const bool isFirst = liftedRoots.empty();
+        if (isFirst) cameraBeforeLift = FindCamera(*object);
         liftedRoots.push_back(object);
     }
 }
@@ -137,19 +140,21 @@ void FTUEOverlay::Lower() {
     liftedRoots.clear();
 }
 
-// Updates what a lesson draws: the mask that darkens the game, the objects that stay bright, and the speech bubble with its arrow.
+// Called in each frame. Updates what a tutorial draws above the game: a mask that darkens the screen, objects that stay bright, and
+// a speech bubble with an arrow. Each of these three has its own camera.
 void FTUEOverlay::OnLateUpdate() {
     FadeMask();
-    // The bright objects stay above the mask until it has faded out. If a popup has opened, they would cover it, so they return to
-    // their usual place immediately.
-    if (!isDark && (mask->GetAlpha() == 0 || IsLiftedOverPopup())) Lower();
+    const bool isMaskGone = mask->GetAlpha() == 0;
+    // The bright objects stay above the mask until it has faded out, unless they cover a popup that has just opened.
+    const bool mustLowerObjects = !isDark && (isMaskGone || IsLiftedOverPopup());
+    if (mustLowerObjects) Lower();
     DrawLiftedObjectsAboveMask();
 
-    maskCamera->SetEnabled(mask->GetAlpha() > 0);
+    maskCamera->SetEnabled(!isMaskGone);
     liftCamera->SetEnabled(!liftedRoots.empty());
-    const bool isSomethingShown = currentLesson || popup->IsShown() || arrow->GetObject().IsActive();
-    camera->SetEnabled(isSomethingShown);   // draws the speech bubble and the arrow
-    // Keeps all other cameras from drawing the lesson, too. This is necessary in each frame, because new cameras draw everything.
+    const bool hasBubbleOrArrow = popup->IsShown() || arrow->GetObject().IsActive();
+    camera->SetEnabled(currentLesson || hasBubbleOrArrow);
+    // Keeps all other cameras from drawing the tutorial, too. This is necessary in each frame, because new cameras draw everything.
     for (const auto& each : {maskCamera, liftCamera, camera}) Engine::ReserveLayersFor(*each);
 }
 
@@ -159,17 +164,18 @@ void FTUEOverlay::FadeMask() {
     mask->SetAlpha(isDark ? std::min(darkness, alpha + step) : std::max(0.0f, alpha - step));
 }
 
-// Moves the lifted objects (those that stay bright) to a layer that is drawn above the mask. The camera for this layer copies the
-// position and zoom of their usual camera, so that they stay in the same place on the screen.
+// Called in each frame. A tutorial can darken the screen with a mask, but keep some objects bright. These are "lifted": they move
+// to a layer that is drawn above the mask.
 void FTUEOverlay::DrawLiftedObjectsAboveMask() {
-    for (const Object& root : liftedRoots) {   // repeated in each frame, because objects may get new children
+    for (const Object& root : liftedRoots) {
         if (!root) continue;
-        root->ForEachInTree([this](SceneObject& each) {
+        root->ForEachInTree([this](SceneObject& each) {   // finds new children, too
             if (each.GetLayer() == GetLiftedLayer()) return;
-            lifted.push_back({each, each.GetLayer()});
+            lifted.push_back({each, /*originalLayer=*/each.GetLayer()});
             each.SetLayer(GetLiftedLayer());
         });
     }
+    // `liftCamera` draws this layer. It copies the objects' usual camera, so that they stay in the same place on the screen.
     if (cameraBeforeLift) {
         liftCamera->orthographicSize = cameraBeforeLift->orthographicSize;
         liftCamera->GetTransform().SetPosition(cameraBeforeLift->GetTransform().GetPosition());
@@ -178,19 +184,22 @@ void FTUEOverlay::DrawLiftedObjectsAboveMask() {
 
 // --- Touches
 
-// From now on, the player can only tap this object. The lesson is drawn in front of the popup that it explains. Any other popup
-// covers the lesson, so that the player can close it.
+// Called when a tutorial wants the player to tap an object. From now on, they can't tap anything else.
+//
+// Also finds out which popup the tutorial explains. The tutorial is drawn in front of this popup. All other popups cover the
+// tutorial, so that the player can close them.
 void FTUEOverlay::SetTarget(Object newTarget) {
     StopWaiting();   // for a tap on the previous target
     target = newTarget;
-    const bool isPartOfLesson = target->GetTransform().IsChildOf(GetTransform());   // for example the speech bubble
-    if (isPartOfLesson) {
-        StayInFrontOfExplainedPopup();   // it may have opened since the last tap
-    } else {   // the lesson explains the popup that contains the target, if any
-        isExpectingExplainedPopup = false;   // popups that open from now on cover the lesson
-        const auto popupOfTarget = target->GetComponentInParent<Zuzivaz::PopupBase>();
-        popupBehindLesson = popupOfTarget ? Object(popupOfTarget->GetObject()) : nullptr;
+    const bool belongsToTutorial = target->GetTransform().IsChildOf(GetTransform());   // for example the speech bubble
+    if (belongsToTutorial) {
+        StayInFrontOfExplainedPopup();   // the player's last tap may have opened the popup
+        return;
     }
+    // The tutorial explains the popup that contains the object, if there is one.
+    const auto popupOfTarget = target->GetComponentInParent<Zuzivaz::PopupBase>();
+    popupBehindLesson = popupOfTarget ? Object(popupOfTarget->GetObject()) : nullptr;
+    isExpectingExplainedPopup = false;   // popups that open from now on cover the tutorial
 }
 
 Handle<Engine::Button> FTUEOverlay::AwaitAnyTouch() {
@@ -213,13 +222,17 @@ void FTUEOverlay::StopWaiting() {
     anyTouch->GetObject().SetActive(false);
 }
 
-// Decides whether an object reacts to touches during a lesson. If the lesson waits for a tap on its target, nothing else does.
+// Called when the player touches an object during a tutorial. Returns true if the object may react to the touch.
 bool FTUEOverlay::MayAnswer(const SceneObject& object) const {
-    const FTUEBehaviour* lesson = FTUEManager::GetInstance()->GetCurrent();
-    const bool belongsToOverlay = object.GetTransform().IsChildOf(GetTransform());   // for example a button of the speech bubble
-    if (!lesson || isBehindPopup || belongsToOverlay) return true;   // the player can use a popup that covers the lesson
+    const FTUEBehaviour* tutorial = FTUEManager::GetInstance()->GetCurrent();
+    if (!tutorial) return true;
+    if (isBehindPopup) return true;   // a popup covers the tutorial, and the player has to be able to close it
+    const bool belongsToTutorial = object.GetTransform().IsChildOf(GetTransform());   // for example a button of the speech bubble
+    if (belongsToTutorial) return true;
+    // If the tutorial waits until the player taps a certain object, only this object and its parts react.
     if (target) return object.GetTransform().IsChildOf(target->GetTransform());
-    return !lesson->isGameBlocked || (canTapTiles && object.GetComponent<Zuzivaz::TileView>());
+    if (!tutorial->isGameBlocked) return true;
+    return canTapTilesInBlockedGame && object.GetComponent<Zuzivaz::TileView>();
 }
 
 void FTUEOverlay::OnUpdate() {
@@ -253,13 +266,16 @@ bool FTUEOverlay::CanTouch(const SceneObject& object) const {
     return GetScreen().Contains(middle) && (!list || GetPlace(list->GetObject()).Contains(middle));
 }
 
-// Draws the lesson behind popups that don't belong to it, so that the player can close them. A lesson that expects a popup stays
-// in front while the popup is opening.
+// Called in each frame. A tutorial is drawn in front of the game, and of the popup that it explains. But any other popup, such as
+// "Connection lost", has to cover the tutorial, so that the player can close it.
 void FTUEOverlay::GiveWayToPopups() {
-    const bool isExpectedOpening = isExpectingExplainedPopup && PopupManager::IsOpening();
-    // "Partner screens" are ads and other screens that don't belong to the game. DragDetector knows what covers the game.
+    // HasNewPopup() is also true while the popup that the tutorial explains next is still opening.
+    const bool isExplainedPopupOpening = isExpectingExplainedPopup && PopupManager::IsOpening();
+    const bool isOtherPopupOpen = HasNewPopup() && !isExplainedPopupOpening;
+    // "Partner screens" are ads and other screens that don't belong to the game. As they also block drags, DragDetector knows them.
     const bool isBehindAdOrApp = Zuzivaz::DragDetector::IsBlockedBy(Popup::UiBlocker::PartnerScreen);
-    isBehindPopup = isBehindAdOrApp || (HasNewPopup() && !isExpectedOpening);
+    isBehindPopup = isBehindAdOrApp || isOtherPopupOpen;
+    // Cameras with a higher depth draw later.
     const float depth = isBehindPopup ? belowPopups : aboveAll;
     maskCamera->depth = depth;
     liftCamera->depth = depth + 1;
@@ -268,40 +284,48 @@ void FTUEOverlay::GiveWayToPopups() {
 
 // --- Places
 
-// Returns the camera that shows the object. If there are several, returns the one that draws last.
+// Returns the camera that shows the object on the screen. If there are several, returns the one that draws last.
 Handle<Camera> FTUEOverlay::FindCamera(const SceneObject& object) {
-    const auto& cameras = Camera::GetAll();   // in the order in which they draw
-    const auto shows = [&](const Camera* each) {
-        const bool drawsOnScreen = !each->target;   // and not into a texture
-        return drawsOnScreen && (each->layers >> object.GetLayer() & 1);
-    };
-    const auto found = std::find_if(cameras.rbegin(), cameras.rend(), shows);
-    return found == cameras.rend() ? Camera::GetMain() : Handle<Camera>(*found);
+    Camera* lastCamera = nullptr;
+    for (Camera* each : Camera::GetAll()) {   // in the order in which they draw
+        const bool drawsOnScreen = !each->target;   // the others draw into a texture
+        const bool drawsObject = each->layers >> object.GetLayer() & 1;   // `layers` has a bit for each layer
+        if (drawsOnScreen && drawsObject) lastCamera = each;
+    }
+    return lastCamera ? Handle<Camera>(*lastCamera) : Camera::GetMain();
 }
 
-// Returns where the player sees the object, in units of the overlay's canvas, measured from the center of the screen. Another
-// camera may show the object, so its corners are converted to pixels on the screen first.
+// Returns where the player sees an object, as a rectangle around it. The rectangle is measured from the center of the screen, in
+// the units in which tutorials place their arrow and speech bubble.
 Rect FTUEOverlay::GetPlace(const SceneObject& object) const {
-    constexpr float highest = std::numeric_limits<float>::max();
-    Vector2 min(highest), max(-highest);   // an empty rectangle, which grows with each corner
-    const bool isLifted = object.GetLayer() == GetLiftedLayer();   // drawn above the mask, but in its usual place
+    // While a tutorial keeps the object bright ("lifted"), its own camera draws the object. The object's usual camera still shows
+    // where it is on the screen.
+    const bool isLifted = object.GetLayer() == GetLiftedLayer();
     const auto objectCamera = isLifted ? cameraBeforeLift : FindCamera(object);
+    // Different cameras show the object and the tutorial. So positions are first converted to pixels on the screen.
+    const auto toTutorial = [&](Vector3 positionInWorld) -> Vector2 {
+        const auto pixel = objectCamera->WorldToScreen(positionInWorld);
+        return screen->GetTransform().InverseTransformPoint(camera->ScreenToWorld(pixel));
+    };
+
+    constexpr float highest = std::numeric_limits<float>::max();
+    Vector2 min(highest), max(-highest);   // as long as nothing was added, min is greater than max
     const auto add = [&](const Engine::Transform& transform, Rect rect) {
         for (const Vector2 corner : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 0), Vector2(1, 1)}) {
-            const Vector3 inWorld = transform.TransformPoint(Vector3(rect.min + corner * rect.size, 0));
-            const auto onScreen = objectCamera->WorldToScreen(inWorld);
-            const Vector2 onCanvas = screen->GetTransform().InverseTransformPoint(camera->ScreenToWorld(onScreen));
-            min = glm::min(min, onCanvas);
-            max = glm::max(max, onCanvas);
+            const Vector2 position = toTutorial(transform.TransformPoint(Vector3(rect.min + corner * rect.size, 0)));
+            min = glm::min(min, position);
+            max = glm::max(max, position);
         }
     };
-    const Engine::Transform& transform = object.GetTransform();
-    if (const Vector2 size = transform.GetSize(); size.x > 0 && size.y > 0) {
-        add(transform, transform.GetRect());
+    const Vector2 size = object.GetTransform().GetSize();
+    const bool hasSize = size.x > 0 && size.y > 0;
+    if (hasSize) {
+        add(object.GetTransform(), object.GetTransform().GetRect());
     } else {
         for (const auto& picture : GetPictures(object)) add(picture->GetTransform(), picture->GetLocalBounds());
     }
-    return min.x > max.x ? Rect() : Rect{min, max - min};
+    const bool isNothingVisible = min.x > max.x;
+    return isNothingVisible ? Rect() : Rect{min, max - min};
 }
 
 Rect FTUEOverlay::GetScreen() const {

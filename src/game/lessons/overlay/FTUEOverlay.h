@@ -41,7 +41,7 @@ public:
     void TouchAnywhere() { anyTouch->clicked(); }              // simulates the tap that AwaitAnyTouch() waits for
     bool IsTouched(const Engine::SceneObject& object) const;   // whether a finger is on the object, even if something covers it
     void StopWaiting();
-    void LetTapsReachTiles() { canTapTiles = true; }           // lets the player tap tiles, even if the lesson blocks the game
+    void LetTapsReachTiles() { canTapTilesInBlockedGame = true; }   // lets the player tap tiles, even if the lesson blocks the game
 
     // If a lesson leads the player to a popup and explains it, the lesson is drawn in front of that popup. Any other popup, such as
     // "Connection lost", covers the lesson until the player closes it.
@@ -83,7 +83,7 @@ private:
 
     const Engine::Object* currentLesson = nullptr;
     Object target;
-    bool canTapTiles = false;
+    bool canTapTilesInBlockedGame = false;
     bool isDark = false;
     bool isExpectingExplainedPopup = false;
     Object popupBehindLesson;   // the popup that the lesson explains, or null

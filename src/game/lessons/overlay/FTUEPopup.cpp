@@ -37,6 +37,13 @@ float GetOverlap(Engine::Rect a, Engine::Rect b) {
     return common.x > 0 && common.y > 0 ? common.x * common.y : 0;
 }
 
+// Returns the area in which the rectangle overlaps the places. Each place is enlarged by a margin on all sides.
+float GetOverlap(Engine::Rect rect, const std::vector<Engine::Rect>& places, float margin) {
+    float area = 0;
+    for (const Engine::Rect& place : places) area += GetOverlap(rect, {place.min - margin, place.size + 2 * margin});
+    return area;
+}
+
 }  // namespace
 
 Vector2 GetDirection(FTUEAnchorPosition position) {
@@ -49,17 +56,18 @@ void FTUEPopup::Describe(Engine::Fields& fields) {
              yellowButtonText, baseHeight, withButtonHeight);
 }
 
-// Lets the speech bubble appear. Gives up if another call of Show() or Hide() follows before it is visible.
+// Shows a speech bubble of a tutorial. If another one is still visible, hides that one first.
 CommandEnumerator FTUEPopup::Show(FTUEPopupData data) {
     if (IsShown()) co_yield Hide();
-    const int ownGeneration = ++generation;
+    const int ownGeneration = ++generation;   // each call of Show() and Hide() has a new number
     Init(data);
     const auto group = GetComponent<Engine::CanvasGroup>();
-    group->alpha = 0;
+    group->alpha = 0;   // invisible until the pause below is over
     GetTransform().SetLocalScale({firstScale, firstScale, 1});
-    GetObject().SetActive(true);   // still transparent
-    co_yield Commands::WaitForFrames(framesBeforeFadeIn);   // a short pause, also after an earlier speech bubble
-    if (ownGeneration != generation) co_return;
+    GetObject().SetActive(true);
+    co_yield Commands::WaitForFrames(framesBeforeFadeIn);
+    const bool wasCalledAgain = ownGeneration != generation;   // the tutorial has hidden this bubble, or shows another one
+    if (wasCalledAgain) co_return;
     isVisible = true;
     co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::FTUEAppear),
                                 Commands::AlphaTo(group, 1, fadeInDuration),
@@ -76,7 +84,7 @@ CommandEnumerator FTUEPopup::Hide() {
     if (ownGeneration == generation) GetObject().SetActive(false);
 }
 
-// Fills the speech bubble for a new text, and moves it to its place before it appears.
+// Prepares the speech bubble of a tutorial before it appears: its text, its buttons, the picture of the speaker, and its place.
 void FTUEPopup::Init(const FTUEPopupData& data) {
     text->SetText(data.text);
     character->SetSprite(Engine::Sprite::Find("lessons/" + Engine::ToLower(Engine::ToName(data.characterIndex))));
@@ -84,69 +92,73 @@ void FTUEPopup::Init(const FTUEPopupData& data) {
     tapToContinueText->GetObject().SetActive(data.showTapToContinue);
     InitButtons(data);
 
-    // Place() looks for a height at which the bubble doesn't cover the objects in `about`. The other two are the preferred height.
-    about = data.about;
-    anchor = GetDirection(data.anchorPos).y;
-    offset = data.offset.y;
-    isVisible = false;
+    explainedObjects = data.about;   // the bubble must not cover these
+    // The preferred height, measured from the top, the center or the bottom of the screen. The bubble never moves to the left or
+    // right, so x doesn't matter.
+    preferredAnchor = GetDirection(data.anchorPos).y;
+    preferredOffset = data.offset.y;
+    isVisible = false;   // so that Place() moves the bubble there at once
     Place();
 }
 
-// Shows a button for each action that the lesson offers. The bubble is taller if it has buttons.
+// Shows the buttons of a tutorial's speech bubble. Each button is only visible if the tutorial has set an action for it. Then makes
+// the bubble high enough for its buttons, and leaves room for them below the text.
 void FTUEPopup::InitButtons(const FTUEPopupData& data) {
-    bool hasButtons = false;
-    const auto offer = [&](const Engine::Handle<Engine::Button>& button, const std::function<void()>& action) {
-        button->GetObject().SetActive(static_cast<bool>(action));
-        button->clicked.Clear();
-        if (action) button->clicked.Add(action);
-        hasButtons |= static_cast<bool>(action);
-    };
-    offer(okButton, data.okAction);
-    offer(yayButton, data.yesAction);
-    offer(nayButton, data.noAction);
-    offer(yellowButton, data.yellowAction);
+    InitButton(*okButton, data.okAction);
+    InitButton(*yayButton, data.yesAction);
+    InitButton(*nayButton, data.noAction);
+    InitButton(*yellowButton, data.yellowAction);
     yellowButtonText->SetText(data.yellowButtonText);
+    const bool hasButtons = data.okAction || data.yesAction || data.noAction || data.yellowAction;
     buttons->SetActive(hasButtons);
     GetTransform().SetHeight(hasButtons ? withButtonHeight : baseHeight);
 
-    const float foot = hasButtons ? 108 : data.showTapToContinue ? 32 : 0;   // height of the buttons or of "tap to continue"
-    text->GetTransform().SetOffsets({60, 49 + foot}, {-32, -21});   // margins: left and bottom, then right and top
+    const float tapToContinueHeight = data.showTapToContinue ? 32 : 0;
+    const float heightBelowText = hasButtons ? 108 : tapToContinueHeight;
+    text->GetTransform().SetOffsets(/*leftBottom=*/{60, 49 + heightBelowText}, /*rightTop=*/{-32, -21});
 }
 
-// Moves the speech bubble to its preferred height. If it would cover an object that it explains (`about`), uses the nearest height
-// where it doesn't. These objects may move. A visible bubble stays in place as long as possible, and then moves slowly.
-void FTUEPopup::Place() {
-    const FTUEOverlay& overlay = FTUEOverlay::GetInstance();
-    const Engine::Rect screen = overlay.GetScreen();
-    const Vector2 size = GetTransform().GetSize();
-    std::vector<Engine::Rect> places;
-    for (const auto& object : about) {
-        if (object) places.push_back(overlay.GetPlace(*object));
-    }
+void FTUEPopup::InitButton(Engine::Button& button, const std::function<void()>& action) {
+    button.GetObject().SetActive(static_cast<bool>(action));
+    button.clicked.Clear();   // removes the action of the previous speech bubble
+    if (action) button.clicked.Add(action);
+}
 
-    const auto getCovered = [&](float y, float margin) {
-        const Engine::Rect bubble = {Vector2(0, y) - size * 0.5f, size};
-        float covered = 0;
-        for (const Engine::Rect& place : places) {
-            covered += GetOverlap(bubble, {place.min - margin, place.size + 2 * margin});
-        }
-        return covered;
+// Called in each frame. Moves the speech bubble of a tutorial up or down, so that it doesn't cover the objects that it explains.
+// These may move, for example when the board zooms. A visible bubble stays in place as long as possible, and then moves slowly.
+void FTUEPopup::Place() {
+    const Engine::Rect screen = FTUEOverlay::GetInstance().GetScreen();
+    const Vector2 size = GetTransform().GetSize();
+    const std::vector<Engine::Rect> places = FindExplainedPlaces();
+    const auto getCoveredArea = [&](float y, float margin) {   // if the bubble were at the height `y`
+        return GetOverlap({Vector2(0, y) - size * 0.5f, size}, places, margin);
     };
     const float lowest = screen.min.y + size.y * 0.5f, highest = std::max(lowest, screen.GetMax().y - size.y * 0.5f);
     const float current = GetTransform().GetAnchoredPosition().y;
-    const bool canStay = getCovered(current, gapBeforeMoving) == 0 && lowest <= current && current <= highest;
+    const bool canStay = getCoveredArea(current, gapBeforeMoving) == 0 && lowest <= current && current <= highest;
     if (isVisible && canStay) return;
 
-    const float preferred = anchor * GetTransform().GetParent()->GetSize().y * 0.5f + offset;
-    // Covering an object is much worse than being far away from the preferred height.
-    const auto getCost = [&](float y) { return std::abs(y - preferred) + 10 * getCovered(y, gap); };
+    // Try all heights. The best one is close to the preferred height, but not covering the objects is much more important.
+    const float preferred = preferredAnchor * GetTransform().GetParent()->GetSize().y * 0.5f + preferredOffset;
+    const auto getCost = [&](float y) { return std::abs(y - preferred) + 10 * getCoveredArea(y, gap); };
     float best = glm::clamp(preferred, lowest, highest);
     for (float y = lowest; y <= highest; y += step) {
         if (getCost(y) < getCost(best)) best = y;
     }
-    GetTransform().SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
     const float maxMove = speed * static_cast<float>(Engine::Clock::GetUnscaledDelta());
-    GetTransform().SetAnchoredPosition({0, isVisible ? glm::clamp(best, current - maxMove, current + maxMove) : best});
+    const float next = isVisible ? glm::clamp(best, current - maxMove, current + maxMove) : best;
+    GetTransform().SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});   // measures positions from the center of the screen
+    GetTransform().SetAnchoredPosition({0, next});
 }
+
+// Returns where the player sees the objects that the speech bubble explains.
+std::vector<Engine::Rect> FTUEPopup::FindExplainedPlaces() const {
+    std::vector<Engine::Rect> places;
+    for (const auto& object : explainedObjects) {
+        if (object) places.push_back(FTUEOverlay::GetInstance().GetPlace(*object));
+    }
+    return places;
+}
+
 
 }  // namespace Corvex

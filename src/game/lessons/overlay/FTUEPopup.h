@@ -46,12 +46,14 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
-    void OnUpdate() override { Place(); }   // the objects in `about` may move, for example while the board zooms
+    void OnUpdate() override { Place(); }   // the explained objects may move, for example while the board zooms
 
 private:
     void Init(const FTUEPopupData& data);
     void InitButtons(const FTUEPopupData& data);
+    static void InitButton(Engine::Button& button, const std::function<void()>& action);
     void Place();
+    std::vector<Engine::Rect> FindExplainedPlaces() const;
 
     Engine::Handle<Engine::Text> text, tapToContinueText, yellowButtonText;
     Engine::Handle<Engine::Image> character;
@@ -60,9 +62,10 @@ private:
     Engine::Handle<Engine::Button> okButton, yayButton, nayButton, yellowButton;
     float baseHeight = 0, withButtonHeight = 0;
     int generation = 0;   // lets a stale Show() or Hide() notice that a newer one has started
-    std::vector<Engine::Handle<Engine::SceneObject>> about;
-    // The preferred height: `offset` units above the bottom (`anchor` is -1), the center (0) or the top (1) of the screen.
-    float anchor = 0, offset = 0;
+    std::vector<Engine::Handle<Engine::SceneObject>> explainedObjects;
+    // The preferred height: `preferredOffset` units above the bottom (`preferredAnchor` is -1), the center (0) or the top (1) of
+    // the screen.
+    float preferredAnchor = 0, preferredOffset = 0;
     bool isVisible = false;
 };
 
