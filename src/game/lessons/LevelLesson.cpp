@@ -83,7 +83,8 @@ LevelLesson::Objects LevelLesson::GetObjects(const Tiles& tiles) {
     return objects;
 }
 
-void LevelLesson::LiftTiles(const Tiles& tiles) {
+// Darkens the screen, except for these tiles.
+void LevelLesson::HighlightTiles(const Tiles& tiles) {
     overlay.Darken(true);
     overlay.Lift(GetObjects(tiles));
 }

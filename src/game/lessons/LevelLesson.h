@@ -26,7 +26,7 @@ protected:
 
     // The tiles left on the board, or only those for which isWanted() is true, ordered by layer, row and column.
     static Tiles GetTiles(const std::function<bool(Zuzivaz::TileView&)>& isWanted = {});
-    void LiftTiles(const Tiles& tiles);
+    void HighlightTiles(const Tiles& tiles);   // darkens the rest of the screen
     static Objects GetObjects(const Tiles& tiles);
 
     // Lets the player tap these tiles and no others. Works even after BlockOtherInput().

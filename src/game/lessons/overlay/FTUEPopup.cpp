@@ -118,6 +118,7 @@ void FTUEPopup::InitButtons(const FTUEPopupData& data) {
     text->GetTransform().SetOffsets(/*leftBottom=*/{60, 49 + heightBelowText}, /*rightTop=*/{-32, -21});
 }
 
+// Shows the button if the tutorial has set an action for it, and hides it otherwise.
 void FTUEPopup::InitButton(Engine::Button& button, const std::function<void()>& action) {
     button.GetObject().SetActive(static_cast<bool>(action));
     button.clicked.Clear();   // removes the action of the previous speech bubble
@@ -159,6 +160,5 @@ std::vector<Engine::Rect> FTUEPopup::FindExplainedPlaces() const {
     }
     return places;
 }
-
 
 }  // namespace Corvex

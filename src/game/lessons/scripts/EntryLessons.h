@@ -8,14 +8,14 @@ namespace Corvex {
 // A lesson that begins in the popup before its level, where the level's goals pulse and an arrow points at the play button.
 class EntryLesson : public LevelLesson {
 protected:
-    struct Opening {
-        double pause;   // in seconds, before the speech bubble appears
+    struct Speech {
+        double pauseBefore;             // in seconds
         const char* text;
-        float y;        // preferred height of the speech bubble
-        FTUEAnchorPosition arrowFrom;
+        float bubbleY;                  // preferred height of the speech bubble
+        FTUEAnchorPosition arrowFrom;   // the side from which an arrow points at the play button
     };
-    // Waits until the player has pressed Play. The parameters are controls of the popup before the level.
-    CommandEnumerator ExplainGoals(Handle<Engine::Button> playButton, Object goalIndicators, Opening opening);
+    // Waits until the player has pressed Play. The first two parameters are parts of the popup before the level.
+    CommandEnumerator ExplainGoals(Handle<Engine::Button> playButton, Object goalIndicators, Speech speech);
 
 private:
     Scope Pulse(Object object);

@@ -21,8 +21,9 @@ Scope FreezeConfiguration() {
     return Scope([] { GameConfigBehaviour::blockConfigReload = false; });
 }
 
-// Shows nothing, because the popups of the streak event explain the event. Only saves that the player has seen them.
 class StreakEvent : public LessonOn<StreakEventFTUE, 41, FTUEType::Menu> {
+    // The streak event rewards players for several wins in a row. A popup has already explained it when this tutorial starts. So the
+    // tutorial shows nothing, and only saves that the player knows the event.
     CommandEnumerator Run() override {
         co_yield Commands::WaitForFrames(1);
         SaveAsPlayed();
@@ -58,21 +59,24 @@ constexpr Explained explained[] = {
 
 template <class FTUE, int step>
 class EventInfo : public LessonOn<FTUE, step, FTUEType::Menu> {
-    // Leads the player from an event's button on the map to its popup, and then to the button that explains the event.
+    // This function runs the tutorials of several events, such as tournaments. First, the player taps the event's button on the
+    // map, which opens a popup. There, they tap the info button, which explains the event.
     Lesson::CommandEnumerator Run() override {
-        const Explained& event = *std::ranges::find(explained, this->name, &Explained::lesson);
+        const Explained& event = *std::ranges::find(explained, this->name, &Explained::lesson);   // a table with the texts
         this->BlockOtherInput();
-        co_yield this->ExplainUntilPressed(this->button, FTUEAnchorPosition::UpperRight,
+        co_yield this->ExplainUntilPressed(this->button, /*arrowFrom=*/FTUEAnchorPosition::UpperRight,
                                            {.text = this->Say(event.text), .offset = {0, -175}});
+        // The popup sets `infoButton` when it has opened. If this takes too long, the tutorial goes on without the button.
         co_yield CommandLibrary::Commands::WaitWhile([this] { return !this->infoButton; }, this->timeOutFrames);
         if (this->infoButton) {
-            co_yield this->ExplainUntilPressed(this->infoButton, FTUEAnchorPosition::UpperLeft,
+            co_yield this->ExplainUntilPressed(this->infoButton, /*arrowFrom=*/FTUEAnchorPosition::UpperLeft,
                                                {.text = this->Say(event.infoText), .offset = {0, -430}});
         }
         this->SaveAsPlayed();
         this->UnblockInput();
-        co_yield CommandLibrary::Commands::WaitWhile(   // waits until the player has closed the event's popups
-            [] { return !PopupManager::IsNull() && PopupManager::GetInstance().HasOpenPopup(); });
+        // The tutorial only ends when the player has closed the popups of the event.
+        const auto hasOpenPopup = [] { return !PopupManager::IsNull() && PopupManager::GetInstance().HasOpenPopup(); };
+        co_yield CommandLibrary::Commands::WaitWhile(hasOpenPopup);
     }
 };
 const RegisteredLesson<EventInfo<SuperBoosterFTUE, 31>> superBooster;
@@ -147,15 +151,17 @@ const RegisteredLesson<BattlePass> battlePass;
 // --- Tile sets
 
 class TileSetsStart : public LessonOn<TileSetsStartFTUE, 23, FTUEType::Menu> {
-    // Leads the player to the events page, where they can win pieces of tile sets, and to the first level there.
+    // Each day, players can win new pictures for their tiles (tile sets) in extra levels on the events page. This tutorial leads
+    // the player from the map to that page, and then to the first of these levels.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        co_yield ExplainUntilPressed(button, UpperRight, {.text = Say("ftue_tilesets_start_1_v2")});
-        co_yield WaitUntil([this] { return static_cast<bool>(playButton); });
+        co_yield ExplainUntilPressed(button, /*arrowFrom=*/UpperRight, {.text = Say("ftue_tilesets_start_1_v2")});
+        co_yield WaitUntil([this] { return static_cast<bool>(playButton); });   // set by the events page when it has opened
         co_yield Commands::WaitForSeconds(0.2);
-        co_yield ExplainUntilPressed(playButton, UpperLeft, {.text = Say("ftue_tilesets_start_2_v2")});
+        co_yield ExplainUntilPressed(playButton, /*arrowFrom=*/UpperLeft, {.text = Say("ftue_tilesets_start_2_v2")});
         UnblockInput();
-        // If the level can't be loaded, TileSetEventLevelStarter ends the lesson here, before it is saved as played.
+        // The game shows a spinner while it loads the level. If that fails, it ends the tutorial here. The tutorial isn't saved as
+        // played then, so the player sees it again.
         co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().GetShowSpinner(); });
         SaveAsPlayed();
     }
@@ -163,9 +169,11 @@ class TileSetsStart : public LessonOn<TileSetsStartFTUE, 23, FTUEType::Menu> {
 const RegisteredLesson<TileSetsStart> tileSetsStart;
 
 class FirstSuccess : public LessonOn<TileSetEventsFirstSessionSuccessFTUE, 35, FTUEType::Menu> {
+    // This tutorial starts when the player has won all three levels of a tile set event for the first time. It points at the button
+    // that now opens their gift (`playButton`), and ends when they tap it.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        co_yield ExplainUntilPressed(playButton, UpperLeft, {.text = Say("ftue_tilesets_firstSuccessRun_v2")});
+        co_yield ExplainUntilPressed(playButton, /*arrowFrom=*/UpperLeft, {.text = Say("ftue_tilesets_firstSuccessRun_v2")});
         SaveAsPlayed();
     }
 };

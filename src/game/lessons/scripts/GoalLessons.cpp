@@ -17,7 +17,7 @@ class Teddy : public LessonOn<TeddyFTUE, 3, FTUEType::Game, EntryLesson> {
     // Explains the goal before the first level with teddies. A second text follows when the player has freed the first teddy.
     CommandEnumerator Run() override {
         co_yield ExplainGoals(playButton, goalIndicators,
-                              {.pause = 0.5, .text = "ftue_teddy_1_v2", .y = 161, .arrowFrom = UpperLeft});
+                              {.pauseBefore = 0.5, .text = "ftue_teddy_1_v2", .bubbleY = 161, .arrowFrom = UpperLeft});
         co_yield WaitForLevelStart();
         UnblockInput();
         co_yield WaitForEvent(FTUEGameState::ReleasedTeddy);
@@ -33,7 +33,7 @@ class Gold : public LessonOn<GoldFTUE, 17, FTUEType::Game, EntryLesson> {
     // golden pair.
     CommandEnumerator Run() override {
         co_yield ExplainGoals(playButton, goalIndicators,
-                              {.pause = 0.3, .text = "ftue_gold_1_v2", .y = 161, .arrowFrom = LeftCenter});
+                              {.pauseBefore = 0.3, .text = "ftue_gold_1_v2", .bubbleY = 161, .arrowFrom = LeftCenter});
         co_yield WaitForLevelStart();
         UnblockInput();
         co_yield WaitForEvent(FTUEGameState::GoldMatch);
@@ -49,7 +49,7 @@ class Trunk : public LessonOn<TrunkFTUE, 36, FTUEType::Game, EntryLesson> {
     // are.
     CommandEnumerator Run() override {
         co_yield ExplainGoals(playButton, goalIndicators,
-                              {.pause = 0.3, .text = "ftue_trunk1_v2", .y = 161, .arrowFrom = LeftCenter});
+                              {.pauseBefore = 0.3, .text = "ftue_trunk1_v2", .bubbleY = 161, .arrowFrom = LeftCenter});
         co_yield WaitForLevelStart();
         co_yield Commands::WaitForSeconds(0.3);
         const Tiles tiles = GetTiles([](TileView& tile) {
@@ -70,34 +70,38 @@ public:
     }
 
 private:
-    // Explains the combo meter, which fills when the player matches tiles quickly. Then the player taps a special tile, which sets
-    // the multiplier to its maximum for some seconds.
+    // This tutorial explains the combo meter. The meter fills when the player matches tiles quickly, and multiplies their points.
+    // Then the player taps a combo tile, a special tile that fills the meter at once for some seconds.
     CommandEnumerator Run() override {
         co_yield WaitForLevelStart();
         BlockOtherInput();
-        const Scope noPause = ForbidPause();
+        const Scope noPause = ForbidPause();   // until the end of the tutorial
         co_yield Commands::WaitForSeconds(1);
-        ShowArrow(meter, LowerRight);
+        ShowArrow(meter, /*from=*/LowerRight);
         co_yield ShowBubbleUntilTap(
             {.text = Say("ftue_comboTile_1_v2"), .characterIndex = IconType::Combo, .about = {meter}, .withMask = true});
 
-        const Tiles combos = GetTiles([](TileView& tile) {
-            const auto* special = tile.GetTileModel()->As<SpecialTileModel>();
-            return special && special->GetSpecialType() == SpecialType::Combo && !tile.IsCovered() && !tile.IsBlocked();
-        });
-        if (combos.empty()) co_return;
-        const TileRef combo = combos[0];
-        ForgetEvents();   // WaitForEvent() would also find events from before this step
-        AllowTaps({combo});
-        LiftTiles({combo});
-        ShowArrow(combo->GetObject(), UpperRight);
-        co_yield WaitForEvent(FTUEGameState::ComboSpecial);
+        const Tiles comboTiles = GetTiles(IsFreeComboTile);
+        if (comboTiles.empty()) co_return;
+        const TileRef comboTile = comboTiles[0];
+        ForgetEvents();   // WaitForEvent() below must not find an event from before
+        AllowTaps({comboTile});
+        HighlightTiles({comboTile});
+        ShowArrow(comboTile->GetObject(), /*from=*/UpperRight);
+        co_yield WaitForEvent(FTUEGameState::ComboSpecial);   // the player has tapped the tile
         HideArrow();
         overlay.Darken(false);
         AllowTaps({});
-        // The booster `boostScore` adds such tiles to a level. Its configuration tells how long the maximum lasts.
-        const float secondsOfMaximum = GetConfiguration().consumablesConfiguration.boostScore.secondsActive;
-        co_yield ExplainAfterDelay(0.5, Say("ftue_comboTile_2", ComboCounterModel::MaxMultiplier, secondsOfMaximum));
+
+        // A booster adds combo tiles to levels, so its configuration says how long the meter stays full.
+        const float secondsFull = GetConfiguration().consumablesConfiguration.boostScore.secondsActive;
+        co_yield ExplainAfterDelay(0.5, Say("ftue_comboTile_2", ComboCounterModel::MaxMultiplier, secondsFull));
+    }
+
+    static bool IsFreeComboTile(TileView& tile) {
+        const auto* special = tile.GetTileModel()->As<SpecialTileModel>();
+        const bool isComboTile = special && special->GetSpecialType() == SpecialType::Combo;
+        return isComboTile && !tile.IsCovered() && !tile.IsBlocked();
     }
 
     Object meter;

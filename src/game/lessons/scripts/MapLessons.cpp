@@ -12,11 +12,13 @@ namespace {
 
 using Popup::PopupManager;
 
-// Welcomes a new player, and points at the first level.
 class StartGame : public LessonOn<StartGameFTUE, 0, FTUEType::Menu> {
+    // The first tutorial of the game. It welcomes a new player on the map, and ends when they tap the button of the first level.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        co_yield ExplainUntilPressed(levelButton, LeftCenter, {.text = Say("ftue_gameStart_2"), .offset = {0, 40}}, {avatarObject});
+        const Objects brightObjects = {avatarObject};   // the player's picture on the map; the rest of the screen is dark
+        co_yield ExplainUntilPressed(levelButton, /*arrowFrom=*/LeftCenter, {.text = Say("ftue_gameStart_2"), .offset = {0, 40}},
+                                     brightObjects);
     }
 };
 const RegisteredLesson<StartGame> startGame;
@@ -25,7 +27,7 @@ const RegisteredLesson<StartGame> startGame;
 struct News {
     std::string_view lesson;
     const char* text;   // empty if there is only an arrow
-    float y;
+    float bubbleY;      // preferred height of the speech bubble
     FTUEAnchorPosition arrowFrom;
 };
 constexpr News news[] = {
@@ -40,11 +42,13 @@ constexpr News news[] = {
 
 template <class FTUE, int step>
 class Tell : public LessonOn<FTUE, step, FTUEType::Menu> {
-    // Points at the button of something new, with the text from the table, and waits until the player taps the button.
+    // Several tutorials only announce something new, for example clubs. This function runs all of them. It points at the button of
+    // the new thing, and waits until the player taps it.
     Lesson::CommandEnumerator Run() override {
-        const News& item = *std::ranges::find(news, this->name, &News::lesson);
+        const News& item = *std::ranges::find(news, this->name, &News::lesson);   // `news` is a table with their texts
         this->BlockOtherInput();
-        co_yield this->ExplainUntilPressed(this->button, item.arrowFrom, {.text = this->Say(item.text), .offset = {0, item.y}});
+        co_yield this->ExplainUntilPressed(this->button, item.arrowFrom,
+                                           {.text = this->Say(item.text), .offset = {0, item.bubbleY}});
         this->SaveAsPlayed();
     }
 };
@@ -57,11 +61,12 @@ const RegisteredLesson<Tell<ClubFTUE, 29>> club;
 const RegisteredLesson<Tell<PiggyBankFTUE, 14>> piggyBank;
 
 class ClosedBarrierReached : public LessonOn<ClosedBarrierReachedFTUE, 15, FTUEType::Menu> {
-    // Explains a closed gate: it opens when the player has collected all souvenirs on the gate's ticket.
+    // This tutorial starts when the player reaches a closed gate on the map. It explains that they need a ticket, on which they
+    // collect souvenirs from levels. Then they tap the ticket (`button`), to see which levels have the missing souvenirs.
     CommandEnumerator Run() override {
         BlockOtherInput();
         co_yield ShowBubbleUntilTap({.text = Say("ftue_closedBarrier_1_v2"), .characterIndex = IconType::Ticket, .withMask = true});
-        co_yield ExplainUntilPressed(button, UpperLeft, {.text = Say("ftue_closedBarrier_2")});
+        co_yield ExplainUntilPressed(button, /*arrowFrom=*/UpperLeft, {.text = Say("ftue_closedBarrier_2")});
         co_yield ShowBubbleUntilTap({.text = Say("ftue_closedBarrier_3"), .offset = {0, 237}});
         SaveAsPlayed();
     }
@@ -69,9 +74,10 @@ class ClosedBarrierReached : public LessonOn<ClosedBarrierReachedFTUE, 15, FTUET
 const RegisteredLesson<ClosedBarrierReached> closedBarrierReached;
 
 class Dog : public LessonOn<DogFTUE, 18, FTUEType::Menu> {
-    // Explains the dog on the map, which runs ahead of the player. They get a gift if they catch up.
+    // This tutorial explains the dog on the map. The dog runs some levels ahead of the player, who gets a gift for catching up.
     CommandEnumerator Run() override {
         BlockOtherInput();
+        // First the dog itself says something. Then the usual speaker of tutorials explains what it does.
         co_yield ShowBubbleUntilTap(
             {.text = Say("ftue_dog_1"), .characterIndex = IconType::Dog, .offset = {0, -355}, .about = {dog}, .withMask = true});
         co_yield ShowBubbleUntilTap({.text = Say("ftue_dog_2"), .offset = {0, 213}, .about = {dog}, .withMask = true});
@@ -81,19 +87,20 @@ class Dog : public LessonOn<DogFTUE, 18, FTUEType::Menu> {
 const RegisteredLesson<Dog> dog;
 
 class Profile : public LessonOn<ProfileFTUE, 19, FTUEType::Menu> {
-    // Leads from the settings button to the player's profile.
+    // This tutorial shows the player where they can choose their name and picture. They tap three buttons. The settings button on
+    // the map opens a small menu. The info button in this menu opens a popup, and the button there opens the player's profile.
     CommandEnumerator Run() override {
         BlockOtherInput();
         ShowBubble({.text = Say("ftue_social_1_v2"), .offset = {0, -100}, .about = {settingsButton->GetObject()}});
-        co_yield WaitForToggleTap(settingsButton, LowerLeft);
+        co_yield WaitForToggleTap(settingsButton, /*arrowFrom=*/LowerLeft);
         {
-            const Scope unfolded = KeepUnfolded();
+            const Scope openMenu = KeepSettingsMenuOpen();   // until the end of this block
             co_yield HideBubbleAndWait();
-            co_yield WaitForButtonTap(infoButton, LowerLeft);
+            co_yield WaitForButtonTap(infoButton, /*arrowFrom=*/LowerLeft);
         }
-        co_yield WaitUntil([this] { return static_cast<bool>(profileButton); });
-        co_yield WaitForButtonTap(profileButton, LowerRight);
-        co_yield WaitUntil([this] { return overlay.HasNewPopup(); });
+        co_yield WaitUntil([this] { return static_cast<bool>(profileButton); });   // set by the popup when it has opened
+        co_yield WaitForButtonTap(profileButton, /*arrowFrom=*/LowerRight);
+        co_yield WaitUntil([this] { return overlay.HasNewPopup(); });   // the profile
         co_yield ShowBubbleUntilTap({.text = Say("ftue_social_2_v2"), .offset = {0, -440}, .withMask = true});
         TellServerThatLessonIsPlayed();
         SaveAsPlayed();
@@ -102,9 +109,9 @@ class Profile : public LessonOn<ProfileFTUE, 19, FTUEType::Menu> {
     // The server calls this value so, although it has nothing to do with tile sets.
     static void TellServerThatLessonIsPlayed() { GetPlayer().GetProgress().SetTileSetsLevelReached(true); }
 
-    // Opening a popup closes the menu of the settings button. As long as the returned Scope exists, opens that menu again after the
-    // last popup has closed.
-    Scope KeepUnfolded() {
+    // When a popup opens, for example because the connection is lost, the small menu of the settings button closes. Opens the menu
+    // again when all popups are closed. This ends with the returned Scope.
+    Scope KeepSettingsMenuOpen() {
         const auto token = PopupManager::lastPopupClosing.Add([toggle = settingsButton] {
             if (toggle) toggle->SetOn(true);
         });

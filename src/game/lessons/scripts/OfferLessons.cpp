@@ -69,28 +69,32 @@ class RewardedVideo : public LessonOn<RewardedVideoFTUE, 27, FTUEType::Menu> {
         SaveAsPlayed();
     }
 
-    // Points at `clickTarget`, the button that starts the video. A tap anywhere ends the lesson, and so does the yellow button "No
-    // thanks". A tap on `clickTarget` also starts the video.
+    // A part of a tutorial. Tells the player that they get a booster if they watch a video, and points at the button that starts
+    // the video (`clickTarget`). A tap anywhere ends the tutorial. If the tap hits this button, the video starts.
     CommandEnumerator ExplainBooster() {
-        ShowArrow(clickTarget->GetObject(), UpperRight);
-        co_yield ShowBubbleUntilTap({.text = Say("ftue_rewardedVideo_2_v2"),
-                                     .offset = {0, 200},
-                                     .about = {clickTarget->GetObject()},
-                                     .withMask = true,
-                                     .yellowAction = [this] { overlay.TouchAnywhere(); },
-                                     .yellowButtonText = Translate("no_thanks")},
-                                     clickTarget);
+        ShowArrow(clickTarget->GetObject(), /*from=*/UpperRight);
+        FTUEPopupData speech;
+        speech.text = Say("ftue_rewardedVideo_2_v2");
+        speech.offset = {0, 200};
+        speech.about = {clickTarget->GetObject()};
+        speech.withMask = true;
+        // The speech bubble has a button "No thanks". It does the same as a tap anywhere else.
+        speech.yellowButtonText = Translate("no_thanks");
+        speech.yellowAction = [this] { overlay.TouchAnywhere(); };
+        co_yield ShowBubbleUntilTap(std::move(speech), /*usableButton=*/clickTarget);
     }
 
-    // Asks whether the player wants to watch a video, and waits until they have tapped one of the speech bubble's two buttons. The
-    // lesson ends if the button that starts the video (`clickTarget`) disappears meanwhile.
+    // A part of a tutorial. Asks in a speech bubble whether the player wants to watch a video for a reward, and waits for the
+    // answer.
     CommandEnumerator Ask(Offer offer, std::shared_ptr<std::optional<bool>> answer) {
         ShowBubble({.text = Say(offer.text),
                     .offset = {0, offer.askedY},
                     .yesAction = [answer] { *answer = true; },
                     .noAction = [answer] { *answer = false; }});
         overlay.SetTarget(overlay.GetPopup().GetObject());   // the player can only tap the speech bubble with its two buttons
-        co_yield WaitUntil([answer] { return answer->has_value(); }, clickTarget->GetObject());
+        // If the button that starts the video disappears meanwhile, the question makes no sense any more, and the tutorial ends.
+        const Object videoButton = clickTarget->GetObject();
+        co_yield WaitUntil([answer] { return answer->has_value(); }, videoButton);
         overlay.StopWaiting();
         co_yield HideBubbleAndWait();
     }

@@ -61,90 +61,98 @@ private:
 };
 
 class Bomb : public LessonOn<BombFTUE, 4, FTUEType::Game, PowerUpLesson> {
-    // Introduces the bomb, which removes some pairs from the board.
+    // The tutorial of the bomb, a power-up that removes some pairs of tiles at once. The player gets three bombs, or another number
+    // in an experiment. When the level has started, they have to use one.
     CommandEnumerator Run() override {
         BlockOtherInput();
         GiveFirstStockOnce(GoodType::PowerUpBomb, /*usualCount=*/3, /*experiment=*/&ConfigurationDelta::initialBomb);
         co_yield Commands::WaitForSeconds(1);
         co_yield WaitForLevelStart();
         const int pairs = GetConfiguration().consumablesConfiguration.powerUpBomb.blastedPairs;
-        co_yield Teach(powerUp, Say("ftue_powerUps_1_v2", pairs), IconType::Bomb);
+        co_yield Teach(powerUp, Say("ftue_powerUps_1_v2", pairs), IconType::Bomb);   // waits until the player has used a bomb
     }
 };
 const RegisteredLesson<Bomb> bomb;
 
 class Hint : public LessonOn<HintFTUE, 4, FTUEType::Game, PowerUpLesson> {
-    // Introduces the hint. After it has shown a pair, waits until the player has matched two tiles.
+    // The tutorial of the hint, a power-up that shows two matching tiles. The player gets six hints, or another number in an
+    // experiment. When the level has started, they have to use one, and then match two tiles.
     CommandEnumerator Run() override {
         BlockOtherInput();
         GiveFirstStockOnce(GoodType::PowerUpHint, /*usualCount=*/6, /*experiment=*/&ConfigurationDelta::initialHint);
         co_yield WaitForLevelStart();
         co_yield Commands::WaitForSeconds(1);
-        co_yield Teach(powerUp, Say("ftue_powerUps_2_v2"), IconType::Hint);
+        co_yield Teach(powerUp, Say("ftue_powerUps_2_v2"), IconType::Hint);   // waits until the player has used a hint
         UnblockInput();
-        noPause.End();   // Teach() has prevented a pause until now
-        co_yield WaitForEvent(FTUEGameState::Selection);
+        noPause.End();   // the player can pause the level again, which Teach() has prevented
+        co_yield WaitForEvent(FTUEGameState::Selection);   // the player has tapped the first tile
         co_yield WaitForEvent(FTUEGameState::Match);
     }
 };
 const RegisteredLesson<Hint> hint;
 
 class Undo : public LessonOn<UndoFTUE, 4, FTUEType::Game, PowerUpLesson> {
-    // Introduces undo after a match.
+    // The tutorial of undo, a power-up that takes back the last match. It starts after a match. The player has to use undo once.
     CommandEnumerator Run() override {
         BlockOtherInput();
-        // Players who see this lesson for the first time in a later level have played an older version of the game without undo.
-        // Their text says that undo is new. All others get a neutral text, whose key "onRepeat" is misleading.
-        const bool isNewInGame = IsNew() && levelIndex > FTUEManager::GetInstance()->GetLevelIndex<UndoFTUE>();
-        auto& consumables = GetPlayer().GetConsumables();
-        const bool hasNothingToTry = consumables.GetPowerUpAmount(SpecialType::Undo) == 0;   // gifts can contain undos, too
-        if (IsNew() && hasNothingToTry) {
+        const bool isFirstTime = IsNew();
+        const bool hasNoUndo = GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Undo) == 0;   // gifts can contain some
+        if (isFirstTime && hasNoUndo) {
             GiveFirstStock(GoodType::PowerUpUndo, /*usualCount=*/6, /*experiment=*/&ConfigurationDelta::initialUndo);
         }
-        SaveAsPlayed();
-        co_yield Teach(powerUp, Say(isNewInGame ? "ftue_powerUps_4_v2" : "ftue_powerUps_4_onRepeat_v2"), IconType::Undo);
+        // Older versions of the game had no undo. Players who were already further then see this tutorial in a later level than
+        // others. Their text says that undo is new.
+        const bool isLaterThanUsual = levelIndex > FTUEManager::GetInstance()->GetLevelIndex<UndoFTUE>();
+        const char* text = isFirstTime && isLaterThanUsual ? "ftue_powerUps_4_v2" : "ftue_powerUps_4_onRepeat_v2";
+        SaveAsPlayed();   // at once, so that players who interrupt the tutorial don't get more undos the next time
+        co_yield Teach(powerUp, Say(text), IconType::Undo);   // waits until the player has used undo
     }
 };
 const RegisteredLesson<Undo> undo;
 
 class Dart : public LessonOn<DartFTUE, 2, FTUEType::Game, PowerUpLesson> {
-    // Introduces the dart. It takes two taps: one on its button, and one on the tile that it should hit.
+    // The tutorial of the dart, a power-up that hits a single tile. The player gets three darts, or another number in an
+    // experiment. To use one, they tap the dart's button, and then the tile that it should hit.
     CommandEnumerator Run() override {
         BlockOtherInput();
         GiveFirstStockOnce(GoodType::PowerUpDart, /*usualCount=*/3, /*experiment=*/&ConfigurationDelta::initialPowerUpsDart);
         co_yield Commands::WaitForSeconds(1);
-        co_yield Teach(powerUp, Say("ftue_powerUps_5"), IconType::Dart);
+        co_yield Teach(powerUp, Say("ftue_powerUps_5"), IconType::Dart);   // waits until the player has tapped the dart's button
         co_yield Commands::WaitForSeconds(1);
-        if (tileToPoint) ShowArrow(tileToPoint->GetObject(), UpperRight);
+        if (tileToPoint) ShowArrow(tileToPoint->GetObject(), /*from=*/UpperRight);   // only suggests a tile
         overlay.LetTapsReachTiles();
-        // Waits until the player has chosen a tile for the dart.
-        co_yield Commands::WaitWhile([dart = powerUp] { return dart && dynamic_cast<Zuzivaz::PowerUpDart&>(*dart).IsAiming(); });
+        const auto isChoosingTile = [button = powerUp] {
+            return button && dynamic_cast<Zuzivaz::PowerUpDart&>(*button).IsAiming();
+        };
+        co_yield Commands::WaitWhile(isChoosingTile);
     }
 };
 const RegisteredLesson<Dart> dart;
 
 class HighlightBoost : public LessonOn<HighlightBoostFTUE, 2, FTUEType::Game, PowerUpLesson> {
-    // Introduces the flashlight, which highlights free tiles. Only players in an experiment get some to try.
+    // The tutorial of the flashlight, a power-up that highlights all free tiles. The player has to use it once.
     CommandEnumerator Run() override {
         BlockOtherInput();
+        // Only players in an experiment get flashlights to keep. For all others, Teach() lets them use one for free.
         GiveFirstStockOnce(GoodType::BoostHighlight, /*usualCount=*/0, /*experiment=*/&ConfigurationDelta::initialFlashlight);
-        co_yield Teach(powerUp, Say("ftue_highlightBoost_1_v2"), IconType::Girl);
+        co_yield Teach(powerUp, Say("ftue_highlightBoost_1_v2"), IconType::Girl);   // waits until the player has used it
     }
 };
 const RegisteredLesson<HighlightBoost> highlightBoost;
 
 class PossibleMatch : public LessonOn<PossibleMatchFTUE, 20, FTUEType::Game, LevelLesson> {
-    // Explains the number of possible matches, and that power-ups help when there are only a few.
+    // In a level, the player sees how many matches are possible at the moment. This tutorial explains the number, and that
+    // power-ups help when it is low.
     CommandEnumerator Run() override {
         BlockOtherInput();
         co_yield WaitForLevelStart();
         co_yield Commands::WaitForSeconds(0.1);
-        SaveAsPlayed();   // even if the player leaves the level now, later levels don't repeat the lesson
-        ShowArrow(possibleMatchIndicator, LowerRight);
+        SaveAsPlayed();   // even if the player leaves the level now, later levels don't repeat the tutorial
+        ShowArrow(possibleMatchIndicator, /*from=*/LowerRight);
         co_yield ShowBubbleUntilTap({.text = Say("possible_matches_ftue_v2"), .about = {possibleMatchIndicator}, .withMask = true});
         if (startPowerUpAnimation) startPowerUpAnimation();
-        const Scope animation(stopPowerUpAnimation);   // called at the end, even if the lesson is interrupted
-        ShowArrow(powerUpPanel, UpperCenter);
+        const Scope animation(stopPowerUpAnimation);   // called at the end, or when the player interrupts the tutorial
+        ShowArrow(powerUpPanel, /*from=*/UpperCenter);
         co_yield ShowBubbleUntilTap({.text = Say("possible_matches_ftue_v2_step2"), .about = {powerUpPanel}, .withMask = true});
     }
 };

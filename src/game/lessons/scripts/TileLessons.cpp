@@ -41,16 +41,17 @@ constexpr Kind kinds[] = {
 
 class TileLesson : public LevelLesson {
 protected:
-    // Explains a kind of tile at the start of its first level, and highlights all uncovered tiles of that kind. The dog is welcomed
-    // first.
+    // There is a tutorial for each special kind of tile, at the start of the first level with such tiles. This function runs all of
+    // these tutorials. It explains the tiles in a speech bubble, and darkens the rest of the screen.
     CommandEnumerator Run() override {
         co_yield WaitForLevelStart();
         BlockOtherInput();
-        const Kind& kind = *std::ranges::find(kinds, name, &Kind::lesson);
+        const Kind& kind = *std::ranges::find(kinds, name, &Kind::lesson);   // `kinds` is a table with the texts
         if (kind.lesson == "DogTileFTUE") {
+            // First the dog itself says something.
             co_yield ShowBubbleUntilTap({.text = Say("ftue_dogtile_1"), .characterIndex = IconType::Dog, .withMask = true});
         } else {
-            co_yield Commands::WaitForFrames(1);   // first draws a frame of the level without the mask
+            co_yield Commands::WaitForFrames(1);   // shows the level once before the screen gets dark
         }
         const Tiles tiles = GetTiles([&kind](TileView& tile) { return !tile.IsCovered() && kind.isWanted(tile); });
         co_yield ShowBubbleUntilTap({.text = Say(kind.text), .offset = {0, kind.y}, .about = GetObjects(tiles), .withMask = true});
@@ -72,39 +73,40 @@ const RegisteredLesson<Tile<DogTileFTUE, 20>> dogTile;
 // flowers after the first match.
 class Intermatchables : public LessonOn<IntermatchablesFTUE, 7, FTUEType::Game, LevelLesson> {
 public:
-    // Called when something happens in the level. Prepares a hint for the level to show: a pair of seasons at the start, and a pair
-    // of flowers after the first match, unless that match was already a pair of flowers.
+    // This tutorial explains that all seasons match each other, and all flowers. To show what it means, the level highlights two
+    // seasons at its start, and two flowers after the first match. This function is called when something happens in the level. It
+    // sets `hint`, which the level asks for afterwards.
     void StepFTUE(FTUEGameState state, Handle<Engine::Transform> comboDropletTarget) override {
         using enum FaceType;
-        hint.reset();
-        const int step = internalStepId;   // the level's start is step 0, and the first match is step 1
+        hint.reset();   // by default, nothing is highlighted
+        const bool isLevelStart = state == FTUEGameState::LevelStart && internalStepId == 0;
+        const bool isFirstMatch = state == FTUEGameState::Match && internalStepId == 1;
         if (state == FTUEGameState::LevelStart || state == FTUEGameState::Match) ++internalStepId;
-        if (state == FTUEGameState::LevelStart && step == 0) {
-            ShowPairOf({SeasonsAutumn, SeasonsSpring, SeasonsSummer, SeasonsWinter});
-        } else if (state == FTUEGameState::Match && step == 1 && !HasMatchedFlowers()) {
-            ShowPairOf({FlowersBamboo, FlowersChrysanthemum, FlowersOrchid, FlowersPlum});
-        }
+        if (isLevelStart) ShowPairOf({SeasonsAutumn, SeasonsSpring, SeasonsSummer, SeasonsWinter});
+        if (isFirstMatch && !HasMatchedFlowers()) ShowPairOf({FlowersBamboo, FlowersChrysanthemum, FlowersOrchid, FlowersPlum});
         LevelLesson::StepFTUE(state, comboDropletTarget);
     }
     std::optional<SpecialResult> GetSpecialFtueResult() const override { return hint; }
 
 private:
-    // Explains that any two seasons match, and waits for a match. Then explains the same about flowers, unless the player has just
-    // found out by matching two of them.
+    // Usually, only tiles with the same picture match. This tutorial explains the exceptions: all seasons match each other, and all
+    // flowers. It shows a text about seasons until the player has matched two tiles, and then a text about flowers.
     CommandEnumerator Run() override {
         co_yield WaitForLevelStart();
-        const Scope noPause = ForbidPause();
-        co_yield Commands::WaitForFrames(1);   // first draws a frame of the level without the mask
-        // Both explanations highlight all free tiles, not only the seasons or the flowers.
-        const Tiles tiles = GetTiles([](TileView& tile) { return !tile.IsBlocked(); });
+        const Scope noPause = ForbidPause();   // until the end of the tutorial
+        co_yield Commands::WaitForFrames(1);   // shows the level once before the screen gets dark
+        // The player may match any free tiles, so all of them stay bright. The level itself highlights two seasons or flowers.
+        const Tiles freeTiles = GetTiles([](TileView& tile) { return !tile.IsBlocked(); });
         flowerCountAtStart = GetTiles(IsFlower).size();
-        LiftTiles(tiles);
-        co_yield ShowBubbleAndWait({.text = Say("ftue_intermatchables_1_v2"), .offset = {0, -144}, .about = GetObjects(tiles)});
+        HighlightTiles(freeTiles);
+        co_yield ShowBubbleAndWait(
+            {.text = Say("ftue_intermatchables_1_v2"), .offset = {0, -144}, .about = GetObjects(freeTiles)});
         co_yield WaitForEvent(FTUEGameState::Match);
         co_yield HideBubbleAndWait();
         co_yield Commands::WaitForSeconds(0.1);
-        if (!HasMatchedFlowers()) {
-            co_yield ShowBubbleAndWait({.text = Say("ftue_intermatchables_2_v2"), .offset = {0, 146}, .about = GetObjects(tiles)});
+        if (!HasMatchedFlowers()) {   // otherwise, the player has already found out that flowers match
+            co_yield ShowBubbleAndWait(
+                {.text = Say("ftue_intermatchables_2_v2"), .offset = {0, 146}, .about = GetObjects(freeTiles)});
             co_yield WaitForEvent(FTUEGameState::Match);
         }
         SaveAsPlayed();
