@@ -22,8 +22,8 @@ Scope FreezeConfiguration() {
 }
 
 class StreakEvent : public LessonOn<StreakEventFTUE, 41, FTUEType::Menu> {
-    // The streak event rewards players for several wins in a row. A popup has already explained it when this tutorial starts. So the
-    // tutorial shows nothing, and only saves that the player knows the event.
+    // The streak event rewards players for several wins in a row. A popup has already explained it when this tutorial starts. So
+    // the tutorial shows nothing, and only saves that the player knows the event.
     CommandEnumerator Run() override {
         co_yield Commands::WaitForFrames(1);
         SaveAsPlayed();
