@@ -134,7 +134,7 @@ Lesson::Command Lesson::WaitForEvent(FTUEGameState state) {
 
 // A part of tutorials. Returns a command that is called in each frame until the player has done what the tutorial asks for, usually
 // a tap on `target`. If the player can't tap `target` for more than a second, the command throws an exception, which ends the
-// tutorial. Otherwise the player would be stuck, because a tutorial blocks other touches.
+// tutorial. Without this, the player would be stuck, because the tutorial blocks all other touches.
 Lesson::Command Lesson::WaitUntil(std::function<bool()> isDone, Object target) {
     return [this, isDone = std::move(isDone), target, secondsOutOfReach = 0.0](double& frameTime) mutable {
         if (isDone()) return true;

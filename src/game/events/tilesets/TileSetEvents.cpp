@@ -40,8 +40,9 @@ bool IsAvailable(const TileSet& tileSet) {
            !GetPlayer().GetProgress().HasTileSet(tileSet.tileSetId);
 }
 
-// Returns true for tile sets that take part in every draw. These are seasonal tile sets for which the configuration demands it, and
-// tile sets for which the player already has enough stones because the goal has been lowered.
+// Each day, the game chooses random tile sets of which the player can win pieces. Returns true if this tile set must always be
+// among those from which it chooses. This is the case for some seasonal tile sets, and if the player already has enough pieces,
+// because the required number has been lowered.
 bool AlwaysTakesPart(const TileSet& tileSet) {
     const bool isComplete = GetPlayer().GetProgress().GetTileSet(tileSet.tileSetId).GetCount() >= tileSet.GetGoal();
     const auto& season = tileSet.eventData ? tileSet.eventData->timedEventData : std::nullopt;
@@ -70,7 +71,7 @@ TileSets GetPool(const TileSets& released) {
     TileSets pool, others;
     for (const TileSet* tileSet : released) {
         if (!IsAvailable(*tileSet)) continue;
-        const bool hasPieces = tileSet->GetGoal() > 0;   // the goal is the number of pieces that the player needs
+        const bool hasPieces = tileSet->GetGoal() > 0;   // players can't win tile sets that have no pieces
         if (AlwaysTakesPart(*tileSet)) {
             pool.push_back(tileSet);
         } else if (hasPieces) {

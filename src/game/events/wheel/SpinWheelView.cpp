@@ -130,6 +130,7 @@ void SpinWheelView::OnUpdate() {
         case Phase::Braking: Brake(); break;
         default: Settle(); break;
     }
+    // Until the wheel has braked, the lamps around it show where the jackpot is.
     const bool hasTurnedForward = angle > angleBefore;   // false when the wheel swings back
     if (lampController && phase != Phase::Settling && hasTurnedForward) LightLampsNearJackpot(angleBefore);
 }

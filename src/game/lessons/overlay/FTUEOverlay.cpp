@@ -232,6 +232,7 @@ bool FTUEOverlay::MayAnswer(const SceneObject& object) const {
     // If the tutorial waits until the player taps a certain object, only this object and its parts react.
     if (target) return object.GetTransform().IsChildOf(target->GetTransform());
     if (!tutorial->isGameBlocked) return true;
+    // Some tutorials block everything except the tiles of a level.
     return canTapTilesInBlockedGame && object.GetComponent<Zuzivaz::TileView>();
 }
 
