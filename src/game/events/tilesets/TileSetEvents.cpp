@@ -54,7 +54,7 @@ bool AlwaysTakesPart(const TileSet& tileSet) {
 bool IsLongOver(const TileSet& tileSet) {
     if (!tileSet.IsSeasonal()) return false;
     constexpr std::chrono::days year(365);
-    // Nobody loses pieces because the phone's date is slightly wrong, or because the season was moved by a few days.
+    // With this margin, nobody loses pieces because the phone's date is slightly wrong, or the season was moved by a few days.
     constexpr std::chrono::days margin(60);
     const auto& season = *tileSet.eventData->timedEventData;
     auto timeSinceStart = Extension::GetLocalNow() - *season.GetStartDate();

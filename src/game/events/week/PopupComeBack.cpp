@@ -78,8 +78,9 @@ std::optional<Bundle> PopupComeBack::GetReward(int day) {
 // days, and the buttons that claim today's gift.
 void PopupComeBack::UpdatePopup(const PopupData&) {
     ComebackSetting& setting = GetSetting();
-    if (!setting.IsInStreak()) setting.SetClaimedDaysInStreak(0);   // after a long absence, starts again with the first gift
-    const int today = setting.GetClaimedDaysInStreak();             // 0 on the first day
+    // Players who have missed two days in a row start again with the first gift.
+    if (!setting.IsInStreak()) setting.SetClaimedDaysInStreak(0);
+    const int today = setting.GetClaimedDaysInStreak();   // 0 on the first day
     ShowDays(today);
     todaysGift = GetReward(today);
     isClaiming = false;
@@ -116,7 +117,7 @@ AnalyticsComebackData PopupComeBack::DescribeForAnalytics() {
     const bool isGiftBoxNext = setting.IsInStreak() && daysClaimed == lastDay;
     const auto now = Extension::GetLocalNow();
     const std::chrono::duration<float, std::chrono::days::period> daysSinceLastGift = now - setting.GetLastRewardedDay();
-    // Players who stay away for longer start again with the first gift.
+    // If the player doesn't come back in this time, they start again with the first gift.
     const std::chrono::duration<float> secondsLeft = setting.GetStreakEnd() - now;
     return AnalyticsComebackData()
         .SetDaysClaimed(daysClaimed)

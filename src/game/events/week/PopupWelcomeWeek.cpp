@@ -160,7 +160,7 @@ PopupRewardsFlyData::Destinations PopupWelcomeWeek::PreparePreviewOfFinalGift() 
 }
 
 // Today's gift flies to the middle of the screen and waits there. Adds the buttons with which the player claims it. One of them
-// shows a video before, for additional gold.
+// first shows a video, for which the player gets additional gold.
 void PopupWelcomeWeek::AddClaimButtons(PopupRewardsFlyData& data) {
     data.onAnimationFinish = [this] { ShowButtons(true); };   // called when the gift is in the middle of the screen
     data.claimButton = collectButton;

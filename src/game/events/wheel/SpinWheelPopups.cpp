@@ -54,7 +54,8 @@ void PopupSpinWheelNeedStars::ClosePopup() {
 // "play" button, which leads to their next level.
 void PopupSpinWheelNeedStars::OnClickPlay() {
     Close([] {
-        // Returns false if the map shows another city than that of the next level. The button then just closes the popup.
+        // PlayCurrentLevel() returns false if the next level is in another city than the one on the map. The button then just
+        // closes this popup.
         const bool isLevelOffered = PopupManager::GetInstance().PlayCurrentLevel();
         Report(isLevelOffered ? "SpinWheelFreeStarsNeededPopupPlay" : "SpinWheelFreeStarsNeededPopupClose");
     });

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <ranges>
 
 #include "engine/core/Clock.h"
 #include "engine/graphics/OwnLayers.h"
@@ -287,20 +288,19 @@ void FTUEOverlay::GiveWayToPopups() {
 
 // Returns the camera that shows the object on the screen. If there are several, returns the one that draws last.
 Handle<Camera> FTUEOverlay::FindCamera(const SceneObject& object) {
-    Camera* lastCamera = nullptr;
-    for (Camera* each : Camera::GetAll()) {   // in the order in which they draw
+    for (Camera* each : Camera::GetAll() | std::views::reverse) {   // begins with the camera that draws last
         const bool drawsOnScreen = !each->target;   // the others draw into a texture
         const bool drawsObject = each->layers >> object.GetLayer() & 1;   // `layers` has a bit for each layer
-        if (drawsOnScreen && drawsObject) lastCamera = each;
+        if (drawsOnScreen && drawsObject) return *each;
     }
-    return lastCamera ? Handle<Camera>(*lastCamera) : Camera::GetMain();
+    return Camera::GetMain();
 }
 
 // Returns where the player sees an object, as a rectangle around it. The rectangle is measured from the center of the screen, in
 // the units in which tutorials place their arrow and speech bubble.
 Rect FTUEOverlay::GetPlace(const SceneObject& object) const {
-    // While a tutorial keeps the object bright ("lifted"), its own camera draws the object. The object's usual camera still shows
-    // where it is on the screen.
+    // While a tutorial keeps the object bright ("lifted"), the tutorial's own camera draws it. The object's usual camera still
+    // shows where it is on the screen.
     const bool isLifted = object.GetLayer() == GetLiftedLayer();
     const auto objectCamera = isLifted ? cameraBeforeLift : FindCamera(object);
     // Different cameras show the object and the tutorial. So positions are first converted to pixels on the screen.

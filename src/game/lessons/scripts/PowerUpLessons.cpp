@@ -100,8 +100,8 @@ class Undo : public LessonOn<UndoFTUE, 4, FTUEType::Game, PowerUpLesson> {
         if (isFirstTime && hasNoUndo) {
             GiveFirstStock(GoodType::PowerUpUndo, /*usualCount=*/6, /*experiment=*/&ConfigurationDelta::initialUndo);
         }
-        // Older versions of the game had no undo. Players who were already further then see this tutorial in a later level than
-        // others. Their text says that undo is new.
+        // Older versions of the game had no undo. Players who had already passed this tutorial's level see it in a later one. Their
+        // text says that undo is new.
         const bool isLaterThanUsual = levelIndex > FTUEManager::GetInstance()->GetLevelIndex<UndoFTUE>();
         const char* text = isFirstTime && isLaterThanUsual ? "ftue_powerUps_4_v2" : "ftue_powerUps_4_onRepeat_v2";
         SaveAsPlayed();   // at once, so that players who interrupt the tutorial don't get more undos the next time
