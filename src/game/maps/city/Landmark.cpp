@@ -46,12 +46,13 @@ void Landmark::Init(int newWorldIndex, int newLandmarkIndex) {
     Refresh();
 }
 
-// Landmarks are buildings on the map. They are covered until the player has enough stars and claims them.
+// A landmark is a famous building on the map of a city. It is hidden in mist until the player has enough stars and claims it. So
+// the landmark changes with the player's progress, as long as the map is visible.
 void Landmark::OnEnable() {
-    const bool isGameQuitting = DataFramework::IsNull();   // the player's progress can't be used any more
-    if (isGameQuitting) return;
+    const bool isGameQuitting = DataFramework::IsNull();
+    if (isGameQuitting) return;   // the player's progress doesn't exist any more
     GetPlayer().ProgressChanged().Add(this, &Landmark::OnProgressChanged);
-    Refresh();   // the progress may have changed while the landmark was disabled
+    Refresh();   // the progress may have changed while the map was hidden
 }
 
 void Landmark::OnDisable() {

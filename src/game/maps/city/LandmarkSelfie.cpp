@@ -21,24 +21,28 @@ using Popup::PopupManager;
 
 namespace {
 
-// Opens the popup in which the player takes a selfie. A curtain covers the screen meanwhile.
+// Opens the popup in which the player takes a selfie in front of a landmark. Bushes move in and cover the screen, the popup opens
+// behind them, and they move out again.
 CommandEnumerator Open(Zuzivaz::SelfieData data) {
     const Zuzivaz::ButtonHold buttonsBlocked;   // a second tap would open the camera twice
     PopupManager& popups = PopupManager::GetInstance();
-    const CommandLibrary::Token sceneChange = popups.BeginSceneChange();   // reopens the curtain after errors
+    const CommandLibrary::Token sceneChange = popups.BeginSceneChange();   // removes the bushes after errors
     co_yield popups.WaitForTransitionIn(Popup::TransitionType::Bushes);
     popups.ShowPopup<Zuzivaz::PopupSelfie>(OpenFlags::None, data);
-    co_yield Commands::WaitForFrames(1);                     // by then, the camera that draws popups is on
-    popups.SetTransitionOverPopups(/*isOverPopups=*/true);   // draws the curtain above the selfie popup while the curtain opens
+    // Popups are usually drawn above the bushes. Here, the bushes must be above the popup, and uncover it when they move out. The
+    // camera that draws popups does both. It was off until now, and needs a frame to start.
+    co_yield Commands::WaitForFrames(1);
+    popups.SetTransitionOverPopups(/*isOverPopups=*/true);
     co_yield popups.WaitForTransitionOut();
     popups.SetTransitionOverPopups(/*isOverPopups=*/false);
 }
 
-// Returns the Android permissions that are necessary for taking a selfie in front of a landmark.
+// Returns the Android permissions that the game needs for selfies in front of a landmark. The camera always needs one.
 std::vector<std::string> GetPermissions() {
-    constexpr int android6 = 23;   // its system level
     std::vector<std::string> permissions = {AndroidPermissionsManager::CAMERA_PERMISSION};
-    // Up to Android 6, other apps only find the selfies in the shared storage. Apps need a permission to write there.
+    // Players share their selfies with other apps. Up to Android 6, these apps only find pictures in the phone's shared storage,
+    // and the game needs a permission to write there.
+    constexpr int android6 = 23;   // the system level of this version
     const bool usesSharedStorage = DataFramework::Get<DeviceCapabilities>()->systemLevel <= android6;
     if (usesSharedStorage) permissions.push_back(AndroidPermissionsManager::WRITE_EXTERNAL_STORAGE_PERMISSION);
     return permissions;

@@ -41,12 +41,12 @@ void ShowStars(const std::vector<Handle<Engine::SceneObject>>& images, int count
     for (int i = 0; i < std::ssize(images); ++i) images[i]->SetActive(i < count);
 }
 
-// Lets an animation fade an object together with all its children. The result consists of a getter and a setter for their opacity.
+// Returns a reference to the opacity of an object and all its children, so that an animation can fade them together.
 CommandLibrary::Ref<float> GetOpacity(const Handle<Engine::SceneObject>& object) {
-    const auto graphics = object->GetComponentsInChildren<Engine::Graphic>(/*withInactive=*/true);
+    const auto graphics = object->GetComponentsInChildren<Engine::Graphic>(/*withInactive=*/true);   // pictures and texts
     const auto get = [graphics] {
-        const bool hasGraphic = !graphics.empty() && graphics.front();   // a graphic is null after it was destroyed
-        return hasGraphic ? graphics.front()->GetAlpha() : 0.0f;         // the others have the same opacity
+        const bool hasGraphic = !graphics.empty() && graphics.front();   // null if the object was destroyed during the animation
+        return hasGraphic ? graphics.front()->GetAlpha() : 0.0f;         // all of them have the same opacity
     };
     const auto set = [graphics](float opacity) {
         for (const auto& graphic : graphics) {
@@ -54,6 +54,13 @@ CommandLibrary::Ref<float> GetOpacity(const Handle<Engine::SceneObject>& object)
         }
     };
     return {get, set};
+}
+
+// Returns true if the player can take part in this tournament now, and the level counts for it. Early levels don't count: they have
+// a number up to `minLevel`.
+bool CountsFor(TournamentTypes tournament, const Zuzivaz::LevelData& level, int minLevel) {
+    const bool canParticipate = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(tournament).CanParticipate();
+    return canParticipate && level.absoluteLevelNumber > minLevel;
 }
 
 // Returns a question for players who tap a level in which they have nothing left to win.
@@ -146,25 +153,25 @@ void LevelButton::ShowBlueStars() {
     ShowStars(blueStarImages, GetScoreInCurrentTournament(GetLevelSetting(), TournamentTypes::UserBlueStar));
 }
 
-// Shows on the button for which tournaments the level counts. There are two kinds: in one, players collect blue stars, and in the
-// other, only the first win of a level counts. A bar for blue stars and a globe stand for them.
+// Shows on the button whether a win of this level helps the player in a tournament. There are two kinds. In one of them, players
+// collect blue stars, and the button has a bar for these. In the other one, only the first win of each level counts. A globe marks
+// the next level for that.
 void LevelButton::ShowTournaments() {
-    auto& leaderboard = *DataFramework::Get<LeaderboardBehaviour>();
-    // A new tournament begins without blue stars. Don't update them otherwise, because StarLanding may be animating them.
-    const bool hasNewTournament = leaderboard.GetTournament(TournamentTypes::UserBlueStar).GetConfiguredId() != blueStarTournament;
-    if (hasNewTournament) ShowBlueStars();   // also updates `blueStarTournament`
+    const auto& blueStars = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar);
+    // Players begin each tournament without blue stars. At other times, leave the stars alone, because StarLanding may be showing
+    // how new ones arrive.
+    const bool isNewTournament = blueStars.GetConfiguredId() != blueStarTournament;
+    if (isNewTournament) ShowBlueStars();   // also updates `blueStarTournament`
+
     const UserInterface& ui = DataFramework::Get<GameConfigBehaviour>()->GetUI();
-    const auto counts = [&](TournamentTypes type, int minLevel) {   // only levels after `minLevel` count
-        return isUnlocked && leaderboard.GetTournament(type).CanParticipate() && level->absoluteLevelNumber > minLevel;
-    };
-    blueStarBar->SetActive(counts(TournamentTypes::UserBlueStar, ui.blueStarTournaments.minLevel));
+    blueStarBar->SetActive(isUnlocked && CountsFor(TournamentTypes::UserBlueStar, *level, ui.blueStarTournaments.minLevel));
     const bool wasWon = GetLevelSetting().GetMaxScore() >= 1;
-    const bool isNextLevel = !wasWon && GetPlayer().GetProgress().GetMax() == level->worldLevelIndex;
-    globeGO->SetActive(isNextLevel && counts(TournamentTypes::UserFirstWins, ui.firstWinsTournaments.minLevel));
+    const bool isNextLevel = isUnlocked && !wasWon && GetPlayer().GetProgress().GetMax() == level->worldLevelIndex;
+    globeGO->SetActive(isNextLevel && CountsFor(TournamentTypes::UserFirstWins, *level, ui.firstWinsTournaments.minLevel));
 }
 
-// Some levels have special goals, for example to clear golden tiles or to win in time. The button shows a picture for them. There
-// is a picture for each combination of goals, with one exception.
+// Some levels have special goals, for example to clear tiles with a teddy, or to win in time. Shows a picture of them on the
+// button. Each combination of goals has its own picture. These two goals together have one whose name ends with "_teddy_time".
 void LevelButton::ShowGoals() {
     const Zuzivaz::GoalDefinition goals = level->GetGoalDefinition();
     const bool hasTeddy = goals.teddyTilesToClear >= 1, hasGold = goals.goldenTilesToClear >= 1;
@@ -173,8 +180,10 @@ void LevelButton::ShowGoals() {
     if (hasTeddy) name += "_teddy";
     if (hasGold) name += "_gold";
     if (hasTrunk) name += "_trunk";
-    if (isTimed && !(hasTeddy && hasTrunk && !hasGold)) name += "_time";   // there is no sprite for teddy, trunk and time together
-    if (name != goalSprites) goal->SetSprite(Engine::Sprite::Find(name));
+    const bool isTimeMissingInPicture = hasTeddy && hasTrunk && !hasGold;   // there is no "_teddy_trunk_time"
+    if (isTimed && !isTimeMissingInPicture) name += "_time";
+    const bool hasSpecialGoal = name != goalSprites;
+    if (hasSpecialGoal) goal->SetSprite(Engine::Sprite::Find(name));
 }
 
 void LevelButton::SetActivated(bool activated) {
@@ -184,16 +193,19 @@ void LevelButton::SetActivated(bool activated) {
 
 void LevelButton::RefreshInteractable() { button->SetInteractable(isActivated && isUnlocked && !isDisabled); }
 
-// Levels are highlighted when they help the player with something. A highlighted level has a ring, and stays bright while the
-// map around it is dark.
+// The map can highlight levels that help the player, for example all levels in which they can win stars. A highlighted level has a
+// ring, and stays bright while the map around it is dark. Turns this on or off for this level.
 void LevelButton::SetActiveHighlight(bool active) {
     const bool wasHighlighted = isHighlighted;
     isHighlighted = active;
-    isDisabled = false;   // the player can open the level, unless SetActiveHighlightForCollectibles() disables it
+    isDisabled = false;   // SetActiveHighlightForCollectibles() may have disabled the level, so that the player can't open it
     RefreshInteractable();
-    if (active) return ShowHighlight(true);
-    // Runs on PopupManager. On this button, the fade would stop halfway if the map is hidden meanwhile.
-    if (wasHighlighted) Commands::RunOn(FadeHighlight(), Popup::PopupManager::GetInstance());
+    if (active) {
+        ShowHighlight(true);
+    } else if (wasHighlighted) {
+        // Runs on PopupManager, which is always active. On this button, the fade would stop halfway if the map is hidden.
+        Commands::RunOn(FadeHighlight(), Popup::PopupManager::GetInstance());
+    }
 }
 
 void LevelButton::ShowHighlight(bool isShown) {
@@ -202,12 +214,13 @@ void LevelButton::ShowHighlight(bool isShown) {
     if (const auto group = GetComponent<Engine::SortingGroup>()) group->SetEnabled(isShown);
 }
 
-// Fades out the ring together with the dark layer. Until both are gone, the level stays above the layer, so it never turns dark.
+// While a level is highlighted, it has a ring, and a dark layer covers the map around it. At the end, the ring and the layer fade
+// out together. Until both are gone, the level stays above the layer, so that it never turns dark.
 CommandLibrary::CommandEnumerator LevelButton::FadeHighlight() {
     co_yield Commands::ChangeTo(GetOpacity(highlight), 0, HighlightLayer::fadeDuration);
-    if (IsDestroyed()) co_return;
-    GetOpacity(highlight).SetValue(1);   // for the next highlight
-    ShowHighlight(isHighlighted);        // hides the ring, unless the level was highlighted again during the fade
+    if (IsDestroyed()) co_return;        // the city was closed meanwhile
+    GetOpacity(highlight).SetValue(1);   // for the next highlight; ShowHighlight() hides the ring now
+    ShowHighlight(isHighlighted);        // true if the level was highlighted again during the fade
 }
 
 // Highlights the level if the player still needs a souvenir from it. Otherwise they can't open the level for now.
@@ -230,29 +243,32 @@ void LevelButton::SetActiveAnimationMode(bool active) {
     activeGo->SetActive(false);
 }
 
-// Shows how the level is unlocked. `lockedGo` is how the button looks while the level is locked, and `activeGo`
-// how it looks after that.
+// Returns an animation that shows how the level is unlocked. The button has two versions at the same place: `lockedGo` with a lock,
+// and `activeGo` for an unlocked level. Both grow while one fades into the other, and bounce back to their normal size.
 CommandDelegate LevelButton::PlayUnlockAnimation() {
     lockedGo->SetActive(true);
     activeGo->SetActive(true);
-    animationMode = true;
-    const auto opened = GetOpacity(activeGo), locked = GetOpacity(lockedGo);
-    opened.SetValue(0);
-    locked.SetValue(1);
-    const auto fade = [](const CommandLibrary::Ref<float>& alpha, float end) {
-        return Commands::ChangeTo(alpha, end, 0.13, Ease::OutSin());
-    };
-    const auto scale = [this](float size, double seconds, const CommandLibrary::CommandEase& ease) {
+    animationMode = true;   // keeps ShowLook() from hiding one of them before the end
+    const auto lockedOpacity = GetOpacity(lockedGo), unlockedOpacity = GetOpacity(activeGo);
+    lockedOpacity.SetValue(1);
+    unlockedOpacity.SetValue(0);
+
+    const auto scaleBoth = [this](float size, double seconds, const CommandLibrary::CommandEase& ease) {
         return Commands::Parallel(Commands::ScaleTo(activeGo, size, seconds, ease),
                                   Commands::ScaleTo(lockedGo, size, seconds, ease));
     };
-    return Commands::Sequence(Commands::Parallel(scale(1.2f, 0.13, Ease::OutSin()), fade(opened, 1), fade(locked, 0)),
-                              scale(1, 0.4, Ease::OutBounce()), Commands::Do([self = Handle(this), locked] {
-                                  if (!self) return;
-                                  locked.SetValue(1);   // in case the button has to look locked again
-                                  self->animationMode = false;
-                                  self->ShowLook();   // hides the locked look
-                              }));
+    constexpr double growDuration = 0.13, bounceDuration = 0.4;   // seconds
+    auto grow = Commands::Parallel(scaleBoth(1.2f, growDuration, Ease::OutSin()),
+                                   Commands::ChangeTo(unlockedOpacity, 1, growDuration, Ease::OutSin()),
+                                   Commands::ChangeTo(lockedOpacity, 0, growDuration, Ease::OutSin()));
+    auto bounceBack = scaleBoth(1, bounceDuration, Ease::OutBounce());
+    const auto finish = [self = Handle(this), lockedOpacity] {
+        if (!self) return;
+        lockedOpacity.SetValue(1);   // the button can look locked again, for example before another animation
+        self->animationMode = false;
+        self->ShowLook();   // hides the version with the lock
+    };
+    return Commands::Sequence(std::move(grow), std::move(bounceBack), Commands::Do(finish));
 }
 
 // --- Starting the level
@@ -302,16 +318,22 @@ bool LevelButton::HelpsWithTask() const {
     });
 }
 
-// Opens the popup that starts the level. Players who wait at the closed gate behind this level need souvenirs. If the level has
-// none for them, suggests the gate instead. In other levels in which nothing is left to win, asks whether they want to play anyway.
+// Called when the player taps the level. Opens the popup that starts it. If the player has nothing to gain from playing it again,
+// first asks whether they really want to.
 void LevelButton::CheckPlayPopup() {
+    const bool needsSouvenirsFromElsewhere = IsStoppedByGate() && !CanGiveSouvenir();
+    if (needsSouvenirsFromElsewhere) return SuggestGate();
+    if (!IsWorthPlaying()) return AskPlayPopup();
+    ShowPlayPopup();
+}
+
+// Gates close the road on the map, and open when the player has collected certain souvenirs. Returns true if the player has won
+// this level, but can't go on because the gate behind it is closed.
+bool LevelButton::IsStoppedByGate() const {
     const bool wasWon = GetLevelSetting().GetMaxScore() > 0;
     const bool isBeforeGate = (level->worldLevelIndex.levelIndex + 1) % StandardCity::levelsPerGate == 0;
     const bool isNextLevelLocked = GetPlayer().GetProgress().GetMax() <= level->worldLevelIndex;
-    const bool isStoppedByGate = wasWon && isBeforeGate && isNextLevelLocked;
-    if (isStoppedByGate && !CanGiveSouvenir()) return SuggestGate();
-    if (!IsWorthPlaying()) return AskPlayPopup();
-    ShowPlayPopup();
+    return wasWon && isBeforeGate && isNextLevelLocked;
 }
 
 void LevelButton::AskPlayPopup() {
@@ -320,16 +342,17 @@ void LevelButton::AskPlayPopup() {
     });
 }
 
-// A ticket opens the gate after this level as soon as the player has collected all souvenirs on it. Asks whether the player wants
-// to use the ticket, or to look for the missing souvenirs. If they answer no, starts the level.
+// Called when the player taps the last level before a closed gate, and has already won it. To open the gate, they need a ticket
+// with certain souvenirs. Asks whether they want to use the ticket, or to look for the missing souvenirs. If they answer no, opens
+// the popup that starts the level.
 void LevelButton::SuggestGate() {
     const bool isTicketComplete = InterfaceTicketUi::GetInstance()->IsTicketOpenable();
     const auto question = MakeQuestion(isTicketComplete ? "pu_levelUseless_souvenirs" : "pu_levelUseless_missing");
     Zuzivaz::AskWithDismissal(question, [self = Handle(this)](std::optional<bool> answer) {
-        const bool wasDismissed = !answer.has_value();
-        if (wasDismissed || !self) return;
+        const bool wasClosedWithoutAnswer = !answer.has_value();
+        if (wasClosedWithoutAnswer || !self) return;
         if (*answer) {
-            ticketWanted();   // MapHighlights then explains the ticket, or shows levels with missing souvenirs
+            ticketWanted();   // the map then shows how to use the ticket, or highlights levels with missing souvenirs
         } else {
             self->ShowPlayPopup();
         }

@@ -63,6 +63,7 @@ protected:
 private:
     void OnSelectionPressed();
     void CheckPlayPopup();
+    bool IsStoppedByGate() const;
     bool IsWorthPlaying() const;
     bool HelpsWithTask() const;      // whether the level counts for a daily challenge
     void AskPlayPopup();

@@ -33,24 +33,30 @@ void FBMapContainer::OnFriendsChanged(const FBFriendEventArgs& change) {
     if (!change.removedUser) AddFriend(change.user);
 }
 
-// Shows a friend at the level that they have reached. Friends at the same level share a collection, which places them beside the
-// level's button. A tag is the picture of a friend.
+// Shows the picture of a friend on the map, beside the level that they have reached.
 void FBMapContainer::AddFriend(const FBUser& user) {
-    const WorldLevelIndex index = user.GetCurrentLevel();
-    if (index.levelIndex >= StandardCity::levels) return Engine::Log::Warning("Too high cheated progress: {}", index.ToString());
-    const auto tag = friendsBehaviour->FindTag(user.facebookId);
-    if (!tag) return;
-    friends[user.facebookId] = index;
-    auto& collection = friendsByLevel[index];
-    if (!collection) {
-        collection = Engine::SceneObject::Instantiate(*collectionTemplate, &GetTransform()).GetComponent<FBCollection>();
-        collection->GetObject().SetName("FriendCollection " + index.ToString());
-        collection->Init(*levelMap, {rowAtTop, rowAtBottom}, index);
+    const WorldLevelIndex level = user.GetCurrentLevel();
+    if (level.levelIndex >= StandardCity::levels) return Engine::Log::Warning("Too high cheated progress: {}", level.ToString());
+    const auto picture = friendsBehaviour->FindTag(user.facebookId);
+    if (!picture) return;   // no longer a friend
+    friends[user.facebookId] = level;
+    FBCollection& friendsAtLevel = GetFriendsAtLevel(level);
+    const std::shared_ptr<FBUser>& sharedUser = picture->GetConnectedUser();   // the same friend as `user`
+    picture->ShowPicture(sharedUser->GetPicture());                            // later changes are shown automatically
+    picture->GetComponent<FriendProfileContainer>()->SetFriend(sharedUser);    // a tap on the picture opens this friend's profile
+    friendsAtLevel.AddFriend(picture);
+}
+
+// Friends who have reached the same level stand in a row on the map. Returns the object that arranges them. Creates it for the
+// first friend at a level.
+FBCollection& FBMapContainer::GetFriendsAtLevel(WorldLevelIndex level) {
+    Engine::Handle<FBCollection>& row = friendsByLevel[level];
+    if (!row) {
+        row = Engine::SceneObject::Instantiate(*collectionTemplate, &GetTransform()).GetComponent<FBCollection>();
+        row->GetObject().SetName("FriendCollection " + level.ToString());
+        row->Init(*levelMap, {rowAtTop, rowAtBottom}, level);   // the friends stand in one of these if their level isn't visible
     }
-    const auto& sharedUser = tag->GetConnectedUser();   // the same friend as `user`, as a shared pointer
-    tag->ShowPicture(sharedUser->GetPicture());         // the tag itself only follows later changes of the picture
-    tag->GetComponent<FriendProfileContainer>()->SetFriend(sharedUser);   // opens the friend's profile after a tap
-    collection->AddFriend(tag);
+    return *row;
 }
 
 // Removes a friend from the map, for example to show them at another level. Their picture, called a tag, can be used again.
@@ -76,13 +82,13 @@ void FBMapContainer::OnScroll() {
     for (const auto& [level, friendsAtLevel] : friendsByLevel) friendsAtLevel->FoldInstantly();
 }
 
-// The player's friends stand in rows: beside the button of their level, or at the edge of the map if that button isn't visible.
-// Called when another city was loaded. Its levels are at other places, so the friends have to move.
+// Called when the map shows another city. The player's friends stand at the levels that they have reached, so their pictures have
+// to move. Friends in other cities stand in a row at the right edge of the screen.
 void FBMapContainer::UpdateLevelMapPositions() {
-    GetTransform().SetAsLastSibling();   // draws the friends above the new city's map
-    for (const auto& [index, collection] : friendsByLevel) {
-        collection->MoveToCurrentRow();
-        collection->UpdateRowAtLevelButton();   // even if the row is the same, the level's button may be at another place now
+    GetTransform().SetAsLastSibling();   // draws the friends above the new city
+    for (const auto& [level, friendsAtLevel] : friendsByLevel) {
+        friendsAtLevel->MoveToCurrentRow();         // to their level, or to the edge of the screen
+        friendsAtLevel->UpdateRowAtLevelButton();   // also needed if they were at their level before: its button may have moved
     }
 }
 

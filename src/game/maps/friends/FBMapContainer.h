@@ -25,6 +25,7 @@ protected:
 
 private:
     void AddFriend(const FBUser& user);
+    FBCollection& GetFriendsAtLevel(WorldLevelIndex level);
     void RemoveFriend(const std::string& facebookId);
 
     Engine::Handle<FBUsersBehaviour> friendsBehaviour;

@@ -22,37 +22,47 @@ void MaxFriendsComponent::SetSide(Side newSide) {
     UpdateVisibility();
 }
 
-// Adds a friend to a row of friends on the map. The row is sorted by the levels that they have reached. Call UpdateVisibility()
-// after this: it shows the friend, who fades in at their new place.
-void MaxFriendsComponent::Add(Engine::Transform& friendTag) {
-    friendTag.GetObject().SetActive(false);
-    friendTag.SetParent(&GetTransform(), /*keepWorldPlace=*/false);
-    auto tags = GetObject().GetComponentsInChildren<FBTag>(/*withInactive=*/true);
-    std::ranges::sort(tags, {}, [](const auto& tag) {
-        const FBUser& user = *tag->GetConnectedUser();
-        return std::pair(user.GetCurrentLevel(), user.facebookId);
+// The player's friends stand in a row on the map, sorted by the levels that they have reached. Adds the picture of a friend to this
+// row. The friend stays invisible until the caller calls UpdateVisibility(), and fades in then.
+void MaxFriendsComponent::Add(Engine::Transform& picture) {
+    picture.GetObject().SetActive(false);   // pictures fade in whenever they are activated
+    picture.SetParent(&GetTransform(), /*keepWorldPlace=*/false);
+    auto pictures = GetObject().GetComponentsInChildren<FBTag>(/*withInactive=*/true);
+    std::ranges::sort(pictures, {}, [](const auto& each) {
+        const FBUser& user = *each->GetConnectedUser();
+        return std::pair(user.GetCurrentLevel(), user.facebookId);   // the ID keeps the order of friends at the same level
     });
-    for (const auto& tag : tags) tag->GetTransform().SetAsLastSibling();
+    for (const auto& each : pictures) each->GetTransform().SetAsLastSibling();   // sorts the children of this row
 }
 
-// The player's friends stand in a row on the map. Places them with the current spacing. If there are too many, hides the last ones.
-// An arrow at the end shows in which direction a tap moves the row.
+// The player's friends stand in a row on the map. They overlap until a tap spreads out the row. Places their pictures with the
+// current spacing, and hides the last ones if there are too many.
 void MaxFriendsComponent::UpdateVisibility() {
     const float direction = side == Side::Left ? -1.0f : 1.0f;
-    const bool hasRoomForNames = spacing == wideSpacing;   // false while the row is folded, or still spreading out
+    const bool hasRoomForNames = spacing == wideSpacing;   // false while the pictures overlap, and while they are moving
     friendCount = 0;
-    for (const auto& tag : GetObject().GetComponentsInChildren<FriendProfileContainer>(/*withInactive=*/true)) {
-        tag->GetTransform().SetAnchoredPosition({direction * spacing * static_cast<float>(friendCount), 0});
-        tag->GetObject().SetActive(friendCount < maxCount);
-        tag->SetNameShown(hasRoomForNames);
+    for (const auto& picture : GetObject().GetComponentsInChildren<FriendProfileContainer>(/*withInactive=*/true)) {
+        picture->GetTransform().SetAnchoredPosition({direction * spacing * static_cast<float>(friendCount), 0});
+        picture->GetObject().SetActive(friendCount < maxCount);
+        picture->SetNameShown(hasRoomForNames);
         ++friendCount;
     }
-    const bool hasSeveralFriends = IsPile();
-    arrow->GetObject().SetActive(hasSeveralFriends);   // a single friend can't be spread out
+    UpdateArrow();
+}
+
+// A tap spreads out the row of friends, so that they no longer overlap, or folds it again. An arrow at the end of the row shows in
+// which direction the pictures are going to move.
+void MaxFriendsComponent::UpdateArrow() {
+    const bool canSpreadOut = friendCount > 1;
+    arrow->GetObject().SetActive(canSpreadOut);
+    const float direction = side == Side::Left ? -1.0f : 1.0f;
+    constexpr float halfPictureWidth = 46;
     const int visibleCount = std::min(friendCount, maxCount);
-    constexpr float halfTagWidth = 46;
-    arrow->SetAnchoredPosition({direction * (spacing * static_cast<float>(visibleCount - 1) + halfTagWidth), 0});
-    arrow->SetLocalScale({isSpreadOut ? direction : -direction, 1, 1});   // its picture points to the left, and -1 mirrors it
+    const float rowLength = spacing * static_cast<float>(visibleCount - 1) + halfPictureWidth;
+    arrow->SetAnchoredPosition({direction * rowLength, 0});
+    const bool isRowOnLeft = side == Side::Left;
+    const bool pointsLeft = isSpreadOut ? !isRowOnLeft : isRowOnLeft;
+    arrow->SetLocalScale({pointsLeft ? 1.0f : -1.0f, 1, 1});   // the arrow's picture points to the left, and -1 mirrors it
 }
 
 void MaxFriendsComponent::SetSpacing(float newSpacing) {

@@ -10,7 +10,7 @@ public:
     enum class Side { Left, Right };   // to which side the row extends
 
     void SetSide(Side newSide);
-    void Add(Engine::Transform& friendTag);
+    void Add(Engine::Transform& picture);
     void UpdateVisibility();           // call this after adding or removing friends
 
     bool IsEmpty() const { return friendCount == 0; }
@@ -24,6 +24,7 @@ public:
 private:
     float GetSpacing() const { return spacing; }
     void SetSpacing(float newSpacing);
+    void UpdateArrow();
 
     static constexpr float overlappingSpacing = 10, wideSpacing = 76;
 

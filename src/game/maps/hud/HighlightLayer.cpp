@@ -24,32 +24,33 @@ void HighlightLayer::Describe(Engine::Fields& fields) {
     AUTHORED(fields, explanationText, backButton, darkLayerTemplate, frame);
 }
 
-// Prepares a dark layer that covers a city's map except for highlighted levels, and a frame with an explanation. Both are invisible
-// until Fade() is called. The layer is a child of the map, so that levels can be drawn above it, and it disappears with the map.
+// The map can highlight some levels, for example those in which the player can win stars. Everything else on the map is dark then,
+// and a frame shows an explanation. Prepares both, but keeps them invisible until Fade() is called.
 void HighlightLayer::Prepare(const std::string& explanation, Engine::Transform& map) {
     GetObject().SetActive(true);
     explanationText->SetText(explanation);
+    // The layer that darkens the map is a part of it. So it can be below the highlighted levels, and disappears with the map.
     darkLayer = &SceneObject::Instantiate(darkLayerTemplate, &map);
     darkLayer->GetObject().SetActive(true);
-    darkLayer->SetSortingOrder(sortingOrder);   // highlighted levels have a higher one
+    darkLayer->SetSortingOrder(sortingOrder);   // highlighted levels have a higher order, so they are drawn above the layer
     darkLayer->SetAlpha(0);
     frame->GetTransform().SetLocalScale(Engine::Vector3(0));
 }
 
-// While levels are highlighted, the map around them is dark, and a frame shows an explanation. Shows or hides both with an
-// animation.
+// While some levels on the map are highlighted, everything else on the map is dark, and a frame shows an explanation. Lets the
+// darkness and the frame appear or disappear.
 CommandEnumerator HighlightLayer::Fade(bool isShown) {
     isWanted = isShown;
-    const auto ease = isShown ? CommandLibrary::Ease::OutBack() : CommandLibrary::Ease::InSin();
-    const auto darkness = darkLayer;   // Prepare() replaces `darkLayer` if other levels are highlighted during this fade
-    const bool isDarknessActive = darkness && darkness->GetObject().IsActive();
-    if (isDarknessActive) {   // runs on `darkness`, so that the animation stops if the map is destroyed
-        Commands::RunOn(Commands::AlphaTo(darkness, isShown ? darknessAlpha : 0, fadeDuration), *darkness);
+    const auto fadingLayer = darkLayer;   // `darkLayer` changes if other levels are highlighted during this fade
+    const bool isLayerVisible = fadingLayer && fadingLayer->GetObject().IsActive();
+    if (isLayerVisible) {   // runs on the layer itself, so that the animation stops if the map is destroyed
+        Commands::RunOn(Commands::AlphaTo(fadingLayer, isShown ? darknessAlpha : 0, fadeDuration), *fadingLayer);
     }
+    const auto ease = isShown ? CommandLibrary::Ease::OutBack() : CommandLibrary::Ease::InSin();
     co_yield Commands::ScaleTo(frame, isShown ? 1 : 0, fadeDuration, ease);
     if (isShown) co_return;
-    if (darkness) darkness->GetObject().Destroy();
-    const bool wasShownAgain = isWanted;   // by another call, during this fade
+    if (fadingLayer) fadingLayer->GetObject().Destroy();
+    const bool wasShownAgain = isWanted;   // other levels were highlighted during this fade, and need the frame
     if (!wasShownAgain) GetObject().SetActive(false);
 }
 

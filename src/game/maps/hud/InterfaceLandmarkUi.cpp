@@ -26,7 +26,8 @@ void InterfaceLandmarkUi::OnCreate() {
     MapWidget::OnCreate();
 }
 
-// Landmarks are buildings that players get for their stars. This widget at the side of the map counts the stars for the next one.
+// Players get famous buildings, called landmarks, for the stars that they win in a city. This counter at the side of the map shows
+// the next landmark, and how many stars the player has for it.
 void InterfaceLandmarkUi::Refresh() {
     if (!IsMapReady()) return;
     currentLandmarkIndex = levelMap->GetCurrentLandmarkIndex();
@@ -34,7 +35,7 @@ void InterfaceLandmarkUi::Refresh() {
     SetShown(hasLandmark);
     if (!hasLandmark) return;
     descriptionText->SetText(GetLandmarkName());
-    const int starsOnTheWay = rewardsOnTheWay.GetCount();   // they already belong to the player, but are only counted on arrival
+    const int starsOnTheWay = rewardsOnTheWay.GetCount();   // new stars fly to the counter, which counts them when they arrive
     ShowStarCountWithout(starsOnTheWay);
 }
 
@@ -64,10 +65,12 @@ std::string InterfaceLandmarkUi::GetLandmarkName() const {
     return name == key ? Translate("pa_map_landmarkGift") : name;
 }
 
-// Claims the next landmark, which is a building that players get for their stars. If they don't have enough stars yet, a popup
-// shows how many they have, and can lead to levels with missing stars.
+// Players get famous buildings, called landmarks, for the stars that they win in a city. Called when the player taps the counter of
+// these stars. If they have enough, they get the next landmark. If not, a popup shows how many they need, and can lead to levels
+// with missing stars.
 void InterfaceLandmarkUi::OnButtonPressed() {
-    if (!levelMap || levelMap->IsLocked() || currentLandmarkIndex < 0) return;
+    const bool hasLandmark = currentLandmarkIndex >= 0;   // false after the player has got all landmarks of the city
+    if (!levelMap || levelMap->IsLocked() || !hasLandmark) return;
     if (isClaimable) return Claim();
     Zuzivaz::GetMoreStarsPUData data;
     data.collectedAmountString = fmt::format("{}/{}", amount, goal);

@@ -38,10 +38,11 @@ void InterfaceQuickStartButton::OnUpdate() {
     scaling.Update(delta);
 }
 
-// Hides the large button that starts the next level.
+// Hides the large button that starts the next level. With `animate`, the button shrinks first.
 void InterfaceQuickStartButton::Hide(bool animate) {
-    const bool isHidden = isShown == false;   // not `!isShown`, because `isShown` is empty before the first call
-    if (isHidden) return;
+    // `isShown` is an optional bool. Before the first call, it has no value, and the button must be hidden.
+    const bool isAlreadyHidden = isShown.has_value() && !*isShown;
+    if (isAlreadyHidden) return;
     isShown = false;
     scaling = CommandQueue();   // stops the animation of Show()
     if (animate) {
@@ -61,12 +62,13 @@ void InterfaceQuickStartButton::Show() {
     scaling.Enqueue(Commands::ScaleTo(GetTransform(), 1, 0.1, Ease::OutBounce()));
 }
 
-// Shows the large button, and which level it starts. There are two such buttons: on the maps of cities, a lock appears if a gate
-// before the level is closed. The button at the Lantern Festival has a countdown instead, until the player's tournament ends.
+// Shows the large button that starts the player's next level. `look` describes the level. The maps of all cities share one such
+// button. Another one is at the Lantern Festival, where players go on after the last city.
 void InterfaceQuickStartButton::UpdateButton(const Look& look) {
-    levelIndex = look.levelIndex;
+    levelIndex = look.levelIndex;   // the level that a tap starts
     Show();
-    if (!look.isAtFestival && lockImage) lockImage->SetActive(GetPlayer().GetProgress().IsClosedGateReached());
+    const bool canHaveLock = !look.isAtFestival && lockImage;   // the road has gates, but the festival has none
+    if (canHaveLock) lockImage->SetActive(GetPlayer().GetProgress().IsClosedGateReached());
     button->SetButtonEnabledSprite(look.isMarkedHard ? hardButtonImage : normalButtonImage);
     playButtonText->SetFont(look.isMarkedHard ? "VioletButton" : "GreenButton");
     playButtonText->SetText(GetLevelText(look));
@@ -75,9 +77,15 @@ void InterfaceQuickStartButton::UpdateButton(const Look& look) {
     masterLevelText->GetObject().SetActive(look.isMasterLevel);
     masterLevelText->SetText(Translate("eoc_quick_play_button_level"));
 
-    countdown = CommandQueue();   // stops the previous countdown
-    if (!eocTournamentStatus) return;   // only the festival's button has this text
     const bool hasCountdown = look.isAtFestival && !look.isTournamentEnded;
+    ShowCountdown(hasCountdown);
+}
+
+// The button at the Lantern Festival has a text that counts down the time until there is a new city or tournament. Shows or hides
+// this text.
+void InterfaceQuickStartButton::ShowCountdown(bool hasCountdown) {
+    countdown = CommandQueue();         // stops the previous countdown
+    if (!eocTournamentStatus) return;   // this isn't the festival's button
     eocTournamentStatus->SetEnabled(hasCountdown);
     eocTournamentStatus->SetText("");
     if (!hasCountdown) return;
@@ -91,18 +99,19 @@ std::string InterfaceQuickStartButton::GetLevelText(const Look& look) const {
     return Translate("quick_play_button_level", look.levelNumber);
 }
 
-// The Lantern Festival is open until a new city is released. Returns a text that says how long that takes. If no release is
-// planned, the text says when the next weekly tournament starts. Times are rounded up: 4 hours and 20 minutes become "5h".
+// After the last city, players go on at the Lantern Festival until a new city is released. Returns a text that says how long that
+// takes, for example "Next city in 5h". If no city is planned, the text says when the festival's next weekly tournament starts.
 std::string InterfaceQuickStartButton::GetCountdown() const {
-    if (!Zuzivaz::EOCTournament::IsCurrent()) return {};
+    const bool isLastWeeksRankingShown = !Zuzivaz::EOCTournament::IsCurrent();
+    if (isLastWeeksRankingShown) return {};
     const auto* nextCity = GetConfiguration().GetFirstUnreleasedCity();
-    const std::chrono::milliseconds left =
+    const std::chrono::milliseconds timeLeft =
         nextCity ? std::chrono::milliseconds(nextCity->releaseTimestamp - Engine::Clock::GetUnixMilliseconds())
                  : DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserEOC).GetRemainingTimeSpan();
-    if (left < std::chrono::milliseconds(0)) return {};
-    const std::string time =
-        TimeHelper::GenerateTimeString(/*preLabel=*/"", left, /*postLabel=*/"", /*useFullWords=*/false, /*addOne=*/true);
-    return Translate(nextCity ? "eoc_next_city_status" : "eoc_next_tournament_status", time);
+    if (timeLeft < std::chrono::milliseconds(0)) return {};
+    const std::string roundedTime =   // with `addOne`, 4 hours and 20 minutes become "5h"
+        TimeHelper::GenerateTimeString(/*preLabel=*/"", timeLeft, /*postLabel=*/"", /*useFullWords=*/false, /*addOne=*/true);
+    return Translate(nextCity ? "eoc_next_city_status" : "eoc_next_tournament_status", roundedTime);
 }
 
 }  // namespace Corvex

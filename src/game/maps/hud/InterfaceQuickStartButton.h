@@ -35,6 +35,7 @@ protected:
 
 private:
     void Show();
+    void ShowCountdown(bool hasCountdown);
     void ShowPlayPopup() { onQuickStartClicked(levelIndex); }
     std::string GetLevelText(const Look& look) const;
     std::string GetCountdown() const;

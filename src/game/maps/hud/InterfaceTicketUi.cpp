@@ -22,43 +22,58 @@ void InterfaceTicketUi::Describe(Engine::Fields& fields) {
     AUTHORED(fields, ticket, ticketSprites, openButton, checkmark, footer);
 }
 
-// The ticket at the side of the map opens the next gate on the road when the player has collected enough souvenirs. A tap on a gate
-// has the same effect as a tap on the ticket.
+// Gates close the road on the map. To open the next gate, the player needs a ticket, which is at the side of the screen, and
+// collects souvenirs for it. A tap on a gate does the same as a tap on the ticket.
 void InterfaceTicketUi::OnCreate() {
     instance = this;
     MapWidget::OnCreate();
-    usualPlace = ticket->GetTransform().GetLocalPosition();   // the ticket returns here after it has flown to a gate
-    levelMap->levelMapReady.Add(*this, [this] {               // called for each city, because each has its own gates
+    usualPlace = ticket->GetTransform().GetLocalPosition();   // the ticket flies to the gate, and LandTicket() puts it back here
+    const auto connectGates = [this] {
         for (const auto& gate : levelMap->GetGates()) gate->tapped.Add(this, &InterfaceTicketUi::OnButtonPressed);
-    });
+    };
+    levelMap->levelMapReady.Add(*this, connectGates);   // each city has its own gates, which are loaded together with its map
 }
 
-// Shows the ticket for the next gate on the road. The player can open the gate when they have won the last level before it, and
-// have collected all souvenirs for the ticket.
+// Gates close the road on the map. To open the next gate, the player needs a complete ticket, which is at the side of the screen,
+// and collects souvenirs for it. Updates the ticket after everything that the player has reached.
 void InterfaceTicketUi::Refresh() {
     if (!IsMapReady()) return;
-    WorldSetting& world = levelMap->GetWorldSetting();
-    const auto* city = levelMap->IsCurrentWorld() ? world.GetCity() : nullptr;
-    currentTicketIndex = city ? world.GetCollection().GetCurrentGateIndex(*city) : -1;
-    const bool hasTicket = currentTicketIndex != -1;   // false if this city has no more closed gates
-    ticketComplete = isTicketOpenable = false;
-    SetShown(hasTicket || ticketAnimationInProgress);   // the last ticket stays visible until it has reached its gate
-    if (!hasTicket) return ShowOpenable(false);
+    FindNextGate();
+    const bool hasTicket = currentTicketIndex != -1;   // false if the city has no more closed gates
+    const bool isOldTicketFlying = ticketAnimationInProgress;   // to the gate that it has opened; this is called again after that
+    SetShown(hasTicket || isOldTicketFlying);
+    if (hasTicket && !isOldTicketFlying) {
+        ShowTicket();
+    } else {
+        ShowOpenable(false);
+    }
+}
 
-    const int levelBeforeGate = city->GetLevelIndexForGate(currentTicketIndex);
-    const bool isLevelUnlocked = levelBeforeGate == GetPlayer().GetProgress().GetMaxLevel();
-    const bool isGateReached = isLevelUnlocked && world.GetLevels()[levelBeforeGate].GetMaxScore() >= 1;   // the level was won
+// Finds the next gate on the road that the player has to open, and whether they can open it. For that, their ticket must be
+// complete, and they must have won the last level before the gate.
+void InterfaceTicketUi::FindNextGate() {
+    WorldSetting& world = levelMap->GetWorldSetting();
+    const auto* city = levelMap->IsCurrentWorld() ? world.GetCity() : nullptr;   // only the furthest city has closed gates
+    currentTicketIndex = city ? world.GetCollection().GetCurrentGateIndex(*city) : -1;
+    ticketComplete = isTicketOpenable = false;
+    if (currentTicketIndex == -1) return;
+    const int lastLevelBeforeGate = city->GetLevelIndexForGate(currentTicketIndex);
+    const bool isLastLevelUnlocked = lastLevelBeforeGate == GetPlayer().GetProgress().GetMaxLevel();
+    const bool isGateReached = isLastLevelUnlocked && world.GetLevels()[lastLevelBeforeGate].GetMaxScore() >= 1;   // it was won
     ticketComplete = world.GetCollection().GateClaimable(*city, currentTicketIndex);
     isTicketOpenable = ticketComplete && isGateReached;
-    // The previous ticket is still flying to its gate. When it arrives, LandTicket() calls this function again to show the next
-    // one.
-    if (ticketAnimationInProgress) return ShowOpenable(false);
+}
 
+// Players collect souvenirs on a ticket, which opens the next gate on the road. Shows how many souvenirs they have, and what else
+// they have to do.
+void InterfaceTicketUi::ShowTicket() {
     const auto spriteIndex = std::min<std::size_t>(currentTicketIndex, ticketSprites.size() - 1);
     ticket->SetSprite(ticketSprites.at(spriteIndex));
-    const int flyingSouvenirs = rewardsOnTheWay.GetCount();   // new ones, which aren't counted before they have arrived here
+    const int flyingSouvenirs = rewardsOnTheWay.GetCount();   // the ticket counts new souvenirs when they have arrived
     ShowOpenable(isTicketOpenable && flyingSouvenirs == 0);
-    checkmark->SetActive(ticketComplete && !isTicketOpenable);   // all souvenirs are there, but levels are still to be won
+    const bool mustOnlyReachGate = ticketComplete && !isTicketOpenable;
+    checkmark->SetActive(mustOnlyReachGate);   // says that all souvenirs are there
+
     const bool mustWinMoreLevels = MustWinMoreLevels();
     const int nextLevelNumber = GetPlayer().GetProgress().GetCurrentLevelNumber();
     footer->SetText(mustWinMoreLevels ? Translate("pa_map_gateLevel", nextLevelNumber) : "");   // for example "Win level 12"

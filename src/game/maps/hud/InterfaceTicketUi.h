@@ -34,6 +34,8 @@ protected:
 private:
     static inline Engine::Handle<InterfaceTicketUi> instance;
 
+    void FindNextGate();
+    void ShowTicket();
     void ShowSouvenirCountWithout(int souvenirsOnTheWay);
     void UpdateValues();
     void ShowOpenable(bool isOpenable);

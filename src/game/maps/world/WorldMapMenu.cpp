@@ -63,7 +63,7 @@ Handle<WorldMapMenu> WorldMapMenu::instance;
 namespace {
 
 constexpr int endOfContent = WorldLevelIndex::endOfContentWorld;
-constexpr float firstSignOffset = 180, signSpacing = 750;
+constexpr float firstSignBelowMiddle = 180, signSpacing = 750;
 constexpr float speedToNextCity = 600;
 constexpr int firstTimeout = 60, addedAfterFailure = 30;   // seconds
 constexpr double minTimeout = 5;                           // seconds for loading a city from the device
@@ -97,23 +97,28 @@ LevelMapBehaviour& WorldMapMenu::GetLevelMap() const {
     return *GetObject().GetParent()->GetComponentInChildren<LevelMapBehaviour>(/*withInactive=*/true);
 }
 
+// The world map has a sign for each city. Connects the map to everything that changes it, even while the player is in a city.
 void WorldMapMenu::OnCreate() {
     instance = this;
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(this, BackButtonListener::WorldMap);
-    backButton->clicked.Add(*this, [this] { OnGoogleBackButtonPressed(); });
-    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] {
-        // With a newer configuration, cities can appear on the world map, and the selected city may have been withdrawn.
-        if (!IsActive()) return;
-        UpdateButtons();
-        const bool isCityOpeningOrClosing = !isUsable;   // this updates the selection by itself
-        if (isCityOpeningOrClosing) return;
-        const bool hasNewSelection = SelectOpenCity();
-        if (hasNewSelection) InstantFocus(GetSelection().GetSelectedWorldId());
-    });
-    Popup::SceneTransition::abandoned.Add(this, &WorldMapMenu::OnTransitionAbandoned);
+    backButton->clicked.Add(*this, [this] { OnGoogleBackButtonPressed(); });   // the phone's back button does the same
+    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] { OnConfigurationLoaded(); });
+    Popup::SceneTransition::abandoned.Add(this, &WorldMapMenu::OnTransitionAbandoned);   // errors while a city opens or closes
+    // The menu's settings button has a row of options. It closes as soon as the player scrolls the map.
     scrollRect->changed.Add(*this, [this](Engine::Vector2) {
         if (const auto menuUi = GetComponentInParent<MenuUI>()) menuUi->GetSettings()->CloseOptions();
     });
+}
+
+// Called when the server has sent a newer configuration. It can contain new cities, and leave out others, which were withdrawn. If
+// the selected city was withdrawn, the map shows the player's furthest city instead.
+void WorldMapMenu::OnConfigurationLoaded() {
+    if (!IsActive()) return;   // the map is updated anyway when it appears
+    UpdateButtons();
+    const bool isCityOpeningOrClosing = !isUsable;
+    if (isCityOpeningOrClosing) return;   // it needs the selected city, and handles a missing one itself
+    const bool hasNewSelection = SelectOpenCity();
+    if (hasNewSelection) InstantFocus(GetSelection().GetSelectedWorldId());
 }
 
 void WorldMapMenu::OnEnable() { DataFramework::Get<AddressableManager>()->AddAddressesRegister(*this); }
@@ -157,7 +162,8 @@ void WorldMapMenu::SetSwitchingMaps(bool isSwitching) {
 
 // --- Signs
 
-// Adds a sign to the world map for each city that was released since the last call.
+// The world map has a sign for each city that was released. Adds the signs of new cities. `slots` contains the cities on the map,
+// counted from the bottom.
 void WorldMapMenu::UpdateButtons() {
     const TimedSection timed("WorldMapMenu.UpdateButtons");
     GetConfiguration().contentContainer->ClearCachedRunningCities();   // otherwise GetCities() would leave out new cities
@@ -167,58 +173,82 @@ void WorldMapMenu::UpdateButtons() {
     const int cityCount = static_cast<int>(cities.size());
     for (int place = 0; place < cityCount; ++place) {
         const int cityId = cities[place]->cityId;
-        const bool hasSlot = slots.contains(place) && slots.at(place).id == cityId;
-        if (!hasSlot) ShowCityAt(place, cityId);
+        const bool isAlreadyThere = slots.contains(place) && slots.at(place).id == cityId;
+        if (!isAlreadyThere) ShowCityAt(place, cityId);
     }
-    // High enough to scroll to the last sign. Scroll offsets are negative.
-    scrollRect->content->SetHeight(Engine::Canvas::referenceSize.y - GetScrollOffset(cityCount));
-    AddEnd(/*place=*/cityCount);
+    const int end = cityCount;   // the place behind the last city
+    scrollRect->content->SetHeight(Engine::Canvas::referenceSize.y + GetScrollDistance(end));   // lets the player scroll there
+    AddEnd(end);
 }
 
-// Adds a city to the world map, or replaces the city that has had this place before. `place` is the position, counted from the
-// bottom. A placeholder stands there until the city's sign is loaded. Signs that the player is likely to need soon are loaded at
-// once, all others when they come into view.
+// Adds a city to the world map. `place` is its position, counted from the bottom. If another city was there before, replaces it.
+// The city's sign is a download, so a placeholder stands there until the sign is loaded.
 void WorldMapMenu::ShowCityAt(int place, int cityId) {
     LogSign("UpdateCityAndDownload Start", cityId);
     Slot& slot = slots[place];
-    if (slot.sign) DataFramework::Get<AddressableManager>()->ReleaseInstance(slot.sign->GetObject());
-    if (!slot.placeholder) {
-        PlaceSea(Engine::SceneObject::Instantiate(*seaTemplate).GetTransform(), place);
-        slot.placeholder = Engine::SceneObject::Instantiate(*loadingSignTemplate).GetComponent<LoadingCitySign>();
-        Place(*slot.placeholder, place);
-    }
+    if (slot.sign) DataFramework::Get<AddressableManager>()->ReleaseInstance(slot.sign->GetObject());   // of the other city
+    if (!slot.placeholder) slot.placeholder = AddPlaceholder(place);
     slot = {.id = cityId, .placeholder = slot.placeholder};
-    slot.placeholder->Setup(GetConfiguration().GetCity(cityId)->GetLocalizedName(), [self = Handle(this), place] {
+    const auto retry = [self = Handle(this), place] {   // called when the player taps the placeholder after a failed download
         if (!self) return;
-        self->slots[place].isPlayerRetrying = true;   // the player has tapped the button to try again
-        self->slots[place].failedLoading = false;
-    });
+        self->slots[place].isPlayerRetrying = true;
+        self->slots[place].failedLoading = false;   // OnUpdate() then loads the sign again
+    };
+    slot.placeholder->Setup(GetConfiguration().GetCity(cityId)->GetLocalizedName(), retry);
     slot.placeholder->UpdateLockedState(GetPlayer().GetProgress().GetWorld(cityId).GetUnlocked());
-    const int furthest = GetPlayer().GetProgress().GetMaxWorld();
-    if (cityId == furthest || cityId == furthest + 1 || cityId == GetSelection().GetSelectedWorldId()) LoadSignIfMissing(place);
+
+    // The player is likely to see these cities soon. All other signs are loaded when the player scrolls there.
+    const int furthestCity = GetPlayer().GetProgress().GetMaxWorld();
+    const bool isFurthestOrNext = cityId == furthestCity || cityId == furthestCity + 1;
+    if (isFurthestOrNext || cityId == GetSelection().GetSelectedWorldId()) LoadSignIfMissing(place);
 }
 
-// Adds the sign behind the last city: the Lantern Festival, or the time until the next city is released.
+// Adds a simple sign to the world map, and a picture of the sea behind it. The simple sign stands for a city until the city's own
+// sign is loaded.
+Handle<LoadingCitySign> WorldMapMenu::AddPlaceholder(int place) {
+    PlaceSea(Engine::SceneObject::Instantiate(*seaTemplate).GetTransform(), place);
+    const auto placeholder = Engine::SceneObject::Instantiate(*loadingSignTemplate).GetComponent<LoadingCitySign>();
+    Place(*placeholder, place);
+    return placeholder;
+}
+
+// Adds what follows on the world map after the last city. This is either the Lantern Festival, which has more levels for players
+// who have finished all cities, or a sign that says when the next city is released. The configuration decides between the two.
 void WorldMapMenu::AddEnd(int place) {
     if (!seaBehindEnd) seaBehindEnd = Engine::SceneObject::Instantiate(*seaTemplate).GetTransform();
     PlaceSea(*seaBehindEnd, place);
     if (IsFestivalOnMap()) {
         Remove(comingSoonSign);
-        if (!festivalSign) {
-            auto& sign = Engine::SceneObject::Instantiate(*endOfContentSignTemplate);
-            festivalSign = sign.GetComponent<GenericSign>();
-            festivalSign->GetCityButton()->clicked.Add(*this, [this] { if (!IsSwitchingMaps()) OpenCityMap(endOfContent); });
-        }
-        festivalSign->Init(endOfContent, place);   // ScrollTo() asks the sign for its place, which changes with each new city
-        Place(*festivalSign, place);
-        return;
+        ShowFestivalSign(place);
+    } else {
+        Remove(festivalSign);
+        ShowComingSoonSign(place);
     }
-    Remove(festivalSign);
+}
+
+// The Lantern Festival has a sign on the world map, above all cities. A tap on it opens the festival. `place` is its position,
+// counted from the bottom. If the sign exists already, moves it there, because each new city needs the festival's old place.
+void WorldMapMenu::ShowFestivalSign(int place) {
+    if (!festivalSign) {
+        festivalSign = Engine::SceneObject::Instantiate(*endOfContentSignTemplate).GetComponent<GenericSign>();
+        festivalSign->GetCityButton()->clicked.Add(*this, [this] {
+            if (!IsSwitchingMaps()) OpenCityMap(endOfContent);   // ignores taps while a city is already opening or closing
+        });
+    }
+    festivalSign->Init(endOfContent, place);
+    Place(*festivalSign, place);
+}
+
+// Shows a sign on the world map, above all cities, which says when the next city is released. `place` is its position, counted from
+// the bottom, and so also the number of cities below it.
+void WorldMapMenu::ShowComingSoonSign(int place) {
     if (!comingSoonSign) {
         comingSoonSign = Engine::SceneObject::Instantiate(*comingSoonSignTemplate).GetComponent<ComingSoonSign>();
-        // The sign looks for new cities by itself from now on. It calls UpdateButtons() when there are more than these.
         const int releasedCityCount = place;
-        comingSoonSign->Init(releasedCityCount, [self = Handle(this)] { if (self) self->UpdateButtons(); });
+        const auto onRelease = [self = Handle(this)] {   // called when there are more cities than now
+            if (self) self->UpdateButtons();
+        };
+        comingSoonSign->Init(releasedCityCount, onRelease);
     }
     Place(*comingSoonSign, place);
 }
@@ -231,35 +261,42 @@ void WorldMapMenu::LoadCitySign(int cityId) {
     }
 }
 
-// Loads the sign of a city on the world map, unless it is loaded already. Until then, a placeholder shows the progress. The place
-// may belong to another city by the time the sign is loaded. isWanted() returns false then.
+// Each city on the world map has a sign, which is a download. Starts to load the sign at this place, unless that has already
+// happened. Until the sign is there, a placeholder shows the progress of the download.
 void WorldMapMenu::LoadSignIfMissing(int place) {
     Slot& slot = slots[place];
-    if (slot.isLoading || slot.failedLoading || slot.sign) return;
+    if (slot.isLoading || slot.sign) return;
+    if (slot.failedLoading) return;   // until the player taps the placeholder to try again
     slot.isLoading = true;
     LogSign("Download Start", slot.id);
     slot.placeholder->GetObject().SetActive(true);
-    const auto isWanted = [self = Handle(this), place, id = slot.id] { return self && self->slots[place].id == id; };
-    const auto show = [=, this](Engine::SceneObject& object) {
-        if (isWanted()) ShowSign(place, object);
+
+    // While the sign is loading, an update of the game's data can put another city at this place. Then the sign isn't needed.
+    const auto isStillNeeded = [self = Handle(this), place, id = slot.id] { return self && self->slots[place].id == id; };
+    const auto onLoaded = [=, this](Engine::SceneObject& sign) {
+        if (isStillNeeded()) ShowSign(place, sign);
     };
-    const auto fail = [=, this] {
-        if (!isWanted()) return;
-        Slot& failed = slots[place];
-        LogSign("Download Fail", failed.id);
-        failed.isLoading = false;
-        failed.failedLoading = true;
-        const bool hasPlayerRetried = std::exchange(failed.isPlayerRetrying, false);
-        failed.placeholder->FailedLoading(/*wasAskedFor=*/hasPlayerRetried);   // only shows an error popup if the player has asked
+    const auto onFailure = [=, this] {
+        if (isStillNeeded()) ShowMissingSign(place);
     };
-    const auto showDownload = [=, this](const ContentHandle& handle) {
-        if (isWanted()) slots[place].placeholder->ShowDownload(handle);
+    const auto onProgress = [=, this](const ContentHandle& download) {
+        if (isStillNeeded()) slots[place].placeholder->ShowDownload(download);
     };
     constexpr int retries = 3;
     const RuntimeCityAddressable city(GetConfiguration().GetCityName(slot.id));
     // A download whose data was damaged twice is blocked for a day, unless the player asks for it.
     if (slot.isPlayerRetrying) DataFramework::Get<AddressableManager>()->AllowRetry(city.GetCitySignTemplateAddress());
-    city.GetSignAsync(show, fail, retries, AddressableManager::DefaultTimeout, showDownload);
+    city.GetSignAsync(onLoaded, onFailure, retries, AddressableManager::DefaultTimeout, onProgress);
+}
+
+// Called if the sign of a city couldn't be loaded. The placeholder on the world map then has a button to try again.
+void WorldMapMenu::ShowMissingSign(int place) {
+    Slot& slot = slots[place];
+    LogSign("Download Fail", slot.id);
+    slot.isLoading = false;
+    slot.failedLoading = true;
+    const bool hasPlayerRetried = std::exchange(slot.isPlayerRetrying, false);
+    slot.placeholder->FailedLoading(/*wasAskedFor=*/hasPlayerRetried);   // only shows an error popup if the player has tried again
 }
 
 // Called when the sign of a city is loaded. Replaces the placeholder on the world map with it. A tap on the sign opens the city.
@@ -304,17 +341,26 @@ std::set<std::string> WorldMapMenu::GetDynamicAddressesToStay() const {
 
 // --- Positions
 
-float WorldMapMenu::GetScrollOffset(int place) const { return firstSignOffset - signSpacing * static_cast<float>(place); }
+// Returns how far the player has to scroll up from the lower end of the map, until the sign at this place is in the middle of the
+// screen. This is negative for the first sign, which is always below the middle.
+float WorldMapMenu::GetScrollDistance(int place) const {
+    return signSpacing * static_cast<float>(place) - firstSignBelowMiddle;
+}
 
-// Adds a sign, or a picture of the sea, to the scrolled area of the world map. `place` is its position, counted from the bottom.
-void WorldMapMenu::Place(Engine::Component& sign, int place) const {
-    Engine::Transform& transform = sign.GetTransform();
+// Returns the position of the scrolled map at which the sign at this place is in the middle of the screen, or as close to it as
+// possible. The map moves down when the player scrolls up, so its position is 0 at the lower end, and negative above that.
+float WorldMapMenu::GetMapPosition(int place) const {
+    const float positionAtUpperEnd = scrollRect->GetTransform().GetSize().y - scrollRect->content->GetSize().y;
+    return glm::clamp(-GetScrollDistance(place), positionAtUpperEnd, 0.0f);
+}
+
+// Adds a sign, or a picture of the sea, to the world map. `place` is its position, counted from the bottom.
+void WorldMapMenu::Place(Engine::Component& object, int place) const {
+    Engine::Transform& transform = object.GetTransform();
     transform.SetParent(&*scrollRect->content, /*keepWorldPlace=*/false);
-    transform.SetAnchors({0.5f, 0}, {0.5f, 0});
-    // When the map has scrolled by GetScrollOffset(), the sign is in the middle of the screen. The higher the place, the smaller is
-    // this offset.
+    transform.SetAnchors({0.5f, 0}, {0.5f, 0});   // the position below is relative to the middle of the map's lower edge
     const float middleOfScreen = Engine::Canvas::referenceSize.y / 2;
-    transform.SetAnchoredPosition({0, middleOfScreen - GetScrollOffset(place)});
+    transform.SetAnchoredPosition({0, middleOfScreen + GetScrollDistance(place)});
 }
 
 void WorldMapMenu::PlaceSea(Engine::Transform& sea, int place) const {
@@ -322,30 +368,29 @@ void WorldMapMenu::PlaceSea(Engine::Transform& sea, int place) const {
     sea.SetLocalScale({place % 2 == 1 ? -1 : 1, 1, 1});   // mirrors every second picture, to hide the repetition
 }
 
+// Returns true if the player sees this place of the world map, or would see it after scrolling a little.
 bool WorldMapMenu::IsCloseToView(int place) const {
-    const float height = scrollRect->GetTransform().GetSize().y;
-    return std::abs(GetScrollOffset(place) - scrollRect->content->GetAnchoredPosition().y) <= height;
+    const float scrolledDistance = -scrollRect->content->GetAnchoredPosition().y;
+    return std::abs(GetScrollDistance(place) - scrolledDistance) <= scrollRect->GetTransform().GetSize().y;
 }
 
-// Lets the world map show the sign of a city or of the Lantern Festival, without scrolling there.
+// Lets the world map jump to a city, or to the Lantern Festival, so that its sign is in the middle of the screen.
 void WorldMapMenu::InstantFocus(int cityId) {
-    int focusedPlace = festivalSign ? festivalSign->GetPlace() : 0;   // used if `cityId` isn't a city in `slots`
-    for (const auto& [place, slot] : slots) {   // GetCitySign() would return null if the sign isn't loaded yet
+    int focusedPlace = festivalSign ? festivalSign->GetPlace() : 0;   // `slots` contains all cities, but not the festival
+    for (const auto& [place, slot] : slots) {
         if (slot.id != cityId) continue;
         focusedPlace = place;
         break;
     }
-    scrollRect->StopMovement();
-    const float lowest = scrollRect->GetTransform().GetSize().y - scrollRect->content->GetSize().y;
-    scrollRect->content->SetAnchoredPosition({0, glm::clamp(GetScrollOffset(focusedPlace), lowest, 0.0f)});
+    scrollRect->StopMovement();   // the player may have scrolled, and the map goes on moving after that
+    scrollRect->content->SetAnchoredPosition({0, GetMapPosition(focusedPlace)});
 }
 
 // Scrolls the world map smoothly to a sign. `place` is its position, counted from the bottom.
 CommandEnumerator WorldMapMenu::ScrollTo(int place) {
     const CommandLibrary::Ref<float> y([this] { return scrollRect->content->GetAnchoredPosition().y; },
                                        [this](float value) { scrollRect->content->SetAnchoredPosition({0, value}); });
-    const float lowest = scrollRect->GetTransform().GetSize().y - scrollRect->content->GetSize().y;
-    const float target = glm::clamp(GetScrollOffset(place), lowest, 0.0f);
+    const float target = GetMapPosition(place);
     const double seconds = std::max(std::abs(target - y.GetValue()) / speedToNextCity, 0.2f);
     co_yield Commands::ChangeTo(y, target, seconds, Ease::InOutHermite(0, 0));
 }
@@ -369,18 +414,20 @@ bool WorldMapMenu::SelectOpenCity() {
     return !isOpen;
 }
 
-// Selects a city, and opens its map. If the city can't be loaded, ReturnAfterFailure() selects the previous city again.
+// Opens a city, or the Lantern Festival, after the player has chosen it. If it can't be loaded, they come back to the world map,
+// and ReturnAfterFailure() selects the previous city again.
 void WorldMapMenu::OpenCityMap(int cityId) {
-    ++openingCount;   // lets others notice that the player has opened a city, see GetOpeningCount()
-    if (cityId != requestedCityId) timeout = firstTimeout;   // another attempt to open the same city may have more time
+    ++openingCount;   // other code compares this number to find out whether the player has opened a city meanwhile
+    const bool isNewAttempt = cityId == requestedCityId;
+    if (!isNewAttempt) timeout = firstTimeout;   // new attempts to open the same city keep their longer timeout
     requestedCityId = cityId;
     cityBeforeRequest = GetSelection().GetSelectedWorldId();
     GetSelection().SetSelectedWorldId(cityId);
     Commands::RunOn(MakeUsableAfterFailure(Open(cityId)), *DataFramework::Get<MainThreadDispatcher>());
 }
 
-// Closes the curtain, loads the city behind it, and replaces the world map with the city's map. If the city can't be loaded, the
-// world map appears again.
+// Opens a city that the player has chosen. Clouds cover the screen like a curtain while the city is loading. If that fails, the
+// player sees the world map again, which has the signs of all cities.
 CommandEnumerator WorldMapMenu::Open(int cityId) {
     const TimedSection timed("OpenCityMap");
     const CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // reopens the curtain after errors
@@ -388,60 +435,68 @@ CommandEnumerator WorldMapMenu::Open(int cityId) {
     SetSwitchingMaps(true);   // drag to another page,
     SetUsable(false);         // or scroll the world map
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
-    LevelMapBehaviour& map = GetLevelMap();
-    if (!IsActive()) {   // the player comes directly from another city
-        map.RemoveView();
-        map.SetActive(false);
-        UpdateButtons();
-        InstantFocus(cityId);
-    }
+    const bool isComingFromOtherCity = !IsActive();
+    if (isComingFromOtherCity) PrepareWorldMapBehindCurtain(cityId);
+
     const auto download = std::make_shared<Download>();
     co_yield LoadCity(cityId, download);
     if (!download->world) co_return;   // LoadCity() has already returned to the world map
-
+    LevelMapBehaviour& map = GetLevelMap();
     map.SetActive(true);
-    map.SetWorldData(download->world);
+    map.SetWorldData(download->world);   // begins to load the pictures of the city
     co_yield Commands::WaitWhile([&map] { return map.IsLoading(); });
     if (!map.IsLevelMapReady()) {
         map.SetActive(false);
-        ReturnAfterFailure(/*needsMoreTime=*/true);   // the next attempt has a longer timeout
+        ReturnAfterFailure(/*wasTooSlow=*/true);
         co_return;
     }
-    SetVisible(false);
-    map.SetActivated(true);
-    SetSwitchingMaps(false);
-    map.LevelMapEntered();
-    if (map.IsLanternFestival()) map.GetComponent<MapVisits>()->ScheduleNews();   // opens the tutorial about the festival
+    ReplaceWorldMapWithCity();
     buttonBlock.reset();
     co_yield Commands::WaitForFrames(5);   // the city's map is first drawn behind the curtain
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
 }
 
-// Loads the city's levels into `download->world`. If the city is missing on the device, or outdated, downloads it first, and asks
-// the player before using mobile data. If the player refuses, or the download fails, returns to the world map.
+// Called when the player goes directly from one city to another. Removes the old one. If the new one can't be loaded, the player
+// will see the world map instead, so updates it, and scrolls to the new city.
+void WorldMapMenu::PrepareWorldMapBehindCurtain(int newCityId) {
+    GetLevelMap().RemoveView();
+    GetLevelMap().SetActive(false);
+    UpdateButtons();
+    InstantFocus(newCityId);
+}
+
+// Called when the map of a city is loaded. Hides the world map, and lets the player use the city.
+void WorldMapMenu::ReplaceWorldMapWithCity() {
+    LevelMapBehaviour& map = GetLevelMap();
+    SetVisible(false);
+    map.SetActivated(true);      // lets the player scroll, and tap levels
+    SetSwitchingMaps(false);     // lets them drag to other pages of the menu
+    map.LevelMapEntered();       // shows the buttons and counters around the map
+    if (map.IsLanternFestival()) map.GetComponent<MapVisits>()->ScheduleNews();   // opens the tutorial about the festival
+}
+
+// Loads the levels of a city that the player wants to open, and stores them in `download->world`. Downloads the city first if the
+// player can't play it yet. If it can't be loaded, or the player doesn't want to use mobile data for it, returns to the world map.
 CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
     TimedSection timed("OpenCityMap.DownloadCity");
     const RuntimeCityAddressable city(GetConfiguration().GetCityName(cityId));
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     const bool isPlayable = content->HasCity(cityId);   // false if the city is missing, or if an old version lacks levels
     if (isPlayable) timed.outcome = " With Available";
-    // If a download of this city is already running over mobile data, the player has agreed to that before.
-    const bool isDownloadRunning = GetLevelMap().IsDownloading(cityId) && Engine::Platform::IsNetworkReachable();
-    const bool mustAsk = !isPlayable && !isDownloadRunning && !Engine::Platform::IsOnWifi();
-    if (mustAsk) {
+    if (!isPlayable && MustAskForDownload(cityId)) {
         const auto answer = std::make_shared<std::optional<bool>>();
         co_yield AskForDownload(answer);
         const bool mayDownload = answer->value_or(false);
         if (!mayDownload) {
             timed.outcome = " With Fail";
-            ReturnAfterFailure(/*needsMoreTime=*/false);
+            ReturnAfterFailure(/*wasTooSlow=*/false);
             co_return;
         }
     }
     const double deadline = Engine::Clock::GetRealtime() + timeout;
     if (!isPlayable) {
         content->AllowRetry(city.GetAddress());   // the download is blocked for a day if its data was damaged twice; try anyway
-        // GetDataAsync() downloads a missing city, but would accept an outdated one.
+        // If an old version of the city is on the device, updates it. GetDataAsync() would load the old version.
         co_yield UpdateCityOnDevice(cityId, timeout);
     }
     const double remainingSeconds = std::max(deadline - Engine::Clock::GetRealtime(), minTimeout);
@@ -452,11 +507,20 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
         PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(download->handle);
         return !download->world && !download->hasFailed;
     });
-    if (download->hasFailed) ReturnAfterFailure(/*needsMoreTime=*/true);   // gives the next attempt more time
+    if (download->hasFailed) ReturnAfterFailure(/*wasTooSlow=*/true);
 }
 
-// Updates what the device already has of a city to the latest version. This is either the whole city, or only its level data. Does
-// nothing if the device has neither.
+// Downloads can cost the player money, unless the phone uses Wi-Fi. Returns true if the game has to ask before it downloads a city.
+bool WorldMapMenu::MustAskForDownload(int cityId) const {
+    if (Engine::Platform::IsOnWifi()) return false;
+    // If this city is already being downloaded over mobile data, the player has agreed to that before. Without any network, the
+    // download can't go on, so it doesn't count.
+    const bool isDownloadRunning = GetLevelMap().IsDownloading(cityId) && Engine::Platform::IsNetworkReachable();
+    return !isDownloadRunning;
+}
+
+// The device can have an old version of a city, or only its levels without the pictures of its map. Downloads the latest version of
+// what is there. Does nothing if the device has nothing of this city.
 CommandEnumerator WorldMapMenu::UpdateCityOnDevice(int cityId, int timeoutSeconds) {
     const auto content = DataFramework::Get<AddressableManager>();
     const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(cityId));
@@ -464,19 +528,19 @@ CommandEnumerator WorldMapMenu::UpdateCityOnDevice(int cityId, int timeoutSecond
     const bool isFestival = cityId == endOfContent;   // it has no map that could be missing, so it is always updated as a whole
     const bool hasWholeCity = isFestival || content->IsOnDevice(city->GetAddress());
     const bool hasOnlyLevels = !hasWholeCity && content->IsOnDevice(levels->GetAddress());
-    if (!hasWholeCity && !hasOnlyLevels) co_return;   // nothing to update
+    if (!hasWholeCity && !hasOnlyLevels) co_return;
     const auto update = hasWholeCity
                             ? content->CacheBundles({city}, timeoutSeconds, /*autoRelease=*/false)
                             : content->CacheBundles({levels}, timeoutForLevels, /*autoRelease=*/false);   // a small download
-    if (!update) co_return;
+    if (!update) co_return;   // there is no download for this city
     co_yield Commands::WaitWhile([update] {
         PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(*update);
         return !update->IsDone();
     });
-    content->Release(*update);
-    // If the old levels are still in memory, release them, so that the new ones are loaded next time.
-    const bool isOldVersionLoaded = content->HasNewerOnDevice(*levels);
-    if (isOldVersionLoaded) content->ReleaseAssets(Addressables{levels});
+    content->Release(*update);   // the downloaded files stay on the device
+    // The old levels may still be in memory, even if the player isn't in this city. They would be used again there, so remove them.
+    const bool areOldLevelsLoaded = content->HasNewerOnDevice(*levels);
+    if (areOldLevelsLoaded) content->ReleaseAssets(Addressables{levels});
 }
 
 // Asks the player whether to download a city over mobile data. `answer` stays empty until they have answered.
@@ -487,13 +551,14 @@ CommandEnumerator WorldMapMenu::AskForDownload(std::shared_ptr<std::optional<boo
     buttonBlock.emplace();
 }
 
-// Returns to the world map because the city that the player wanted to open couldn't be loaded. `needsMoreTime` is true if the
-// reason may be a slow connection. The next attempt can then take longer.
-void WorldMapMenu::ReturnAfterFailure(bool needsMoreTime) {
-    if (needsMoreTime) timeout += addedAfterFailure;
+// Called if the city that the player wanted to open can't be loaded. Brings them back to the world map, and tells them the reason.
+// `wasTooSlow` is true if a slow download may have caused the failure. The next attempt then has more time.
+void WorldMapMenu::ReturnAfterFailure(bool wasTooSlow) {
+    if (wasTooSlow) timeout += addedAfterFailure;
     GetSelection().SetSelectedWorldId(cityBeforeRequest);
     RevealWorldMap();
-    // The player can't continue without their furthest city. So the large button on the maps of other cities lets them try again.
+    // The maps of all cities have a large button that continues the game. The next level is in the missing city, so the button now
+    // leads there, and lets the player try again.
     const bool isFurthestCity = requestedCityId == GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
     if (isFurthestCity) GetLevelMap().MarkFurthestCityAsMissing();
     GetLevelMap().ExplainMissingCity(requestedCityId);
@@ -513,20 +578,23 @@ void WorldMapMenu::RevealWorldMap() {
 
 // --- Errors
 
-// If `steps` fail, lets the player use the current screen again. If the curtain is closed at that time, SceneTransition notices
-// that nothing is going to open it, and calls OnTransitionAbandoned(), which opens it.
+// While a city opens or closes, the player can't tap or scroll anything. `steps` is the function that opens or closes the city. If
+// it throws an exception, lets the player use the game again.
+//
+// Clouds may still cover the screen then. SceneTransition notices that, and calls OnTransitionAbandoned(), which removes them.
 CommandDelegate WorldMapMenu::MakeUsableAfterFailure(Steps steps) {
-    return Commands::Try(std::move(steps), [self = Handle(this)] {
+    const auto onError = [self = Handle(this)] {
         if (!self) return;
         self->SetSwitchingMaps(false);
-        const bool isWorldMapVisible = WorldMapMenu::IsActive();   // false if the steps had already opened a city
+        const bool isWorldMapVisible = WorldMapMenu::IsActive();   // false if the player sees a city
         self->SetUsable(isWorldMapVisible);
         self->buttonBlock.reset();
-    });
+    };
+    return Commands::Try(std::move(steps), onError);
 }
 
-// Called when an error has interrupted a sequence while the curtain was closed. Opens the curtain, and shows the city
-// if it is loaded, and the world map otherwise.
+// Called when an error has interrupted a change between two screens, while clouds covered the screen like a curtain. Removes the
+// clouds. The player then sees their city if it is loaded, and the world map otherwise.
 void WorldMapMenu::OnTransitionAbandoned() {
     if (!GetLevelMap().IsActivated()) {
         Commands::RunOn(RecoverOnWorldMap(), *DataFramework::Get<MainThreadDispatcher>());
@@ -536,28 +604,32 @@ void WorldMapMenu::OnTransitionAbandoned() {
     PopupManager::GetInstance().TransitionOut();
 }
 
-// An error has interrupted the way into a level or a city, or back, and the curtain is still closed. Stops everything that may be
-// left of that, and shows the world map.
+// Called when an error has interrupted the way into a level or a city, or back. Clouds still cover the screen. The game may be in
+// any state in between, so ends the level and removes the city, whether they exist or not. Then the player sees the world map.
 CommandEnumerator WorldMapMenu::RecoverOnWorldMap() {
     const CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // reopens the curtain after errors
-    co_yield Zuzivaz::ZuzivazSceneManager::Unload();
-    LevelMapBehaviour& map = GetLevelMap();
-    map.GetMenuSceneRoot()->SetActive(true);
-    map.RemoveView();
-    map.SetActive(false);
-    map.HideControlsDuringPopups(true);   // for the next city; a level turns this off until the player is back
-    map.GetComponent<LevelEntry>()->levelIndex = {};
-    GetPlayer().GetProgress().GetTileSetEvent().SetIsInLevel(false);
-    AudioController::GetInstance().FadeOutMusic();   // the level's music, if it is still playing
-    AudioController::GetInstance().FadeInMenuMusic();
-    DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
-    Engine::Guard([this] {   // if this fails, too, the player must at least see the world map
+    co_yield Zuzivaz::ZuzivazSceneManager::Unload();   // removes the level
+    GetLevelMap().GetMenuSceneRoot()->SetActive(true);
+    GetLevelMap().RemoveView();
+    GetLevelMap().SetActive(false);
+    ForgetLevel();
+    Engine::Guard([this] {   // catches errors, so that the player sees the world map in any case
         UpdateButtons();
         InstantFocus(GetSelection().GetSelectedWorldId());
     });
     RevealWorldMap();
     ShowPage();
     PopupManager::GetInstance().ShowErrorPopup(Zuzivaz::ErrorType::Unknown);
+}
+
+// Called when the player is back in the menu because of an error. Undoes everything that a level may have changed there.
+void WorldMapMenu::ForgetLevel() {
+    GetLevelMap().HideControlsDuringPopups(true);   // a level turns this off until its results were shown
+    GetLevelMap().GetComponent<LevelEntry>()->levelIndex = {};
+    GetPlayer().GetProgress().GetTileSetEvent().SetIsInLevel(false);   // it may have been a level of this event
+    AudioController::GetInstance().FadeOutMusic();
+    AudioController::GetInstance().FadeInMenuMusic();   // first waits until the level's music has faded out
+    DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
 }
 
 // Opens the page with the map. Returns true if another page was open.
@@ -583,53 +655,54 @@ void WorldMapMenu::ReloadCity() {
     Commands::RunOn(MakeUsableAfterFailure(std::move(reloading)), PopupManager::GetInstance());
 }
 
-// Closes the city behind a curtain, and shows the world map. If a new city is unlocked, shows that, too. When reloading, opens the
-// city again at the end. As long as `attention` exists, nothing else opens by itself.
+// Brings the player from a city back to the world map, which has a sign for each city. Clouds cover the screen meanwhile. If the
+// player has just finished the city, shows how the next one is unlocked. With `isReloading`, opens the old city again at the end.
+// As long as `attention` exists, the player counts as busy, so that nothing else opens by itself.
 CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progress, bool isReloading) {
     const TimedSection timed("CloseCityMap");
-    CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // reopens the curtain after errors
+    CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // removes the clouds after errors
     const bool wasOnOtherPage = ShowPage();
     if (wasOnOtherPage) attention = Attention::TakeFromOthers();   // the change of the page has ended the attention
-    attention.KeepUntilOver(GetLevelMap().Lock());
+    attention.KeepUntilOver(GetLevelMap().Lock());   // the city ignores touches until then
     GetLevelMap().Leave();
     SetUsable(false);
     SetSwitchingMaps(true);
-    const int cityToFocus =
+    const int cityToShow =
         progress.didLoadDifferentProgress ? GetPlayer().GetProgress().GetMaxWorld() : GetSelection().GetSelectedWorldId();
 
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
     ReplaceCityWithWorldMap(/*unloadCity=*/isReloading);
-    const bool isStillInGame = GetConfiguration().GetCity(cityToFocus) != nullptr;   // cities can be withdrawn
-    const int focusedCity = isStillInGame ? cityToFocus : GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
+    const bool isStillInGame = GetConfiguration().GetCity(cityToShow) != nullptr;   // cities can be withdrawn
+    const int shownCity = isStillInGame ? cityToShow : GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
     SelectOtherCityIfWithdrawn();
 
-    // Wait for the signs that the player sees first.
-    const std::optional<int> unlocked = progress.newWorldUnlocked ? std::optional(GetIdAfterCity(focusedCity)) : std::nullopt;
-    const bool isFestivalUnlocked = unlocked == endOfContent;
-    std::vector<int> citiesInView = {focusedCity};
-    if (unlocked && !isFestivalUnlocked) citiesInView.push_back(*unlocked);
+    // After the last city, this is the Lantern Festival, which has more levels. The configuration can leave out its sign.
+    const std::optional<int> unlockedId = progress.newWorldUnlocked ? std::optional(GetIdAfterCity(shownCity)) : std::nullopt;
+    const bool isCityUnlocked = unlockedId && *unlockedId != endOfContent;
+    const bool areAllCitiesFinished = unlockedId == endOfContent;
+    std::vector<int> citiesInView = {shownCity};
+    if (isCityUnlocked) citiesInView.push_back(*unlockedId);
     co_yield LoadSigns(citiesInView);
-    InstantFocus(focusedCity);
+    InstantFocus(shownCity);
     SetUsable(true);
-
-    // Open the curtain, and show how the next city is unlocked.
-    const auto unlockedSign = unlocked ? GetCitySign(*unlocked) : nullptr;
+    const auto unlockedSign = unlockedId ? GetCitySign(*unlockedId) : nullptr;   // also null if the sign couldn't be loaded
     if (unlockedSign) unlockedSign->PrepareUnlockAnimation();
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
     sceneChange = nullptr;
+
     if (unlockedSign) {
         co_yield WithTimeout("ShowUnlocking", [=, this] { return CommandDelegate(ShowUnlocking(unlockedSign)); });
         unlockedSign->EndUnlockAnimation();   // in case the animation has failed
-    } else if (isFestivalUnlocked && !IsFestivalOnMap()) {   // without a sign, only a message tells that all cities are finished
+    } else if (areAllCitiesFinished && !IsFestivalOnMap()) {
         Zuzivaz::ShowNotice(Translate("pu_message_theEnd"), OpenFlags::ShowBGRays);
     }
     SetSwitchingMaps(false);
-    attention.ReleaseTokens();   // unlocks the map
-    if (unlockedSign && !isFestivalUnlocked) DueTutorials::ShowNewCity(*unlockedSign);
-    attention = {};   // the player no longer counts as busy
+    attention.ReleaseTokens();   // lets the player use the maps again
+    if (unlockedSign && isCityUnlocked) DueTutorials::ShowNewCity(*unlockedSign);   // explains how to open the new city
+    attention = {};   // from now on, other tutorials and popups can open by themselves
     if (isReloading) {
         ReopenCityMap();
-        --openingCount;   // only count cities that the player has opened
+        --openingCount;   // only counts cities that the player has opened, and not this one
     }
 }
 
@@ -673,13 +746,13 @@ CommandEnumerator WorldMapMenu::ShowUnlocking(Handle<GenericSign> sign) {
     co_yield sign->PlayUnlockAnimation();
 }
 
-// Called when the player presses the phone's back button. Returns from the world map to the last city. Returns true if the press
-// isn't meant for the world map, so that the next listener gets it.
+// Called when the player presses the phone's back button. If they are on the world map, opens the city from which they came.
+// Returns true if the press isn't meant for the world map. Another part of the game can then react to it.
 bool WorldMapMenu::OnGoogleBackButtonPressed() {
-    constexpr bool isForNextListener = true, isHandled = false;
-    if (!GetObject().IsActive()) return isForNextListener;
-    if (IsSwitchingMaps()) return isHandled;
-    const bool isOnOtherPage = !GetComponentInParent<PageMaps>()->IsScrolledIn();   // the press has no effect there
+    constexpr bool isForOthers = true, isHandled = false;
+    if (!GetObject().IsActive()) return isForOthers;   // the player is in a city or a level
+    if (IsSwitchingMaps()) return isHandled;           // ignore the press while a city is already opening or closing
+    const bool isOnOtherPage = !GetComponentInParent<PageMaps>()->IsScrolledIn();   // where the button does nothing
     if (!isOnOtherPage) ReopenCityMap();
     return isHandled;
 }

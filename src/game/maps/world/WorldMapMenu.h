@@ -75,19 +75,27 @@ private:
     };
     using DownloadRef = std::shared_ptr<Download>;
 
+    void OnConfigurationLoaded();
     void UpdateButtons();
     void ShowCityAt(int place, int cityId);
+    Engine::Handle<LoadingCitySign> AddPlaceholder(int place);
     void AddEnd(int place);
+    void ShowFestivalSign(int place);
+    void ShowComingSoonSign(int place);
     void LoadSignIfMissing(int place);
+    void ShowMissingSign(int place);
     void ShowSign(int place, Engine::SceneObject& object);
-    void Place(Engine::Component& sign, int place) const;
+    void Place(Engine::Component& object, int place) const;
     void PlaceSea(Engine::Transform& sea, int place) const;
 
     bool SelectOpenCity();
     Steps Open(int cityId);
+    void PrepareWorldMapBehindCurtain(int newCityId);
+    void ReplaceWorldMapWithCity();
     Steps LoadCity(int cityId, DownloadRef download);
+    bool MustAskForDownload(int cityId) const;
     Steps AskForDownload(std::shared_ptr<std::optional<bool>> answer);
-    void ReturnAfterFailure(bool needsMoreTime);
+    void ReturnAfterFailure(bool wasTooSlow);
     void RevealWorldMap();
     Steps Return(Attention attention, ProgressStruct progress, bool isReloading);
     void ReplaceCityWithWorldMap(bool unloadCity);
@@ -97,13 +105,15 @@ private:
     CommandLibrary::CommandDelegate MakeUsableAfterFailure(Steps steps);
     void OnTransitionAbandoned();
     Steps RecoverOnWorldMap();
+    void ForgetLevel();
     bool ShowPage();
 
     void SetVisible(bool isVisible);
     void SetUsable(bool canPlayerUseIt);
     void SetSwitchingMaps(bool isSwitching);
     bool IsSwitchingMaps() const { return !blocks.empty(); }
-    float GetScrollOffset(int place) const;   // the position of the scrolled content that shows the place in the middle
+    float GetScrollDistance(int place) const;
+    float GetMapPosition(int place) const;
     bool IsCloseToView(int place) const;
     void InstantFocus(int cityId);
     Steps ScrollTo(int place);
