@@ -57,11 +57,34 @@ PopupManager& GetPopups() { return PopupManager::GetInstance(); }
 
 std::string GetOfflineText() { return ComposedErrorCode(ErrorCodes::internetIsUnreachable).Localize(false); }
 
-// True if levels are left, but the player already owns all of the event's tile sets. Winning would give them nothing.
+// In each level of the tile set event, the player can win a tile set. Returns true if they could play another level, but already
+// own the tile sets of all three levels.
 bool HasNothingToWin(const TileSetEventSetting& event) {
     const auto isOwned = [&](int slot) { return GetPlayer().GetProgress().HasTileSet(event.GetTileSetId(slot)); };
     return event.HasLevels() && event.GetLevelsPlayedInSession() < levelsPerEvent &&
            std::ranges::all_of(std::views::iota(0, levelsPerEvent), isOwned);
+}
+
+// Returns what the player can do in the tile set event now.
+TileSetEventItem::Status FindStatus(const TileSetEventSetting& event) {
+    using enum TileSetEventItem::Status;
+    if (event.IsGiftClaimable()) return GiftWaiting;
+    const bool ownsAllTileSets = !event.HasLevels();   // the event only has levels for players who can still win a tile set
+    if (ownsAllTileSets) return NoLevels;
+    if (event.GetLevelsPlayedInSession() >= levelsPerEvent) return LevelsPlayed;
+    // The event gets other levels each day. It isn't ready before the game has checked whether these are due.
+    return GetTileSetEvents().IsReady() ? LevelsWaiting : Error;
+}
+
+// After a level, the panel of the event shows whether the player has won it. Returns an animation in which the picture `mark` is
+// stamped on the level: it fades in, and shrinks to its usual size.
+CommandLibrary::CommandDelegate StampMark(const Handle<Engine::Image>& mark, const Engine::SpriteRef& sprite) {
+    mark->SetSprite(sprite);
+    mark->SetAlpha(0);
+    mark->GetTransform().SetLocalScale(Engine::Vector3(2));
+    mark->GetObject().SetActive(true);
+    return Commands::Parallel(Commands::ScaleTo(mark, 1.0f, markAnimationTime, Ease::InOutQuad()),
+                              Commands::AlphaTo(mark, 1, markAnimationTime, Ease::InOutQuad()));
 }
 
 template <class FTUE>
@@ -95,16 +118,17 @@ void TileSetEventItem::Describe(Engine::Fields& fields) {
              buttonLabel, eventItemLabel, refreshButtonLabel, playButton, refreshButton, lockedSceneObject);
 }
 
-// In this event, players can win new pictures for the tiles, called tile sets. It offers three levels at a time, each with another
-// tile set. When the player has played all three, they can buy three other levels for gold.
+// This is the panel of the tile set event. The event offers three levels at a time, in which players can win new pictures for the
+// tiles, called tile sets. When they have played all three, they can buy three other levels for gold.
 void TileSetEventItem::OnCreate() {
     levelStarter = GetComponent<TileSetEventLevelStarter>();
     ASSERT_PRESENT(levelStarter);
-    levelStarter->finish.Add(this, &TileSetEventItem::OnFinish);
+    levelStarter->finish.Add(this, &TileSetEventItem::OnFinish);   // the player is back from one of the levels
     playButton->clicked.Add(this, &TileSetEventItem::OnMainButtonPressed);
     refreshButton->clicked.Add(this, &TileSetEventItem::BuyOtherLevels);
-    for (int i = 0; i < levelsPerEvent; ++i) {   // a tap on a level shows how far the player has come with its tile set
-        tileSetEventSteps.at(i)->GetComponent<Engine::Button>()->clicked.Add(*this, [this, i] { OnShowTileSetProgress(i); });
+    for (int i = 0; i < levelsPerEvent; ++i) {
+        const auto showProgress = [this, i] { OnShowTileSetProgress(i); };   // of the tile set that the player can win in level `i`
+        tileSetEventSteps.at(i)->GetComponent<Engine::Button>()->clicked.Add(*this, showProgress);
     }
 }
 
@@ -119,13 +143,14 @@ void TileSetEventItem::OnDisable() {
     if (const auto content = DataFramework::Find<AddressableManager>()) content->RemoveAddressesRegister(*this);
 }
 
-// Each of the event's three levels belongs to a tile set. Returns the icons of these tile sets. They stay in memory as long as this
-// panel is active.
+// Called when the game frees memory. Returns the addresses of the pictures that it has to keep, because this panel shows them.
+// These are the icons of three tile sets, which the player can win in the three levels of the event.
 std::set<std::string> TileSetEventItem::GetDynamicAddressesToStay() const {
     std::set<std::string> addresses;
-    for (int i = 0; i < levelsPerEvent; ++i) {
-        const std::string name = GetConfiguration().GetTileSetName(GetEvent().GetTileSetId(i));
-        if (!name.empty()) addresses.insert(TileSetAddressable(name).GetTileSetIconSpriteAddress());
+    for (int level = 0; level < levelsPerEvent; ++level) {
+        const std::string tileSet = GetConfiguration().GetTileSetName(GetEvent().GetTileSetId(level));
+        const bool hasTileSet = !tileSet.empty();   // false if the event has no levels at the moment
+        if (hasTileSet) addresses.insert(TileSetAddressable(tileSet).GetTileSetIconSpriteAddress());
     }
     return addresses;
 }
@@ -137,44 +162,44 @@ bool TileSetEventItem::IsRefreshFree() {
     return FTUEManager::GetInstance()->IsRunningFTUE<TileSetEventsFirstRefreshFTUE>();
 }
 
-// Updates the panel of the tile set event: three levels in which the player can win new pictures for the tiles, called tile sets.
+// This is the panel of the tile set event, which has three levels at a time. In each of them, the player can win new pictures for
+// the tiles, called a tile set. Updates the panel after anything that may have changed the event.
 void TileSetEventItem::UpdateStatus() {
     const TileSetEventSetting& event = GetEvent();
-    if (event.IsInLevel()) return;   // called again after ShowResult() has shown the result of the level
-    const bool isReady = GetTileSetEvents().IsReady();
-    // Levels are left, but the player already owns the tile sets that they could win there. Choose other levels, which also updates
-    // the panel.
+    if (event.IsInLevel()) return;   // the panel first shows the result of this level, and is updated after that
+    const bool isReady = GetTileSetEvents().IsReady();   // false until the game has checked whether new levels are due
+    // Choose levels with other tile sets if the player already owns these. UpdateStatus() is called again then.
     if (isReady && HasNothingToWin(event)) return GetTileSetEvents().TryReplaceLevels();
-    const auto findStatus = [&] {
-        if (event.IsGiftClaimable()) return Status::GiftWaiting;
-        if (!event.HasLevels()) return Status::NoLevels;   // the player owns all tile sets
-        if (event.GetLevelsPlayedInSession() >= levelsPerEvent) return Status::LevelsPlayed;
-        return isReady ? Status::LevelsWaiting : Status::Error;
-    };
-    SetCurrentStatus(findStatus());
-    // The event has no levels for players who own all tile sets. But the game may have got new tile sets since its last start.
+    SetCurrentStatus(FindStatus(event));
+
+    // The event has no levels for players who own all tile sets. But an update of the game may have brought new tile sets, so look
+    // for levels once after each start.
     const bool wasCheckedSinceStart = GetTileSetEvents().HasReplacedLevels();
     const bool mustCheck = currentStatus == Status::NoLevels && isReady && !wasCheckedSinceStart;
     if (mustCheck) GetTileSetEvents().TryReplaceLevels();
 }
 
-// Shows the panel of the tile set event in a certain status. `looks` contains the texts and the look for each status.
+// Shows what the player can do in the tile set event: play one of three levels, claim a gift, or buy three other levels, which is
+// called a refresh. `looks` contains the texts for each status.
 void TileSetEventItem::SetCurrentStatus(Status status) {
-    // Even if the status is the same, the next event may have other levels. Players who have played all levels can buy new ones (a
-    // refresh), which are free during a tutorial.
-    const bool mayLookDifferent = status == Status::LevelsWaiting || IsRefreshFree();
-    if (status == currentStatus && !mayLookDifferent) return;
+    // With the same status, the panel usually looks the same. But there may be other levels, and a tutorial can make the refresh
+    // free, which changes the button.
+    const bool canLookDifferent = status == Status::LevelsWaiting || IsRefreshFree();
+    if (status == currentStatus && !canLookDifferent) return;
     currentStatus = status;
     const Look& look = looks[static_cast<int>(status)];
-    const bool isFinished = status == Status::LevelsPlayed;
-    playButton->GetObject().SetActive(!isFinished);
-    refreshButton->GetObject().SetActive(isFinished);
+    const bool isRefreshOffered = status == Status::LevelsPlayed;
+    playButton->GetObject().SetActive(!isRefreshOffered);
+    refreshButton->GetObject().SetActive(isRefreshOffered);
     lockedSceneObject->SetActive(look.isCovered);
     eventItemLabel->SetText(status == Status::Error ? GetOfflineText() : Translate(look.label));
     buttonLabel->SetText(Translate(look.button));
-    if (isFinished) OfferRefresh();
-    if (look.hasLevels) return UpdateEventLevels();
-    for (const auto& step : tileSetEventSteps) step->SetLocked(true);
+    if (isRefreshOffered) OfferRefresh();
+    if (look.hasLevels) {
+        UpdateEventLevels();
+    } else {
+        for (const auto& level : tileSetEventSteps) level->SetLocked(true);
+    }
 }
 
 // Shows the three levels of the tile set event, and which of them the player has won or lost. In each level, they can win a tile
@@ -195,19 +220,21 @@ void TileSetEventItem::UpdateEventLevels() {
     LoadIcons();
 }
 
-// Loads the icons of the three tile sets that the player can win. The event may have other tile sets by the time an icon is loaded,
-// so show() compares the names. If an icon can't be loaded, CheckSprites() tries again.
+// The panel of the tile set event shows three levels. In each of them, the player can win a tile set. Loads the icons of these tile
+// sets.
 void TileSetEventItem::LoadIcons() {
+    const auto getTileSet = [](int level) { return GetConfiguration().GetTileSetName(GetEvent().GetTileSetId(level)); };
     for (int i = 0; i < levelsPerEvent; ++i) {
-        const std::string name = GetConfiguration().GetTileSetName(GetEvent().GetTileSetId(i));
-        if (name.empty()) continue;
-        const auto show = [step = tileSetEventSteps[i], i, name](const Engine::SpriteRef& icon) {
-            if (step && GetConfiguration().GetTileSetName(GetEvent().GetTileSetId(i)) == name) step->UpdateIcon(icon);
+        const std::string tileSet = getTileSet(i);
+        if (tileSet.empty()) continue;   // the event has no levels at the moment
+        const auto onLoaded = [=, level = tileSetEventSteps[i]](const Engine::SpriteRef& icon) {
+            const bool isOutdated = getTileSet(i) != tileSet;   // the level was replaced while the icon was loading
+            if (level && !isOutdated) level->UpdateIcon(icon);
         };
-        const auto fail = [self = Handle(this)] {
-            if (self) self->tryReloadOnShow = true;
+        const auto onFailure = [self = Handle(this)] {
+            if (self) self->tryReloadOnShow = true;   // CheckSprites() tries again when the player opens the page
         };
-        RuntimeTileSetAddressable(name).GetIconAsync(show, fail, /*retryCount=*/3);
+        RuntimeTileSetAddressable(tileSet).GetIconAsync(onLoaded, onFailure, /*retryCount=*/3);
     }
 }
 
@@ -260,62 +287,63 @@ void TileSetEventItem::PlayNextLevel() {
                               .winChance = isHard ? event.GetHardLevelWinChance() : event.GetWinChance()});
 }
 
-// Gives the player the gift for winning all three levels. The goods and the mark that they were claimed are saved at the same time,
-// so the gift can't be granted twice. If other levels were due before the gift was claimed, TryReplaceLevels() chooses them now.
+// Players who win all three levels of the tile set event get a gift. Called when they take it.
 void TileSetEventItem::ClaimGift() {
     TileSetEventSetting& event = GetEvent();
-    if (!event.IsGiftClaimable()) return UpdateStatus();
+    if (!event.IsGiftClaimable()) return UpdateStatus();   // the panel was outdated
     auto gift = GetConfiguration().GetBundleById(GetConfiguration().ui.tileSetLevelGift.final_);
     Assert::IsTrue(gift.has_value(), "final gift != null");
     if (!gift) {
         GetPopups().ShowErrorPopup(ErrorType::Unknown);   // the player can try again later
         return;
     }
-    event.SetGiftClaimed(true);
-    // The gift contains pieces of the event's three tile sets, called stones.
+    event.SetGiftClaimed(true);   // is saved together with the goods below, so the player can't get them twice
+    // The gift contains pieces of the tile sets that belong to the three levels. With enough pieces, the player owns a tile set.
     gift->ReplaceGoodsWithTileSetPieces({event.GetTileSetId(0), event.GetTileSetId(1), event.GetTileSetId(2)});
     GetPlayer().GetConsumables().UpdateVirtualGoods(
         {ItemAction::Bonus, ItemReceivedReason::TileSetPart, ItemReceivedReasonGroup::TileSet}, &*gift);
-    const bool areOtherLevelsDue = event.GetCanBeUpdated();
-    if (areOtherLevelsDue) GetTileSetEvents().TryReplaceLevels();
+    // The event gets three other levels each day, but keeps the old ones until the player has taken the gift for them.
+    const bool areOtherLevelsWaiting = event.GetCanBeUpdated();
+    if (areOtherLevelsWaiting) GetTileSetEvents().TryReplaceLevels();
 
     GiftEffectData data;
     data.gift = {.goods = std::move(*gift), .giftType = GiftType::Tiles3};   // the type only decides how the gift box looks
     data.onClose = [self = Handle(this)] {
-        if (self) self->OfferOtherLevels();   // if other levels weren't due, the first time a tutorial shows how to get them
+        if (self) self->OfferOtherLevels();   // does nothing if there are other levels already
     };
     GetPopups().ShowPopup<GiftEffect>(Popup::OpenFlags::None, data);
 }
 
-// Called when the player has played all three levels of the event, and has seen the result. The first time, a tutorial shows them
-// how to get three more levels.
+// After playing all three levels of the tile set event, the player can buy three others with a button, which replaces the play
+// button. The first time, a tutorial points at this button, and the levels are free.
 void TileSetEventItem::OfferOtherLevels() {
+    UpdateStatus();   // shows the button
+    const bool areAllPlayed = GetEvent().HasLevels() && GetEvent().GetLevelsPlayedInSession() >= levelsPerEvent;
+    if (!areAllPlayed) return;   // the event has got other levels meanwhile
     FTUEManager& tutorials = *FTUEManager::GetInstance();
+    if (tutorials.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>()) return;
     const auto prepare = [this](TileSetEventsFirstRefreshFTUE& tutorial) {
         tutorial.refreshButton = refreshButton;
         tutorial.onStartAction = [self = Handle(this)] {
-            if (self) self->UpdateStatus();   // removes the price, because other levels are free during the tutorial
+            if (self) self->UpdateStatus();   // removes the price from the button
         };
     };
-    UpdateStatus();
-    // If new levels have already arrived, there is nothing to refresh.
-    const bool areAllPlayed = GetEvent().HasLevels() && GetEvent().GetLevelsPlayedInSession() >= levelsPerEvent;
-    const bool isNew = areAllPlayed && !tutorials.HasPlayedFTUE<TileSetEventsFirstRefreshFTUE>();
-    if (isNew) tutorials.TryStartFTUE<TileSetEventsFirstRefreshFTUE>(Attention::TakeFromOthers(), prepare);
+    tutorials.TryStartFTUE<TileSetEventsFirstRefreshFTUE>(Attention::TakeFromOthers(), prepare);
 }
 
 // --- More levels
 
-// Gives the player three other levels after they have played all three. This costs gold, except during the tutorial.
+// Called when the player has played all three levels of the tile set event, and wants three others. These cost gold, except during
+// the tutorial about them.
 void TileSetEventItem::BuyOtherLevels() {
     if (currentStatus != Status::LevelsPlayed || !refreshOffer) return;
-    if (GetPlayer().GetConsumables().GetGold() < refreshOffer->price) {
+    const bool hasEnoughGold = GetPlayer().GetConsumables().GetGold() >= refreshOffer->price;
+    if (!hasEnoughGold) {
         return DataFramework::Get<TriggerManager>()->ShowShopPopup(PopupShopReason::TileSetChallengeRefresh, {});
     }
-    // TryReplaceLevels() calls OnLevelsReplaced(), which takes the gold if `mustPayForOtherLevels` is true. Levels that were
-    // replaced for any other reason are free.
+    // TryReplaceLevels() also runs each day, and is free then. It calls OnLevelsReplaced(), which takes the gold if this is true.
     mustPayForOtherLevels = refreshOffer->price > 0;
-    Engine::Guard([] { GetTileSetEvents().TryReplaceLevels(); });   // logs errors, so that the next line always follows
+    Engine::Guard([] { GetTileSetEvents().TryReplaceLevels(); });   // catches errors, so that the next line always follows
     mustPayForOtherLevels = false;
     GetPlayer().SyncWithServer();
 }
@@ -356,44 +384,43 @@ void TileSetEventItem::OnFinish(bool hasWon) {
     Commands::RunOn(ShowResult(hasWon, std::move(levelInProgress)), *this);
 }
 
-// Marks the level on the panel as won or lost. The event counts as being in a level as long as the token `levelInProgress` exists.
+// Called when the player is back from a level of the tile set event. Shows on the event's panel whether they have won it. After
+// that, a tutorial can explain what to do next. As long as the token `levelInProgress` exists, the event keeps its levels.
 CommandEnumerator TileSetEventItem::ShowResult(bool hasWon, CommandLibrary::Token levelInProgress) {
-    const Attention attention = Attention::TakeFromOthers();   // if the player opens another page, it ends, and no tutorial starts
-    const int slot = GetEvent().GetLevelsPlayedInSession() - 1;
-    const bool isSlot = 0 <= slot && slot < levelsPerEvent;
-    Assert::IsTrue(isSlot, "a tile set level was finished, but it isn't one of the three");
-    if (isSlot) {
-        const TileSetEventStepView& step = *tileSetEventSteps[slot];
-        const auto mark = step.GetMark();
-        mark->SetSprite(hasWon ? stepSuccessMark : stepFailureMark);
-        mark->SetAlpha(0);
-        mark->GetTransform().SetLocalScale(Engine::Vector3(2));
-        mark->GetObject().SetActive(true);
-        co_yield Commands::Parallel(Commands::ScaleTo(mark, 1.0f, markAnimationTime, Ease::InOutQuad()),
-                                    Commands::AlphaTo(mark, 1, markAnimationTime, Ease::InOutQuad()));
-        if (hasWon) step.GetGiftProgressMark()->SetSprite(giftProgressAchievedMark);
+    // True until the player turns to something else, for example another page. Then no tutorial starts.
+    const Attention attention = Attention::TakeFromOthers();
+    const int playedLevel = GetEvent().GetLevelsPlayedInSession() - 1;   // index of the last level that the player has started
+    const bool isOnPanel = 0 <= playedLevel && playedLevel < levelsPerEvent;
+    Assert::IsTrue(isOnPanel, "a tile set level was finished, but it isn't one of the three");   // only logs a warning
+    if (isOnPanel) {
+        const TileSetEventStepView& level = *tileSetEventSteps[playedLevel];
+        co_yield StampMark(level.GetMark(), hasWon ? stepSuccessMark : stepFailureMark);
+        if (hasWon) level.GetGiftProgressMark()->SetSprite(giftProgressAchievedMark);
     }
     StartTutorial(hasWon, attention);
-    levelInProgress = nullptr;   // resets IsInLevel()
+    levelInProgress = nullptr;   // the event can now replace its levels
 }
 
-// After a level of the tile set event, starts the first tutorial that fits the result, unless the player has played it before. None
-// starts if the player has done something else since the level, because `attention` is over then.
+// Called when the player has seen the result of a level of the tile set event. Tutorials explain what to do next when the player
+// owns a tile set for the first time, has won or missed the gift for winning all three levels, or has won a level. Starts one of
+// them at most, and none if the player has turned to something else, because `attention` is false then.
 void TileSetEventItem::StartTutorial(bool hasWon, const Attention& attention) {
     const TileSetEventSetting& event = GetEvent();
     const bool isGiftClaimable = event.IsGiftClaimable();
     const bool hasMissedGift = !isGiftClaimable && event.GetLevelsPlayedInSession() >= levelsPerEvent;
+    // These functions tell a tutorial at which buttons it points, or what follows after it.
     const auto leadToTileSets = [](TileSetWonFTUE& tutorial) {
         if (const auto& bar = BottomUi::GetInstance()) tutorial.mapButton = bar->GetElement<PageMaps>()->GetButton();
         if (const auto& tileSets = InterfaceTileSetUi::GetInstance()) tutorial.tilesetsButton = tileSets->GetButton();
     };
     const auto leadToGift = [this](auto& tutorial) { tutorial.playButton = playButton; };
     const auto leadToOtherLevels = [this](auto& tutorial) {
-        // As long as the tutorial keeps this function, `popupDelay` delays the offers that usually follow a level.
+        // The popups that usually follow a level wait as long as `popupDelay` exists, which is until the end of the tutorial.
         tutorial.onFinish = [self = Handle(this), popupDelay = levelStarter->HoldEvents()] {
             if (self) self->OfferOtherLevels();
         };
     };
+    // TryStartTutorial() returns false if the player has played the tutorial before.
     if (event.GetNewTileSetUnlocked() && TryStartTutorial<TileSetEventsFirstTileSetOwnedFTUE>(attention, leadToTileSets)) return;
     if (isGiftClaimable && TryStartTutorial<TileSetEventsFirstSessionSuccessFTUE>(attention, leadToGift)) return;
     if (hasMissedGift && TryStartTutorial<TileSetEventsFirstSessionFailureFTUE>(attention, leadToOtherLevels)) return;

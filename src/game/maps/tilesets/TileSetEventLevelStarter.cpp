@@ -71,117 +71,130 @@ void TileSetEventLevelStarter::ResetIsInLevel() { GetEvent().SetIsInLevel(false)
 
 // --- Starting a level
 
-// Opens a level of the tile set event. It can come from any city. If the player has seen a level before, but hasn't started it,
-// they get the same one again.
+// Called when the player wants to play a level of the tile set event, which borrows its levels from all cities. Chooses one, and
+// opens the popup that starts it. Players who close this popup get the same level next time.
 void TileSetEventLevelStarter::StartLevel(const SetupData& setupData) {
-    WorldLevelIndex level = GetEvent().GetCachedLevelWorldLevelIndex();
+    WorldLevelIndex level = GetEvent().GetCachedLevelWorldLevelIndex();   // from last time
     if (!CanBePlayed(level)) {
         level = ChooseLevel(setupData.winChance);
         GetEvent().SetCachedLevelWorldLevelIndex(level);
     }
     Attention::TakeFromOthers();   // cancels popups that were about to open by themselves
-    // The callbacks below share the spinner. The first one that is called hides it.
+    // The level is in the data of its city, which may have to be downloaded. A spinner is visible until then. The first callback
+    // that is called hides it.
     const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());
     const auto onLoaded = [=, self = Handle(this)](const std::shared_ptr<const WorldData>& city) {
         if (self) self->OnCityLoaded(*city, level, setupData);
     };
     const RuntimeCityAddressable city(GetConfiguration().GetCityName(level.worldIndex));
-    // If the data was damaged twice, downloads fail for a day. The player is waiting, so try again.
+    // A download whose data was damaged twice is blocked for a day. The player is waiting for this one, so try it anyway.
     DataFramework::Get<AddressableManager>()->AllowRetry(city.GetCityDataAssetAddress());
     city.GetDataAsync(spinner.Then(onLoaded), spinner.Then(OnCityMissing));
 }
 
-// Returns a random level for the tile set event, in which the player has about the given chance to win.
+// The tile set event borrows its levels from all cities. Returns a random level in which the player has about this chance to win.
 WorldLevelIndex TileSetEventLevelStarter::ChooseLevel(float winChance) {
     const auto allLevels = DataFramework::Get<AddressableManager>()->GetBuiltInOrNewerAsset<AllLevelsAddressable>();
-    for (int tries = 0; tries < 100; ++tries) {   // skip cities that aren't released yet, or can't be loaded
+    constexpr int maxTries = 100;
+    for (int i = 0; i < maxTries; ++i) {
         const WorldLevelIndex level = allLevels->FetchRandomLevel(winChance);
-        if (CanBePlayed(level)) return level;
+        if (CanBePlayed(level)) return level;   // false if its city isn't released yet, or can't be loaded without a network
     }
-    return {0, allLevels->GetMinLevel()};   // if the first city doesn't have this level, OnCityLoaded() shows an error
+    return {0, allLevels->GetMinLevel()};   // a level of the first city, which is most likely to be on the device
 }
 
-// Called if the level can't start because its city couldn't be loaded.
+// Called if a level of the tile set event can't start, because the data of the level couldn't be loaded. Tells the player so.
 void TileSetEventLevelStarter::OnCityMissing() {
-    ResetIsInLevel();
+    ResetIsInLevel();   // the player stays on the page of the event
     PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::addressableDownloadFailed);
     Assertions::Assert::IsTrue(false, "Failed to load WorldData");   // only logs a warning
     FTUEManager::GetInstance()->EndFTUE();                           // a tutorial may be waiting for the level
 }
 
-// Opens the popup that starts a level of the tile set event. The level is the same as in its city, but the event has its own tile
-// set for it, and its own chance to win.
+// The tile set event borrows its levels from all cities. Called when the city of the chosen level is loaded. Opens the popup that
+// starts the level.
 void TileSetEventLevelStarter::OnCityLoaded(const WorldData& city, WorldLevelIndex index, const SetupData& setupData) {
-    const bool hasLevel = index.levelIndex < std::ssize(city.levels);   // a newer version of the city may have fewer levels
-    if (!hasLevel) {
+    // The level may have been chosen some time ago. Since then, an update of the city may have removed it.
+    const bool isLevelMissing = index.levelIndex >= std::ssize(city.levels);
+    if (isLevelMissing) {
         GetEvent().SetCachedLevelWorldLevelIndex({});   // choose another level next time
         return OnCityMissing();
     }
     const auto& level = city.levels[index.levelIndex];
-    const float usualWinChance = city.GetCurveValue(index.levelIndex);
+    const float winChanceInCity = city.GetCurveValue(index.levelIndex);
     const int levelNumber = GetConfiguration().GetAbsoluteLevelIndex(index) + 1;
-    level->Init(usualWinChance, index, levelNumber);
+    level->Init(winChanceInCity, index, levelNumber);
     GetPlayer().GetNonPersistent().addressableWorldLevelIndex = index;   // keeps the city loaded
 
+    // The event has its own rules for the level. They replace those of the city.
     const auto context = std::make_shared<TileSetLevelContext>();
     context->tileSetId = setupData.selectedTileSetId;
-    context->seed = level->seedIntervals.GetRandomSeedForWinChance(setupData.winChance);
+    context->seed = level->seedIntervals.GetRandomSeedForWinChance(setupData.winChance);   // decides how the tiles are dealt
     context->winChance = setupData.winChance;
     context->isHard = setupData.isHard;
-    context->isMarkedHard = setupData.isMarkedHard;
+    context->isMarkedHard = setupData.isMarkedHard;   // decides whether the popups look like those of a hard level
     ShowPlayPopup(level, context, /*force=*/false);
 }
 
-// Opens the popup that starts a level of the tile set event, or one that offers lives if the player has none left. `force` has no
-// effect here. On the map, it opens the popup even if the map is locked.
+// Opens the popup that starts a level of the tile set event. Players without lives first see a popup that offers some. `force` only
+// has an effect on the map, which is another ILevelStartLocation.
 void TileSetEventLevelStarter::ShowPlayPopup(LevelRef level, ContextRef context, bool force) {
-    context->fireflyCount = LevelEntry::ChooseFireflyCount(*level, *context);
-    const Handle self(this);
-    if (GetPlayer().GetConsumables().GetHearts() < 1) {
-        HeartsPuData data;
-        data.play = [=] {
-            if (self) self->ShowPlayPopup(level, context, /*force=*/true);
-        };
-        data.leave = data.onUnopenable = ResetIsInLevel;
-        PopupManager::GetInstance().ShowPopup<PopUpNewHearts>(Popup::OpenFlags::ClearStack, data);
-        return;
-    }
+    context->fireflyCount = LevelEntry::ChooseFireflyCount(*level, *context);   // how many tiles get a firefly for another event
+    if (GetPlayer().GetConsumables().GetHearts() < 1) return ShowMissingHearts(level, context);
     PlayPUData data;
     data.level = level;
     data.levelNumber = fmt::to_string(level->absoluteLevelNumber);
     data.levelContext = context;
-    // `attention` prevents that anything else opens by itself while the level is loading.
-    data.onPlay = [self](LevelRef chosenLevel, ContextRef chosenContext, Attention attention) {
+    data.onPlay = [self = Handle(this)](LevelRef chosenLevel, ContextRef chosenContext, Attention attention) {
         if (!self) return;
         LevelEntry::RunEntry(self->Enter(chosenLevel, chosenContext, std::move(attention)), chosenLevel, chosenContext);
     };
-    data.onClose = data.onUnopenable = ResetIsInLevel;   // PopupPlay doesn't call `onClose` if the player starts the level
+    data.onClose = data.onUnopenable = ResetIsInLevel;   // `onClose` is only called if the player doesn't start the level
     PopupManager::GetInstance().ShowPopup<PopupPlay>(Popup::OpenFlags::ClearStack, data);
 }
 
-// Closes the curtain, and starts the level behind it. Run this coroutine on the popup manager, not on the menu: the menu is hidden
-// before the level starts, which stops its coroutines. As long as this function keeps `attention`, no other popup opens by itself.
+// Players need a life to start a level. Called if they have none left. Opens a popup that offers some. When the player has got one,
+// the popup that starts the level follows.
+void TileSetEventLevelStarter::ShowMissingHearts(LevelRef level, ContextRef context) {
+    HeartsPuData data;
+    data.play = [=, self = Handle(this)] {
+        if (self) self->ShowPlayPopup(level, context, /*force=*/true);
+    };
+    data.leave = data.onUnopenable = ResetIsInLevel;
+    PopupManager::GetInstance().ShowPopup<PopUpNewHearts>(Popup::OpenFlags::ClearStack, data);
+}
+
+// Starts a level of the tile set event. Bushes cover the screen like a curtain until the level is there. The caller runs this on
+// PopupManager, because coroutines of the menu stop when the menu disappears.
+//
+// `attention` isn't used here, but as long as it exists, the player counts as busy, and no popup opens by itself.
 CommandEnumerator TileSetEventLevelStarter::Enter(LevelRef level, ContextRef context, Attention attention) {
     const CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // reopens the curtain after errors
-    // The player plays with the tile set that they can win here, and not with the one that they have chosen in the settings.
-    const int tileSetId = dynamic_cast<const TileSetLevelContext&>(*context).tileSetId;
-    const int usualTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
-    GetPlayer().GetNonPersistent().selectedTileSetId = GetConfiguration().HasTileSet(tileSetId) ? tileSetId : usualTileSetId;
-    const TileSetAddressable selected(GetConfiguration().GetTileSetNameOfNextLevel());   // the tile set that was just selected
-    // A download whose data was damaged twice is blocked for a day. The player is waiting for this one, so try it anyway.
-    DataFramework::Get<AddressableManager>()->AllowRetry(selected.GetTileSetDataAssetAddress());
+    const int usualTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();   // the player has chosen it in the settings
+    SelectTileSetToWin(*context);
     const auto tileSet = std::make_shared<LevelEntry::TileSetRef>();
     co_yield LevelEntry::LoadTileSetBehindCurtain(tileSet, level, context);
     const bool isTileSetLoaded = *tileSet != nullptr;
-    if (!isTileSetLoaded) {
+    if (!isTileSetLoaded) {   // the curtain is already open again
         GetPlayer().GetNonPersistent().selectedTileSetId = usualTileSetId;
         PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::addressableDownloadFailed);
         co_return;
     }
-    co_yield GetEntry().MakeRoomForBoard();
+    co_yield GetEntry().MakeRoomForBoard();   // removes the map, and loads the scene for levels
     levelIsRunning = true;
     GetEvent().SetCachedLevelWorldLevelIndex({});   // choose another level next time, even if this one fails to start
     GetEntry().StartLevel(this, *tileSet, std::move(level), std::move(context));
+}
+
+// A tile set is a set of pictures for the tiles. Players usually choose one in the settings. But in a level of the tile set event,
+// they play with the one that they can win there. Selects it for the next level.
+void TileSetEventLevelStarter::SelectTileSetToWin(const LevelContext& context) {
+    const int tileSetId = dynamic_cast<const TileSetLevelContext&>(context).tileSetId;
+    const int usualTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
+    GetPlayer().GetNonPersistent().selectedTileSetId = GetConfiguration().HasTileSet(tileSetId) ? tileSetId : usualTileSetId;
+    // A download whose data was damaged twice is blocked for a day. The player is waiting for this one, so try it anyway.
+    const TileSetAddressable selected(GetConfiguration().GetTileSetNameOfNextLevel());
+    DataFramework::Get<AddressableManager>()->AllowRetry(selected.GetTileSetDataAssetAddress());
 }
 
 // --- Return
@@ -202,18 +215,17 @@ void TileSetEventLevelStarter::LeaveLevel(LeaveLevelType leaveType, const Progre
     Commands::RunOn(std::move(comeBack), PopupManager::GetInstance());
 }
 
-// Closes the curtain, replaces the level with the menu behind it, and opens the curtain again. `mapLock` keeps the map locked until
-// then. After that, the page with the tile set event shows the result.
+// Brings the player back from a level of the tile set event to the menu. Bushes cover the screen meanwhile, like a curtain. Then
+// the event shows the result of the level, and offers can follow. As long as `mapLock` exists, the map ignores touches.
 CommandEnumerator TileSetEventLevelStarter::ComeBack(bool hasWon, CommandLibrary::Token mapLock) {
     CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // reopens the curtain after errors
     co_yield WithTimeout("TransitionIn", [] {
         return CommandDelegate(PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Bushes));
     });
-    // The event's level had the tile set that the player could win there. From now on, they play with the one from the settings
-    // again.
+    // The level had the pictures for the tiles that the player could win there. The next one has those from the settings again.
     GetPlayer().GetNonPersistent().selectedTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
     GetMap().GetMenuSceneRoot()->SetActive(true);
-    co_yield WithTimeout("Unload", [] { return CommandDelegate(ZuzivazSceneManager::Unload()); });
+    co_yield WithTimeout("Unload", [] { return CommandDelegate(ZuzivazSceneManager::Unload()); });   // removes the level
     co_yield ShowMap();
     AudioController::GetInstance().FadeOutMusic();
     co_yield WithTimeout("TransitionOut", [] { return CommandDelegate(PopupManager::GetInstance().WaitForTransitionOut()); });
@@ -222,40 +234,44 @@ CommandEnumerator TileSetEventLevelStarter::ComeBack(bool hasWon, CommandLibrary
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
     mapLock = nullptr;
     sceneChange = nullptr;
-    // Let the counters include the gold that the player got for watching videos.
-    if (const auto rewards = GetMap().GetComponentInChildren<MainScreenRewardView>(/*withInactive=*/true)) rewards->Land();
-    const auto pig = GetMap().GetComponentInChildren<PiggyBankButton>(/*withInactive=*/true);
-    if (pig && DataFramework::Get<PiggyBankManager>()->IsUnlocked()) {
-        Commands::RunOn(pig->UpdateProgress(GetPlayer().GetConsumables().GetPiggyBankGold()), PopupManager::GetInstance());
-    }
-    finish(hasWon);
+    UpdateGoldCounters();
+    finish(hasWon);   // shows the result
     co_yield WithTimeout("Events", [this] { return CommandDelegate(ShowEvents()); });
 }
 
-// During a level, the map's city is unloaded. Loads it again after a level of the tile set event. If that fails, shows the world
-// map instead, where the player can choose a city.
+// Called when the player is back from a level. Lets the counters in the menu show the gold that the player got there for watching
+// videos, and the gold in the piggy bank, which the player can buy.
+void TileSetEventLevelStarter::UpdateGoldCounters() {
+    if (const auto rewards = GetMap().GetComponentInChildren<MainScreenRewardView>(/*withInactive=*/true)) rewards->Land();
+    const auto piggyBank = GetMap().GetComponentInChildren<PiggyBankButton>(/*withInactive=*/true);
+    if (!piggyBank || !DataFramework::Get<PiggyBankManager>()->IsUnlocked()) return;
+    Commands::RunOn(piggyBank->UpdateProgress(GetPlayer().GetConsumables().GetPiggyBankGold()), PopupManager::GetInstance());
+}
+
+// The city on the map is removed while the player is in a level. Loads it again after a level of the tile set event. If that fails,
+// shows the world map instead, where the player can choose a city.
 CommandEnumerator TileSetEventLevelStarter::ShowMap() {
     LevelMapBehaviour& map = GetMap();
     map.LoadCityAgain();
     co_yield Commands::WaitWhile([&map] { return map.IsLoading(); });
-    co_yield Commands::WaitForFrames(1);   // the new objects on the map start in their first frame
-    const bool hasLoadedCity = map.IsLevelMapReady();
-    if (hasLoadedCity) {
+    co_yield Commands::WaitForFrames(1);   // lets new objects on the map run their OnStart()
+    const bool isCityLoaded = map.IsLevelMapReady();
+    if (isCityLoaded) {
         map.SetActivated(true);   // accepts touches
     } else {
-        const Attention attention = Attention::TakeFromOthers();   // cancels everything else that was about to open by itself
-        WorldMapMenu::GetInstance()->CloseCityMap(attention);
+        const Attention attention = Attention::TakeFromOthers();   // cancels popups that were about to open by themselves
+        WorldMapMenu::GetInstance()->CloseCityMap(attention);      // shows the world map
     }
 }
 
-// After a level of the tile set event, other popups open by themselves, for example offers. Waits until the page has shown the
-// level's result, and all tutorials about it have ended, and then shows them.
+// Called when the player is back from a level of the tile set event. Other popups can open now, for example offers. But first, the
+// player sees the result of the level, and perhaps a tutorial.
 CommandEnumerator TileSetEventLevelStarter::ShowEvents() {
     co_yield Commands::WaitWhile([this] {
-        const bool hasStartedNextLevel = levelIsRunning;
-        const bool isShowingResult = GetEvent().IsInLevel();   // stays true until the result was shown
-        const bool isTutorialRunning = eventDelay.IsHeld();
-        return !hasStartedNextLevel && (!PopupManager::GetInstance().IsIdle() || isShowingResult || isTutorialRunning);
+        if (levelIsRunning) return false;   // the player has already started the next level, so there is nothing to wait for
+        const bool isShowingResult = GetEvent().IsInLevel();   // stays true after the level, until the player has seen the result
+        const bool isTutorialRunning = eventDelay.IsHeld();    // tutorials keep a token of `eventDelay`
+        return isShowingResult || isTutorialRunning || !PopupManager::GetInstance().IsIdle();
     });
     if (levelIsRunning) co_return;   // the popups follow after that level
     MapVisits& visits = *GetMap().GetComponent<MapVisits>();

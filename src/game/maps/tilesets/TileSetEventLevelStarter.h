@@ -50,8 +50,11 @@ private:
     static void OnCityMissing();
     static void ResetIsInLevel();   // call this if no level was started; the event can then change its levels again
 
+    void ShowMissingHearts(LevelRef level, ContextRef context);
     Steps Enter(LevelRef level, ContextRef context, Attention attention);
+    static void SelectTileSetToWin(const LevelContext& context);
     Steps ComeBack(bool hasWon, CommandLibrary::Token mapLock);
+    void UpdateGoldCounters();
     Steps ShowMap();
     Steps ShowEvents();
 

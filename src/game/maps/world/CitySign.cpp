@@ -33,18 +33,23 @@ void CitySign::Describe(Engine::Fields& fields) {
              cityLandmarkBadgesInactive, cityLandmarkBadgesActive, cityLandmarkBadgeLocked);
 }
 
-// The sign of a city on the world map has a badge for each landmark, and two bars that count golden and blue stars. Blue stars only
-// count during a tournament. The sign is grey while the city is locked.
+// Each city has a sign on the world map. A bar on the sign shows how many of the city's stars the player has. A badge for each
+// landmark, which is a famous building in the city, shows whether the player has got it.
 void CitySign::OnCreate() {
     GenericSign::OnCreate();
-    // The template has coloured badges. Keep their pictures, because ShowStamps() makes the badges grey while the city is locked.
-    const auto& badges = cityLandmarkBadgesInactive;   // the badges without the stamps that mark claimed landmarks
-    for (const auto& badge : badges) colouredBadges.push_back(badge->GetSprite());
-    // GenericSign shows how the city is unlocked: coloured pictures cover the grey ones. The badges take part in that.
-    unlockedSprites.insert(unlockedSprites.end(), colouredBadges.begin(), colouredBadges.end());
+    RememberColouredBadges();
     fullBarScale = starProgress->GetLocalScale().x;   // ShowBar() makes the bars shorter than this
     fullBlueBarScale = blueStarProgress->GetLocalScale().x;
+    // The second bar counts blue stars. It is only visible during a tournament for them.
     TournamentHandler::stateChanged.Add(*this, [this](auto&) { ShowProgress(); });
+}
+
+// The sign of a city has a badge for each of its landmarks. The badges are coloured in the template, but grey on the sign of a
+// locked city. Keeps the coloured pictures, so that the badges can have them again when the player unlocks the city.
+void CitySign::RememberColouredBadges() {
+    for (const auto& badge : cityLandmarkBadgesInactive) colouredBadges.push_back(badge->GetSprite());
+    // GenericSign covers the grey sign with all these pictures when the city is unlocked.
+    unlockedSprites.insert(unlockedSprites.end(), colouredBadges.begin(), colouredBadges.end());
 }
 
 std::string CitySign::GetCityName() const {

@@ -30,6 +30,7 @@ private:
 
         float GetShare() const { return maximum > 0 ? static_cast<float>(stars) / static_cast<float>(maximum) : 0; }
     };
+    void RememberColouredBadges();
     void ShowProgress();
     void ShowBar(const Progress& progress, Engine::Text& text, Engine::Transform& bar, float fullScale) const;
     void ShowStamps();

@@ -71,11 +71,13 @@ void GenericSign::SetActivated(bool isActivated) {
     if (!isInAnimationMode) UpdateCitySign();
 }
 
-// Moves the player's progress on to this city if the city is unlocked, but the progress hasn't reached it. This happens if the city
-// was released after the player had finished the previous one, or if it replaces another city. Doesn't apply to new players.
+// The saved progress says in which city the player has to go on. This can be an earlier city although this one is unlocked, for
+// example if it was released after the player had finished all cities. Then lets the player go on here.
 void GenericSign::RaiseFurthestWorld() const {
     UserProgress& progress = GetPlayer().GetProgress();
-    if (!IsUnlocked() || progress.GetMaxWorld() >= id || progress.GetMax().IsFirstLevel()) return;
+    const bool isAlreadyReached = progress.GetMaxWorld() >= id;
+    const bool isNewPlayer = progress.GetMax().IsFirstLevel();   // they begin in the first city in any case
+    if (!IsUnlocked() || isAlreadyReached || isNewPlayer) return;
     progress.ContinueInCity(id);
     GetPlayer().GetCloudSync().SyncLevelScoreWithServer(id, /*level=*/0);   // also sends the player's new progress
 }
