@@ -74,18 +74,24 @@ void BottomUi::OnDisable() {
     buttonBlock.reset();
 }
 
-// Moves the pages while the player drags them, or while a page change is running.
+// The pages of the menu lie side by side. Moves them while the player drags them, or when the player has chosen another page.
 void BottomUi::OnUpdate() {
     const bool isLaidOut = width != 0;   // false until the first ResizeUI()
-    if (isLaidOut && width != GetWholeWidth()) ResizeUI();   // the player has resized the window
-    if (isDragging) {
-        const float target = dragStart - dragAmount / width;   // the page follows the finger
-        // The distance to `target` shrinks by a third in 1/60 second.
-        const double remaining = std::pow(2 / 3.0, Engine::Clock::GetUnscaledDelta() * 60);
-        ShowPosition(target + (position - target) * static_cast<float>(remaining));
-    }
-    pageChangeQueue.Update(Engine::Clock::GetDelta());
-    if (IsAtRest() && notifiedIndex != selectedIndex) NotifyPages();
+    const bool wasWindowResized = isLaidOut && width != GetWholeWidth();
+    if (wasWindowResized) ResizeUI();
+    if (isDragging) FollowFinger();
+    pageChangeQueue.Update(Engine::Clock::GetDelta());   // the animation that slides the chosen page into view
+    const bool hasOtherPageArrived = IsAtRest() && notifiedIndex != selectedIndex;
+    if (hasOtherPageArrived) NotifyPages();
+}
+
+// Called in each frame while the player drags the pages of the menu sideways. The pages follow the finger a little later, so that
+// they move smoothly.
+void BottomUi::FollowFinger() {
+    const float target = dragStart - dragAmount / width;   // the position under the finger
+    // In 1/60 second, the distance to the target shrinks by a third. Longer frames shrink it more.
+    const double remainingShare = std::pow(2 / 3.0, Engine::Clock::GetUnscaledDelta() * 60);
+    ShowPosition(target + (position - target) * static_cast<float>(remainingShare));
 }
 
 // Called when another page has arrived in the middle of the screen. Tells it that it is in view now, and the previous page that it
@@ -124,21 +130,29 @@ float BottomUi::GetCenter(int index) const {
     return GetNarrowWidth() * (leftEdge + widthFactor / 2) - width / 2;
 }
 
-// Places all pages side by side, so that the page with the number `newPosition` is in the middle of the screen. For example, 1.5
-// shows the right half of page 1 and the left half of page 2.
+// The pages of the menu lie side by side, and each is as wide as the screen. Moves them, so that the page with the number
+// `newPosition` is in view. For example, 1.5 shows the right half of page 1 and the left half of page 2.
 void BottomUi::ShowPosition(float newPosition) {
     position = newPosition;
     for (std::size_t i = 0; i < pages.size(); ++i) {
         Engine::RectTransform& page = pages[i]->GetTransform();
-        const float distance = static_cast<float>(i) - position;
-        page.SetAnchoredPosition({width * distance, page.GetAnchoredPosition().y});
-        pages[i]->SetShown(std::abs(distance) < 1);
+        const float pagesFromView = static_cast<float>(i) - position;
+        page.SetAnchoredPosition({width * pagesFromView, page.GetAnchoredPosition().y});
+        const bool isInView = std::abs(pagesFromView) < 1;
+        pages[i]->SetShown(isInView);
     }
-    // The highlight lies behind the selected button, and has the same width. From page to page, it moves by one narrow button.
-    const float highlightLeft = GetNarrowWidth() * position;   // from the left edge of the bar
+    MoveHighlight();
+}
+
+// The bar at the bottom of the menu has a button for each page. A highlight lies behind the button of the page in view. Moves it
+// together with the pages.
+void BottomUi::MoveHighlight() {
+    // The selected button is wider than the others, and so is the highlight. But from page to page, it only moves by the width of a
+    // narrow button.
+    const float leftEdge = GetNarrowWidth() * position;   // from the left end of the bar
     const float highlightWidth = GetNarrowWidth() * selectedWidthFactor;
     const float middleOfBar = width / 2;
-    selectionHighlight->SetAnchoredPosition({highlightLeft + highlightWidth / 2 - middleOfBar,
+    selectionHighlight->SetAnchoredPosition({leftEdge + highlightWidth / 2 - middleOfBar,
                                              selectionHighlight->GetAnchoredPosition().y});
 }
 
@@ -204,44 +218,42 @@ void BottomUi::ShowStore(ShopFocus focus) {
     SelectElement(GetIndex<PageStore>());
 }
 
-// Lets a page slide into view. If the player drops the current page after a short drag, `index` is the current page, which then
-// slides back.
+// Slides a page of the menu into view, and updates the bar below, which has a button for each page. After a short drag, `index` can
+// also be the current page, which then slides back.
 void BottomUi::MoveToPage(int index, double time) {
     const bool isOtherPage = index != selectedIndex;
     selectedIndex = index;
-    if (isOtherPage) Attention::Drop();   // ends delayed reactions to what the player has tapped on the previous page
+    if (isOtherPage) Attention::Drop();   // cancels what was going to follow on the old page, for example a tutorial
     CommandList changes;
     for (int i = 0; i <= GetLastIndex(); ++i) {
-        const bool isSelected = i == selectedIndex;
+        const bool isSelected = i == selectedIndex;   // this button gets wider, and the others move aside
         const float buttonWidth = GetNarrowWidth() * (isSelected ? selectedWidthFactor : 1);
         changes.push_back(elements[i]->ResizeAndMove(buttonWidth, time, GetCenter(i)));
         changes.push_back(elements[i]->SetSelected(isSelected, time));
     }
-    const Ref<float> shownPosition([this] { return position; }, [this](float value) { ShowPosition(value); });
-    changes.push_back(Commands::ChangeTo(shownPosition, static_cast<float>(index), time, Ease::OutPolynomial(4)));
-    // The last step also runs if the animation fails. Otherwise the page would never arrive, and the buttons would stay blocked.
-    pageChangeQueue = CommandQueue().Enqueue(Commands::Try(Commands::Parallel(std::move(changes))),
-                                             Commands::Do([this] {
-                                                 ShowPosition(static_cast<float>(selectedIndex));
-                                                 buttonBlock.reset();
-                                             }));
+    const Ref<float> pagePosition([this] { return position; }, [this](float value) { ShowPosition(value); });
+    changes.push_back(Commands::ChangeTo(pagePosition, static_cast<float>(index), time, Ease::OutPolynomial(4)));
+    const auto finish = [this] {
+        ShowPosition(static_cast<float>(selectedIndex));
+        buttonBlock.reset();
+    };
+    // Try() catches errors in the animation. Without it, finish() might never run, and the buttons would stay blocked.
+    pageChangeQueue = CommandQueue().Enqueue(Commands::Try(Commands::Parallel(std::move(changes))), Commands::Do(finish));
 }
 
 // --- Swipes
 
-// Lets the player drag the pages sideways to change between them.
+// Called while the player moves a finger over the screen. If it moves sideways, drags the pages of the menu, so that the player can
+// change to the next one.
 void BottomUi::OnDragged(const Zuzivaz::DragEventArgs& e) {
     if (e.direction != Zuzivaz::DragDirection::Horizontal) return;
     if (e.phase == DragPhase::Started) StartDrag();
-    if (!isDragging) return;
-    if (e.phase == DragPhase::Ended) {
-        // No drag can start during a lesson, but a lesson that starts during a drag ends it. Stay on the current page, because the
-        // lesson needs it.
-        if (FTUEManager::GetInstance()->IsRunning()) dragAmount = 0;
-        EndDrag();
-    } else {
-        ChangeDrag(e.amount);
-    }
+    if (!isDragging) return;   // the menu was hidden during the drag
+    if (e.phase != DragPhase::Ended) return ChangeDrag(e.amount);
+    // A tutorial that starts during a drag ends the drag. Don't change the page then, because the tutorial needs the current one.
+    const bool wasEndedByTutorial = FTUEManager::GetInstance()->IsRunning();   // no drag can start during a tutorial
+    if (wasEndedByTutorial) dragAmount = 0;
+    EndDrag();
 }
 
 // Starts a drag. If a page change is running, stops it, and the drag begins where the pages are now.
@@ -263,12 +275,13 @@ void BottomUi::ChangeDrag(float amount) {
     dragAmount = std::clamp(dragAmount + amount, -width, width);
 }
 
-// Changes to the next page if the player has dragged far enough, or else slides back. Unlike SelectElement(), this doesn't block
-// buttons, so the player can use the new page before it has stopped moving.
+// Called when the player has dragged the pages of the menu sideways, and lifts the finger. After a long drag, the next page slides
+// into view. After a short one, the current page slides back.
 void BottomUi::EndDrag() {
     isDragging = false;
-    const bool isSwipe = Engine::Clock::GetUnscaledTime() - dragStarted < swipeTimeThreshold;
-    const bool isFarEnough = std::abs(dragAmount) > (isSwipe ? swipeThreshold : dragThreshold);
+    const bool isQuickSwipe = Engine::Clock::GetUnscaledTime() - dragStarted < swipeTimeThreshold;
+    const float necessaryDistance = isQuickSwipe ? swipeThreshold : dragThreshold;   // a quick swipe can be shorter
+    const bool isFarEnough = std::abs(dragAmount) > necessaryDistance;
     int target = selectedIndex;
     if (isFarEnough) target += dragAmount < 0 ? 1 : -1;   // a drag to the left shows the page on the right
     const bool hasMoved = dragAmount != 0 || !IsAtRest();

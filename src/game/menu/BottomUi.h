@@ -65,6 +65,7 @@ private:
     void OnDragged(const Zuzivaz::DragEventArgs& e);
     void StartDrag();
     void ChangeDrag(float amount);
+    void FollowFinger();
     void EndDrag();
 
     float GetWholeWidth() const { return GetTransform().GetSize().x + 2; }
@@ -73,6 +74,7 @@ private:
     int GetLastIndex() const { return static_cast<int>(pages.size()) - 1; }
     bool IsAtRest() const { return !isDragging && position == static_cast<float>(selectedIndex); }
     void ShowPosition(float newPosition);
+    void MoveHighlight();
     void ShowSelection();
 
     static Engine::Handle<BottomUi> instance;

@@ -48,13 +48,15 @@ void BottomUiElement::SetSprites(const IconSprites& sprites) {
 
 void BottomUiElement::SetBaseWidth(float width) { GetTransform().SetWidth(width); }
 
-// Shows at once whether the button is selected: its icon is raised, and the page's name appears.
+// The menu has several pages, and a bar with a button for each of them. The button of the current page is selected: its icon is
+// raised and glows, and the name of the page appears. Shows this without an animation.
 void BottomUiElement::SetSelected(bool selected) {
-    iconTrans->SetAnchoredPosition({iconTrans->GetAnchoredPosition().x, basePos + (selected ? selectionOffset : 0)});
+    const float iconHeight = basePos + (selected ? selectionOffset : 0);
+    iconTrans->SetAnchoredPosition({iconTrans->GetAnchoredPosition().x, iconHeight});
     glow->SetAlpha(selected ? 1 : 0);
+    outline->SetAlpha(selected ? 0 : 1);   // buttons that aren't selected have an outline instead of the glow
     text->SetAlpha(selected ? 1 : 0);
-    outline->SetAlpha(selected ? 0 : 1);
-    if (iconElement) iconElement->SetSelected(selected);
+    if (iconElement) iconElement->SetSelected(selected);   // some icons look different on the current page
 }
 
 // Returns an animation that changes the button's width and moves the button sideways.

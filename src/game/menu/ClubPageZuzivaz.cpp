@@ -102,16 +102,16 @@ void ClubPageZuzivaz::ShowClub() {
     if (isInView) clubPage->Open();
 }
 
-// Invites the player to join a club, with a list of the advantages. In autumn, the configuration can choose a special list.
+// Called if the player isn't in a club. Invites them to join one, with a list of the advantages. There is a usual list, and a
+// special one for autumn.
 void ClubPageZuzivaz::ShowInvitation() {
-    const auto fallSpecial = ValueOf(&ConfigurationDelta::clubs, &ConfigurationDelta::Clubs::fallSpecialActive);
-    // The configuration consists of several parts. With IsTrue(), a single part is enough to choose the special list, even if an
-    // earlier part says false.
-    const bool isFallSpecial = FindConfigValue(fallSpecial, IsTrue()).value_or(false);
-    joinPageRegularBoniGO->SetActive(!isFallSpecial);
-    joinPageFallSpecialBoniGO->SetActive(isFallSpecial);
+    // The player can take part in several experiments. Each of them can turn on the list for autumn, and none can turn it off.
+    const auto isAutumnListOn = ValueOf(&ConfigurationDelta::clubs, &ConfigurationDelta::Clubs::fallSpecialActive);
+    const bool showsAutumnList = FindConfigValue(isAutumnListOn, IsTrue()).value_or(false);
+    joinPageRegularBoniGO->SetActive(!showsAutumnList);
+    joinPageFallSpecialBoniGO->SetActive(showsAutumnList);
     ShowJoinButtonOrMinLevel();
-    Show(joinPageCG);
+    Show(joinPageCG);   // hides the other contents of the page
 }
 
 void ClubPageZuzivaz::ShowJoinButtonOrMinLevel() {

@@ -22,22 +22,23 @@ int EventBlockChallenges::GetClaimableCount() const {
     return DataFramework::Get<Challenges>()->GetClaimableDailyChallengeCount();
 }
 
-// Shows today's tasks, except those whose reward the player has already taken. In their place, a text says that there will be new
-// tasks tomorrow.
+// Each day, the player gets some tasks, and a reward for each of them. Shows today's tasks in a list, except those whose reward the
+// player has already taken. If any are missing, a text below the list says that there will be new tasks tomorrow.
 void EventBlockChallenges::Refresh() {
     const auto& tasks = DataFramework::Get<Challenges>()->dailyChallenges;
     std::size_t shownCount = 0;
     for (std::size_t i = 0; i < tasks.size(); ++i) {
-        const bool isEmptySlot = tasks[i]->GetType() == ChallengeType::None;   // no task fitted when the tasks were drawn
-        if (tasks[i]->GetClaimed() || isEmptySlot) continue;
-        if (shownCount == rows.size()) rows.emplace_back(Engine::SceneObject::Instantiate(itemTemplate, list.Get()));
+        const bool isEmpty = tasks[i]->GetType() == ChallengeType::None;   // there was no task that the player can do
+        if (tasks[i]->GetClaimed() || isEmpty) continue;
+        const bool needsNewRow = shownCount == rows.size();
+        if (needsNewRow) rows.emplace_back(Engine::SceneObject::Instantiate(itemTemplate, list.Get()));
         rows[shownCount]->GetObject().SetActive(true);
         rows[shownCount]->Init(tasks[i], static_cast<int>(i));
         ++shownCount;
     }
-    for (std::size_t i = shownCount; i < rows.size(); ++i) rows[i]->GetObject().SetActive(false);
+    for (std::size_t i = shownCount; i < rows.size(); ++i) rows[i]->GetObject().SetActive(false);   // rows of earlier tasks
     description->SetActive(shownCount < tasks.size());
-    description->GetTransform().SetAsLastSibling();   // below the tasks
+    description->GetTransform().SetAsLastSibling();   // puts the text below new rows
 }
 
 }  // namespace Corvex

@@ -30,13 +30,17 @@ void EventBlockSpin::Describe(Engine::Fields& fields) {
     AUTHORED(fields, spinButton, playButton, lockedRenderer, starImage, starText, description);
 }
 
+// This is the part of the events page about the wheel, at which players can win something each day. To spin it, they need some
+// stars from levels.
 void EventBlockSpin::OnCreate() {
     ASSERT_PRESENT(spinButton, playButton, lockedRenderer, starImage, starText, description);
-    // Players with too few stars see `playButton` instead of `spinButton`. TryToOpen() then tells them how many stars are missing.
+    // Players see `spinButton` if they have enough stars, and `playButton` if they need more. TryToOpen() opens the wheel, or says
+    // how many stars are missing.
     for (const auto& button : {spinButton, playButton}) {
         button->clicked.Add(*this, [] { SpinWheel::TryToOpen(/*fromEventPage=*/true); });
     }
-    DataFramework::Get<AWSCognitoLambda>()->serverSeen.Add(this, &EventBlockSpin::Refresh);   // the wheel is locked until then
+    // The wheel only works with the server. Refresh() removes the lock from the wheel when the server answers for the first time.
+    DataFramework::Get<AWSCognitoLambda>()->serverSeen.Add(this, &EventBlockSpin::Refresh);
 }
 
 bool EventBlockSpin::IsReached() const {

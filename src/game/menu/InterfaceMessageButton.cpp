@@ -35,13 +35,18 @@ void InterfaceMessageButton::OnSceneChanged(const std::string&, const std::strin
 
 void InterfaceMessageButton::OnLoginChanged(const LoginChange&) { DataFramework::Get<InboxHelper>()->FetchNewRequests(); }
 
-// Shows how many messages are in the inbox. The result of the Lantern Festival's tournament isn't among them: it opens a popup.
+// This button opens the player's inbox. Called when the server has sent the messages in it, which the code calls requests. Shows
+// their number on the button. One kind isn't counted: the result of the Lantern Festival's tournament opens a popup by itself.
 void InterfaceMessageButton::OnRequestsReceived(const InboxHelper::Requests& requests) {
-    SetMessageCount(static_cast<int>(std::ranges::count_if(
-        requests, [](const auto& request) { return request->IsValid() && request->IsListed(); })));
-    if (!GetObject().IsActive()) return;   // while this button is hidden, the result waits in the inbox
-    for (const auto& request : InboxHelper::Requests(requests)) {   // a copy, because handled requests are removed from the list
-        if (const auto* result = dynamic_cast<const TournamentRequest*>(request.get())) result->HandleEOCTournamentRequest();
+    const auto isShownInInbox = [](const auto& request) { return request->IsValid() && request->IsListed(); };
+    SetMessageCount(static_cast<int>(std::ranges::count_if(requests, isShownInInbox)));
+
+    const bool isPlayerInMenu = GetObject().IsActive();
+    if (!isPlayerInMenu) return;   // the result of the tournament waits until they are back
+    const InboxHelper::Requests unhandled = requests;   // a copy, because handled requests are removed from `requests`
+    for (const auto& request : unhandled) {
+        const auto* tournament = dynamic_cast<const TournamentRequest*>(request.get());
+        if (tournament) tournament->HandleEOCTournamentRequest();   // ignores other tournaments
     }
 }
 

@@ -23,17 +23,20 @@ void InterfaceOptionButton::OnCreate() {
     button->clicked.Add(*this, [this] { OnPressed(); });
 }
 
-// Called when the player taps an option, such as the switch for the music.
+// The settings button opens a row of options, which are small buttons. Called when the player taps this option.
 void InterfaceOptionButton::OnPressed() {
     AudioController& audio = AudioController::GetInstance();
     switch (type) {
         case OptionType::Music: audio.SetMusicEnabled(!audio.GetMusicEnabled()); break;
         case OptionType::Sound:
             audio.SetSoundEnabled(!audio.GetSoundEnabled());
-            audio.PlayButtonSound(SoundEffectType::UIButton);   // the button's automatic sound came before sounds were enabled
+            // Buttons play a sound when they are tapped. If sounds were off at that time, the player hears it now.
+            audio.PlayButtonSound(SoundEffectType::UIButton);
             break;
-        case OptionType::Quit: gameController->ShowLevelQuitWarning(); break;
-        case OptionType::Info: Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupSettings>(); break;   // other settings
+        case OptionType::Quit: gameController->ShowLevelQuitWarning(); break;   // asks before it leaves the level
+        case OptionType::Info:   // leads to all settings that have no button in the row
+            Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupSettings>();
+            break;
         case OptionType::SettingsClose: break;   // another component of this button hides the controls of the map
     }
 }

@@ -19,6 +19,15 @@ namespace {
 constexpr double firstDelay = 0.01, delayBetweenOptions = 0.03, growDuration = 0.1;   // seconds
 constexpr float trayMargin = 66;   // the tray ends this far below the middle of the last button
 
+// The settings button opens a row of options, which appear one after another. Returns the animation in which an object of the row
+// appears. `delaySteps` says how many others come before it.
+CommandDelegate Grow(Engine::SceneObject& object, int delaySteps) {
+    object.GetTransform().SetLocalScale(Engine::Vector3(0));
+    object.SetActive(true);
+    return Commands::Sequence(Commands::WaitForSeconds(firstDelay + delayBetweenOptions * delaySteps),
+                              Commands::ScaleTo(Engine::Handle(&object.GetTransform()), 1, growDuration, Ease::OutElastic()));
+}
+
 }  // namespace
 
 void InterfaceSettingsButton::Describe(Engine::Fields& fields) {
@@ -52,31 +61,26 @@ void InterfaceSettingsButton::CloseOptions() {
     ShowOptions(false);
 }
 
-// Opens or closes the row of options. The tray is the background behind them.
+// Opens or closes the row of options below the settings button. Each option is a small button, for example for the music.
 void InterfaceSettingsButton::ShowOptions(bool enable) {
-    animation.Stop();
-    if (!GetObject().IsActive()) return HideOptions();   // the button is hidden, so its options are, too
-    // Disables the group, because single disabled buttons would turn grey.
+    animation.Stop();   // the row may still be opening or closing
+    if (!GetObject().IsActive()) return HideOptions();   // the settings button is hidden, so its options are, too
+    // While the row is closing, its buttons ignore taps. Disable them as a group, because single disabled buttons would turn grey.
     tray->GetComponentInParent<Engine::CanvasGroup>()->isInteractable = enable;
     animation = Commands::RunOnUnscaled(enable ? GrowOptions() : ShrinkOptions(), *this);
 }
 
-// The options appear one after another. The tray appears together with the first option, and ends below the last one.
+// Returns the animation that opens the row of options below the settings button. The tray is the background behind them. It appears
+// together with the first option.
 CommandDelegate InterfaceSettingsButton::GrowOptions() {
-    const auto grow = [](const Engine::Handle<Engine::SceneObject>& object, int optionsBefore) {
-        object->GetTransform().SetLocalScale(Engine::Vector3(0));
-        object->SetActive(true);
-        return Commands::Sequence(
-            Commands::WaitForSeconds(firstDelay + delayBetweenOptions * optionsBefore),
-            Commands::ScaleTo(Engine::Handle(&object->GetTransform()), 1, growDuration, Ease::OutElastic()));
-    };
-    const auto growOption = [=, this](const Engine::Handle<InterfaceOptionButton>& option, int index) -> CommandDelegate {
-        if (!option->IsOffered()) return Commands::None();
+    const auto growOption = [this](const Engine::Handle<InterfaceOptionButton>& option, int index) -> CommandDelegate {
+        if (!option->IsOffered()) return Commands::None();   // some options are only offered on the map
+        // The tray must reach to the last option. This is called for one option after another, so the last one decides the height.
         tray->SetHeight(trayMargin - option->GetTransform().GetAnchoredPosition().y);
-        return grow(option->GetObject(), /*optionsBefore=*/index);   // hidden options count, too, and leave a pause
+        return Grow(option->GetObject(), /*delaySteps=*/index);
     };
     auto options = Commands::ForEachParallel(optionButtons, growOption);
-    return Commands::Parallel(grow(tray->GetObject(), /*optionsBefore=*/0), std::move(options));
+    return Commands::Parallel(Grow(tray->GetObject(), /*delaySteps=*/0), std::move(options));
 }
 
 // The options disappear in the opposite order. The tray disappears together with the last of them.

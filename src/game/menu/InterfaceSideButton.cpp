@@ -91,27 +91,21 @@ void InterfaceSideButtonContainer::AddButton(InterfaceSideButton& button) {
     Rearrange();
 }
 
-// Places the visible buttons below each other, so that hidden buttons leave no gaps. With `isAnimated`, the buttons glide to their
-// places, and new buttons grow there.
+// Buttons for events and offers stand in a column at the side of the map, and appear and disappear during the game. Places those
+// that are visible now below each other. With `isAnimated`, they glide to their places, and new buttons grow there.
 void InterfaceSideButtonContainer::PlaceButtons(bool isAnimated) {
     std::erase_if(sceneButtons, [](const auto& button) { return !button; });   // remove destroyed buttons
-    const float slotScale = GetSlotScale();
+    const float slotScale = GetSlotScale();   // less than 1 if the buttons have to move closer together
     const auto visibleBefore = std::move(visibleButtons);
     visibleButtons.clear();
     std::vector<Move> moves;
     float y = 0;
     for (const auto& button : sceneButtons) {
         if (!button->IsSeen()) continue;
-        const Engine::Transform& transform = button->GetTransform();
-        const Engine::Vector2 current = transform.GetAnchoredPosition();
-        const Engine::Vector2 end(current.x, y);
         const bool isNew = std::ranges::count(visibleBefore, button) == 0;
-        moves.push_back({.button = button,
-                         .start = isNew ? end : current,
-                         .end = end,
-                         .startScale = isNew ? 0 : transform.GetLocalScale().x});
+        moves.push_back(MakeMove(*button, y, isNew));
         visibleButtons.push_back(button);
-        y -= button->GetSlotHeight() * slotScale + button->GetFooterHeight();
+        y -= button->GetSlotHeight() * slotScale + button->GetFooterHeight();   // the footer is a text below the button
     }
     gliding.Stop();
     if (isAnimated) {
@@ -121,20 +115,31 @@ void InterfaceSideButtonContainer::PlaceButtons(bool isAnimated) {
     }
 }
 
-// Returns the factor by which the buttons must move closer together, so that all of them begin inside the column. It is 1 if there
-// is enough room. For example, if three buttons need 100 each, the first and the last are 200 apart. In a column with a height of
-// 160, the factor is 0.8. The texts below the buttons (their footers) always keep their height.
+// Describes how a button in the column moves to the height `y`. Buttons that were visible before glide there. New buttons appear
+// there, and grow from nothing to their full size.
+InterfaceSideButtonContainer::Move InterfaceSideButtonContainer::MakeMove(InterfaceSideButton& button, float y, bool isNew) {
+    const Engine::Vector2 current = button.GetTransform().GetAnchoredPosition();
+    const Engine::Vector2 end(current.x, y);
+    return {.button = &button,
+            .start = isNew ? end : current,
+            .end = end,
+            .startScale = isNew ? 0 : button.GetTransform().GetLocalScale().x};
+}
+
+// The buttons at the side of the map stand in a column. If there isn't enough room for all of them, they move closer together.
+// Returns the factor for the distances between them, which is 1 if there is enough room.
 float InterfaceSideButtonContainer::GetSlotScale() const {
-    float slots = 0, lastSlot = 0, footers = 0;
+    float distances = 0, lastDistance = 0, texts = 0;
     for (const auto& button : sceneButtons) {
         if (!button->IsSeen()) continue;
-        lastSlot = button->GetSlotHeight();
-        slots += lastSlot;
-        footers += button->GetFooterHeight();
+        lastDistance = button->GetSlotHeight();   // from this button to the next one
+        distances += lastDistance;
+        texts += button->GetFooterHeight();   // some buttons have a text below them, which needs its full height in any case
     }
-    const float fromFirstToLast = slots - lastSlot;   // distance between the places of the first and the last button
-    const float room = GetTransform().GetSize().y - footers;
-    return room > 0 && fromFirstToLast > room ? room / fromFirstToLast : 1;
+    const float fromFirstToLast = distances - lastDistance;   // no button follows after the last one
+    const float room = GetTransform().GetSize().y - texts;
+    const bool isTooLong = room > 0 && fromFirstToLast > room;   // columns without a height have unlimited room
+    return isTooLong ? room / fromFirstToLast : 1;
 }
 
 // Moves the buttons to their new places in real time. Otherwise, they would jump there if an event begins while the player

@@ -62,6 +62,7 @@ private:
     };
     void PlaceButtons(bool isAnimated);
     void Rearrange() { PlaceButtons(GetObject().IsActive()); }
+    static Move MakeMove(InterfaceSideButton& button, float y, bool isNew);
     float GetSlotScale() const;
     Engine::Routine Glide(std::vector<Move> moves);
     static void Show(const std::vector<Move>& moves, double progress);

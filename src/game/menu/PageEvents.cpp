@@ -19,17 +19,24 @@ namespace Corvex {
 
 REGISTER_COMPONENT(PageEvents)
 
+namespace {
+
+constexpr int neverUnlocked = std::numeric_limits<int>::max();   // the level that unlocks an event that isn't configured
+
+}  // namespace
+
 void PageEvents::Describe(Engine::Fields& fields) {
     UIPageBase::Describe(fields);
     AUTHORED(fields, blocks, emptyMessage, emptyText, ahead);
 }
 
+// This page of the menu lists the events in which the player can take part. Keeps the list up to date from now on.
 void PageEvents::OnStart() {
     UIPageBase::OnStart();
-    // OnUpdate() refreshes an outdated page, but not while a popup is opening.
+    // The progress can change several times in a frame. OnUpdate() then updates the list once.
     GetPlayer().ProgressChanged().Add(*this, [this](const SettingTexts&) { isOutdated = true; });
-    // The configuration is requested whenever the player comes back to the game. That may be on another day, with other
-    // events.
+    // Also update the list whenever the player comes back to the game, because another day may have begun, with other events. The
+    // game requests its configuration at that time, and raises this event even if the request fails.
     DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Add(this, &PageEvents::Refresh);
     Refresh();
 }
@@ -48,21 +55,21 @@ void PageEvents::OnScreenScrolledIn() {
 
 void PageEvents::ScrollToTop() { scrollView->GetComponent<Engine::ScrollView>()->SetNormalizedPosition({0, 1}); }
 
-// Called if the page has nothing else to show. Shows a picture of each event that the player hasn't unlocked yet, with the level
-// that unlocks it. `ahead` has these pictures, in the order of `blocks`, which are the events' parts of this page.
+// This page lists the events in which the player can take part. Called if there are none at the moment. A text says when the player
+// can come back, and pictures show which events they will unlock in later levels.
 void PageEvents::ShowUpcomingEvents() {
-    constexpr int never = std::numeric_limits<int>::max();   // the event isn't configured
+    const auto& pictures = ahead;   // in the same order as `blocks`, which are the parts of the page that belong to the events
     const int currentLevel = GetPlayer().GetProgress().GetCurrentLevelNumber();
-    int firstUnlockLevel = never;   // the daily tasks always have a level, so this doesn't stay `never`
+    int firstUnlockLevel = neverUnlocked;   // always gets a lower value below, because the daily tasks have a level
     for (std::size_t i = 0; i < blocks.size(); ++i) {
         const int unlockLevel = blocks[i]->GetFirstLevel();
         firstUnlockLevel = std::min(firstUnlockLevel, unlockLevel);
-        const bool hasPicture = i < ahead.size();   // the last blocks may have none
-        if (!hasPicture) continue;
-        ahead[i]->SetActive(unlockLevel > currentLevel && unlockLevel != never);
-        ahead[i]->GetComponentInChildren<Engine::Text>(/*withInactive=*/true)->SetText(std::to_string(unlockLevel));
+        if (i >= pictures.size()) continue;   // the page's template can leave out the last pictures
+        const bool isStillLocked = unlockLevel > currentLevel && unlockLevel != neverUnlocked;
+        pictures[i]->SetActive(isStillLocked);
+        pictures[i]->GetComponentInChildren<Engine::Text>(/*withInactive=*/true)->SetText(std::to_string(unlockLevel));
     }
-    const bool isAnyUnlocked = firstUnlockLevel <= currentLevel;
+    const bool isAnyUnlocked = firstUnlockLevel <= currentLevel;   // then the next event begins soon, for example tomorrow
     emptyText->SetText(isAnyUnlocked ? Translate("pa_events_soon") : Translate("pa_events_unlock", firstUnlockLevel));
 }
 

@@ -20,13 +20,14 @@ void PageStore::Describe(Engine::Fields& fields) {
     AUTHORED(fields, store);
 }
 
-// Notes all purchases, because players who leave the shop without one may get an offer.
+// This page of the menu is the shop. Players who leave it without buying anything may get an offer, so the page has to know whether
+// they have bought something.
 void PageStore::OnStart() {
     UIPageBase::OnStart();
     const auto onPurchase = [this](const Bundle&) { itemsBought = true; };
     DataFramework::Get<VirtualGoodsHandler>()->purchaseSucceeded.Add(*this, onPurchase);   // for gold
     DataFramework::Get<IAPHandler>()->purchaseSucceeded.Add(*this, onPurchase);            // for money
-    FocusOn(ShopFocus::None);   // fills the shop
+    FocusOn(ShopFocus::None);   // shows the usual items, without scrolling to the gold or the lives
 }
 
 void PageStore::FocusOn(ShopFocus focus) { store->UpdateItems(Purchasable::ShopViewStat::Collapsed, focus); }

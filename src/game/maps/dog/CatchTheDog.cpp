@@ -78,23 +78,24 @@ void CatchTheDog::OnUpdate() {
     if (countdown->isOver) timeOver();   // in every frame, until the dog is removed
 }
 
-// Lets the dog, whose name is Max, jump from level to level until it has reached `levelIndex`. If `force` is true, or the dog would
-// have to go back, it appears there without jumping.
+// In the dog challenge, a dog sits on the button of a level on the map. Moves the dog to another level. It jumps from button to
+// button, unless `force` is true, or the level is further down the road. Then it appears there at once.
 CommandEnumerator CatchTheDog::MoveTo(LevelMapBehaviour& map, int levelIndex, bool force) {
-    const Engine::Handle<CatchTheDog> self = this;   // the dog may be removed while it is jumping
-    isMoving = true;
+    const Engine::Handle<CatchTheDog> self = this;   // turns null if the dog is removed while it is jumping
+    isMoving = true;                                 // hides the dog's speech bubble
     const bool jumps = !force && currentIndex < levelIndex;
-    for (int i = jumps ? currentIndex + 1 : levelIndex; i <= levelIndex; ++i) {
+    const int firstStop = jumps ? currentIndex + 1 : levelIndex;
+    for (int i = firstStop; i <= levelIndex; ++i) {
         const auto level = map.GetButton(i);
         if (!level) continue;
         GetTransform().SetParent(&level->GetTransform(), /*keepWorldPlace=*/true);
-        maxImage->flipX = IsOnTheLeft();
+        maxImage->flipX = IsOnTheLeft();   // the dog's tail points to the edge of the map, and the speech bubble to the middle
         if (jumps) {
             maxAnimator->SetTrigger("Jump");
-            co_yield Commands::WaitForSeconds(ToSeconds(waitFrames));
+            co_yield Commands::WaitForSeconds(ToSeconds(waitFrames));   // the dog crouches
             if (!self) co_return;
             co_yield Commands::MoveTo(GetTransform(), GetSeat(*level), ToSeconds(jumpFrames), /*ease=*/{}, /*isLocalSpace=*/true);
-            co_yield Commands::WaitForSeconds(ToSeconds(fallFrames));
+            co_yield Commands::WaitForSeconds(ToSeconds(fallFrames));   // the dog lands
             if (!self) co_return;
         }
         GetTransform().SetLocalPosition(GetSeat(*level));
@@ -115,15 +116,15 @@ bool CatchTheDog::IsOnTheLeft() const {
     return !level || level->GetLocalPosition().x < 0;
 }
 
-// The dog has a speech bubble that shows the remaining time. Places it where it doesn't hide the number of a level, preferably
-// beside the dog's head, towards the middle of the map.
+// In the dog challenge, a dog sits on the button of a level on the map. A speech bubble beside the dog shows how much time is left
+// to reach this level. Looks for a place where the bubble doesn't hide the number of any level.
 void CatchTheDog::PlaceBubble(const LevelMapBehaviour& map) {
     const float towardsMiddle = IsOnTheLeft() ? 1.0f : -1.0f;
-    MoveBubble(towardsMiddle, /*isBesideHead=*/true);
+    MoveBubble(towardsMiddle, /*isBesideHead=*/true);   // the best place, with most room
     if (!HidesNumber(map)) return;
     const Engine::Transform* level = GetTransform().GetParent();
-    // Near the edge of the map, the screen would cut off a bubble on the other side.
-    if (level && std::abs(level->GetLocalPosition().x) < maxDistanceFromMiddle) {
+    const bool hasRoomOnOtherSide = level && std::abs(level->GetLocalPosition().x) < maxDistanceFromMiddle;
+    if (hasRoomOnOtherSide) {   // otherwise, the edge of the screen would cut off the bubble there
         MoveBubble(-towardsMiddle, /*isBesideHead=*/true);
         if (!HidesNumber(map)) return;
     }

@@ -71,19 +71,22 @@ void FriendsTab::RebuildView() {
     friendsScrollView->GenerateItems(friends, currentFriendItems, friendItemTemplate, fillRow, /*pinMyRow=*/true);
 }
 
-// Logs the player in to Facebook. The button that has started this is locked until the login has ended.
+// Called when the player taps the button that logs them in to Facebook, so that they see their friends. The button is locked until
+// this function ends, so it waits for the end of the login.
 Engine::Routine FriendsTab::OnConnectButtonTriggered() {
     const auto hasEnded = std::make_shared<bool>(false);
-    const auto onSuccess = [hasEnded] { *hasEnded = true; };   // loggedInChanged updates the view
-    const auto onNetworkError = [hasEnded] {
-        *hasEnded = true;
+    const auto end = [hasEnded] { *hasEnded = true; };
+    const auto onNetworkError = [end] {
+        end();
         Popup::PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::facebookIsUnreachable);
     };
-    const auto onOtherFailure = [hasEnded] { *hasEnded = true; };   // for example, the player has cancelled the login
-    DataFramework::Get<FBHandler>()->Login(onSuccess, onNetworkError, onOtherFailure);
-    // Login() calls none of the three functions if the player is already logged in, so also ask IsLoggedIn().
+    // After other failures, the player needs no message: usually, they have cancelled the login.
+    DataFramework::Get<FBHandler>()->Login(/*onSuccess=*/end, onNetworkError, /*onOtherFailure=*/end);
     const double deadline = Engine::Clock::GetUnscaledTime() + loginTimeout;
-    co_await Engine::Until{[=] { return *hasEnded || FBHandler::IsLoggedIn() || Engine::Clock::GetUnscaledTime() >= deadline; }};
+    co_await Engine::Until{[=] {
+        const bool isTimeOver = Engine::Clock::GetUnscaledTime() >= deadline;
+        return *hasEnded || FBHandler::IsLoggedIn() || isTimeOver;   // Login() calls nothing if the player is already logged in
+    }};
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -52,10 +52,11 @@ void FacebookFriendItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, starsText);
 }
 
-// Updates the row of a friend, with their name on Facebook. Returns false if the row has been destroyed, because callbacks can
-// still reach it then.
+// This row shows a friend from Facebook in a ranking by golden stars. Updates the row. Returns false if it doesn't exist any more,
+// because events can still call this function then.
 bool FacebookFriendItem::RefreshUserProfile() {
-    if (!RankingUserItem::RefreshUserProfile()) return false;
+    const bool exists = RankingUserItem::RefreshUserProfile();   // updates what the rows of all players have
+    if (!exists) return false;
     nameText->SetPlainText(userProfile.GetFacebookName());
     starsText->SetText(std::to_string(userProfile.goldenStarCount));
     return true;

@@ -55,68 +55,81 @@ std::function<bool()> TopClubsTab::BeginRequest() {
     return [this, self = Engine::Handle(this), request = ++requestCount] { return self && request == requestCount; };
 }
 
-// Requests the best clubs, and shows them. After an error, the list keeps the clubs that it had before.
+// Requests a ranking of all clubs from the server, and shows the best ones. If that fails, the list keeps the clubs that it had
+// before.
 void TopClubsTab::GetAndRebuildRanking() {
     const auto isLatest = BeginRequest();   // returns false if there is a later request, or if this tab was destroyed
     const auto onResult = [this, isLatest](const Engine::Json& result) {
         if (isLatest()) RebuildRankedView(Answer::Read(result), /*isSearchResult=*/false);
     };
     const auto onFailure = [this, isLatest](const ComposedErrorCode& failure) {
-        if (isLatest()) {
-            loadingIndicator->SetActive(false);
-            noItemsFoundGO->SetActive(false);
-            ShowSearchOrRanking(/*isSearch=*/false);   // after a failed search, its empty list is still visible
-            noAnswerGO->SetActive(currentRankedClubItems.empty());
-            searchButton->SetInteractable(true);   // the player can try a search
-        }
-        ClubPage::HandleClubsApiError(failure);
+        if (isLatest()) ShowOldRanking();
+        ClubPage::HandleClubsApiError(failure);   // tells the player the reason
     };
     DataFramework::Get<AWSCognitoLambda>()->GetRankingAsync(RankingZones::Global, RankingTypes::Clubs,
                                                             {.onResult = onResult, .onFailure = onFailure});
 }
 
-// Searches for clubs. Without a filter, or if the search fails, shows the best clubs instead.
+// Called if the server hasn't sent a new ranking of the clubs. Shows the last one. If there is none, a text says that the server
+// can't be reached.
+void TopClubsTab::ShowOldRanking() {
+    loadingIndicator->SetActive(false);
+    noItemsFoundGO->SetActive(false);
+    ShowSearchOrRanking(/*isSearch=*/false);   // the list for search results may be visible
+    noAnswerGO->SetActive(currentRankedClubItems.empty());
+    searchButton->SetInteractable(true);
+}
+
+// Called when the player has described in a popup which clubs they are looking for. Shows these clubs. With an empty description,
+// or if the search fails, shows the best clubs instead.
 void TopClubsTab::OnSearchButtonPressed(const SearchFilter& filter) {
     loadingIndicator->SetActive(true);
-    searchButton->SetInteractable(false);
+    searchButton->SetInteractable(false);   // until there is a result
     noItemsFoundGO->SetActive(false);
     noAnswerGO->SetActive(false);
     ShowSearchOrRanking(/*isSearch=*/!filter.IsEmpty());
     if (filter.IsEmpty()) return GetAndRebuildRanking();
 
-    searchScrollView->RemovePinnedCopy();
-    for (const auto& [id, oldItem] : currentSearchRankedClubItems) oldItem->GetObject().Destroy();
-    currentSearchRankedClubItems.clear();
+    ClearSearchResults();
     const auto isLatest = BeginRequest();   // returns false if there is a later request, or if this tab was destroyed
     const auto onResult = [this, isLatest](const std::vector<BasicClubProfile>& clubs) {
         if (isLatest()) RebuildRankedView({.items = clubs}, /*isSearchResult=*/true);
     };
     const auto onFailure = [this, isLatest](const ComposedErrorCode& failure) {
-        ClubPage::HandleClubsApiError(failure);
-        if (isLatest()) GetAndRebuildRanking();   // also switches back from the search results to the ranking
+        ClubPage::HandleClubsApiError(failure);   // tells the player the reason
+        if (isLatest()) GetAndRebuildRanking();
     };
     DataFramework::Get<AWSCognitoLambda>()->SearchClubs(filter, {.onResult = onResult, .onFailure = onFailure});
 }
 
-// Shows the best clubs, or those that match the player's search. Adds the player's own club if it isn't among them.
+// Removes the clubs that an earlier search has found.
+void TopClubsTab::ClearSearchResults() {
+    searchScrollView->RemovePinnedCopy();   // a second row of the player's own club, which stays visible while the list scrolls
+    for (const auto& [id, row] : currentSearchRankedClubItems) row->GetObject().Destroy();
+    currentSearchRankedClubItems.clear();
+}
+
+// Shows clubs that the server has sent: the best ones, or those that match the player's search. There is a list for each of them.
+// Both lists always contain the player's own club, even if the server hasn't sent it.
 void TopClubsTab::RebuildRankedView(Answer ranking, bool isSearchResult) {
     auto& clubs = ranking.items;
     noItemsFoundGO->SetActive(isSearchResult && clubs.empty());
     noAnswerGO->SetActive(false);
     loadingIndicator->SetActive(false);
     searchButton->SetInteractable(true);
-    if (clubs.empty()) return;   // a new search has already cleared its list, and the ranking keeps its clubs
+    if (clubs.empty()) return;   // leaves the lists as they are; the one for search results is already empty
 
     ShowSearchOrRanking(isSearchResult);
     const SharedClub ownClub = GetPlayer().GetSettings().GetClubSettings().GetClubProfile();   // null without a club
-    if (ownClub && std::ranges::none_of(clubs, &BasicClubProfile::IsMine)) clubs.push_back(*ownClub);
+    const bool isOwnClubMissing = ownClub && std::ranges::none_of(clubs, &BasicClubProfile::IsMine);
+    if (isOwnClubMissing) clubs.push_back(*ownClub);
     std::ranges::sort(clubs, {}, [](const BasicClubProfile& each) {
-        return std::tuple(-each.clubScore, each.clubData.clubName, each.clubId);
+        return std::tuple(-each.clubScore, each.clubData.clubName, each.clubId);   // the best clubs first
     });
     const auto fillRow = [&](ClubItem& row, const BasicClubProfile& club, int index) {
         const int rank = ranking.GetRank(club, index);
         if (ownClub && club.IsMine()) {
-            row.SetClubProfile(ownClub, rank);   // may be newer than the ranking
+            row.SetClubProfile(ownClub, rank);   // may be newer than what the server has sent
         } else {
             row.SetClubProfile(club, rank);
         }

@@ -29,6 +29,8 @@ private:
 
     std::function<bool()> BeginRequest();   // returns a function that is true until the next request begins
     void GetAndRebuildRanking();
+    void ShowOldRanking();
+    void ClearSearchResults();
     void RebuildRankedView(Answer ranking, bool isSearchResult);
     void ShowSearchOrRanking(bool isSearch);
 

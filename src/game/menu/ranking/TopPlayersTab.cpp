@@ -68,11 +68,12 @@ void TopPlayersTab::ChangeZone(RankingZones zone) {
     GetAndRebuildRanking();
 }
 
-// Requests the ranking of the selected zone and shows it, unless the player has selected the other zone meanwhile. After an error,
-// the list keeps the players that it had before.
+// There are two rankings: of all players, and of those in the player's country. `rankingZone` is the selected one. Requests it from
+// the server, and shows it. If that fails, the list keeps the players that it had before.
 void TopPlayersTab::GetAndRebuildRanking() {
     const RankingZones zone = rankingZone;
-    if (awaitedZones.contains(zone)) return;
+    const bool wasAlreadyRequested = awaitedZones.contains(zone);
+    if (wasAlreadyRequested) return;
     awaitedZones.insert(zone);
     const auto self = Engine::Handle(this);
     const auto onResult = [this, self, zone](const Engine::Json& result) {
@@ -84,21 +85,25 @@ void TopPlayersTab::GetAndRebuildRanking() {
     const auto onFailure = [this, self, zone](const ComposedErrorCode& failure) {
         if (self) {
             awaitedZones.erase(zone);
-            if (zone == rankingZone) {
-                loadingIndicator->SetActive(false);
-                noItemsFoundGO->SetActive(false);
-                noAnswerGO->SetActive(currentRankedPlayerItems[zone].empty());
-            }
+            if (zone == rankingZone) ShowOldRanking();
         }
-        ClubPage::HandleClubsApiError(failure);
+        ClubPage::HandleClubsApiError(failure);   // tells the player the reason
     };
     DataFramework::Get<AWSCognitoLambda>()->GetRankingAsync(zone, RankingTypes::Players,
                                                             {.onResult = onResult, .onFailure = onFailure});
 }
 
-// Shows the best players of a zone. The player is always in the list, even with a low rank.
+// Called if the server hasn't sent a new ranking. The list still shows the last one. If there is none, a text says that the server
+// can't be reached.
+void TopPlayersTab::ShowOldRanking() {
+    loadingIndicator->SetActive(false);
+    noItemsFoundGO->SetActive(false);
+    noAnswerGO->SetActive(currentRankedPlayerItems[rankingZone].empty());
+}
+
+// Shows the best players of the world, or of the player's country (`zone`). The player is always in the list, even with a low rank.
 void TopPlayersTab::RebuildRankedView(Answer ranking, RankingZones zone) {
-    if (zone != rankingZone) return;   // the player has selected the other zone
+    if (zone != rankingZone) return;   // the player has selected the other ranking since it was requested
     auto& profiles = ranking.items;
     noItemsFoundGO->SetActive(profiles.empty());
     noAnswerGO->SetActive(false);
@@ -106,9 +111,11 @@ void TopPlayersTab::RebuildRankedView(Answer ranking, RankingZones zone) {
     if (profiles.empty()) return;
 
     const FacebookUserProfile me = GetMyFacebookUserProfile();
-    if (std::ranges::none_of(profiles, &FacebookUserProfile::IsMine)) profiles.push_back(me);
+    const bool isPlayerMissing = std::ranges::none_of(profiles, &FacebookUserProfile::IsMine);
+    if (isPlayerMissing) profiles.push_back(me);
     std::ranges::sort(profiles, {}, [](const FacebookUserProfile& each) {
-        const int festivalLevel = each.eocLevelIndex;   // at the Lantern Festival, where players go on after the last city
+        // The furthest players come first. After the last city, they go on in the levels of the Lantern Festival.
+        const int festivalLevel = each.eocLevelIndex;
         return std::tuple(-each.maxEngagedLevel, -festivalLevel, each.GetProfileNameOrDefault(), each.userId);
     });
     const auto fillRow = [&](RankingUserItem& row, const FacebookUserProfile& profile, int index) {

@@ -40,6 +40,7 @@ private:
 
     const RankingToggle& GetToggleOf(RankingZones zone) const;
     void GetAndRebuildRanking();
+    void ShowOldRanking();
     void RebuildRankedView(Answer ranking, RankingZones zone);
 
     Engine::Handle<Engine::SceneObject> loadingIndicator, noItemsFoundGO, noAnswerGO;
