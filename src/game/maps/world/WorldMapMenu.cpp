@@ -557,8 +557,8 @@ void WorldMapMenu::ReturnAfterFailure(bool wasTooSlow) {
     if (wasTooSlow) timeout += addedAfterFailure;
     GetSelection().SetSelectedWorldId(cityBeforeRequest);
     RevealWorldMap();
-    // The maps of all cities have a large button that continues the game. The next level is in the missing city, so the button now
-    // leads there, and lets the player try again.
+    // The maps of all cities have a large button that continues the game. If the next level is in the missing city, the button now
+    // leads there, so that the player can try again.
     const bool isFurthestCity = requestedCityId == GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
     if (isFurthestCity) GetLevelMap().MarkFurthestCityAsMissing();
     GetLevelMap().ExplainMissingCity(requestedCityId);
