@@ -228,8 +228,9 @@ void TileSetEventItem::LoadIcons() {
         const std::string tileSet = getTileSet(i);
         if (tileSet.empty()) continue;   // the event has no levels at the moment
         const auto onLoaded = [=, level = tileSetEventSteps[i]](const Engine::SpriteRef& icon) {
-            const bool isOutdated = getTileSet(i) != tileSet;   // the level was replaced while the icon was loading
-            if (level && !isOutdated) level->UpdateIcon(icon);
+            if (!level) return;   // the panel doesn't exist any more
+            const bool wasReplaced = getTileSet(i) != tileSet;   // the event has got other levels while the icon was loading
+            if (!wasReplaced) level->UpdateIcon(icon);
         };
         const auto onFailure = [self = Handle(this)] {
             if (self) self->tryReloadOnShow = true;   // CheckSprites() tries again when the player opens the page

@@ -87,6 +87,12 @@ int GetIdAfterCity(int cityId) {
     return nextCity ? nextCity->cityId : endOfContent;
 }
 
+// Cities can be withdrawn from the game. Returns `cityId` if this city still exists, and the player's furthest city if it doesn't.
+int GetCityOrFurthest(int cityId) {
+    const bool exists = GetConfiguration().GetCity(cityId) != nullptr;
+    return exists ? cityId : GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
+}
+
 }  // namespace
 
 void WorldMapMenu::Describe(Engine::Fields& fields) {
@@ -97,7 +103,7 @@ LevelMapBehaviour& WorldMapMenu::GetLevelMap() const {
     return *GetObject().GetParent()->GetComponentInChildren<LevelMapBehaviour>(/*withInactive=*/true);
 }
 
-// The world map has a sign for each city. Connects the map to everything that changes it, even while the player is in a city.
+// The world map has a sign for each city. This runs when the menu is created, and says what the map reacts to from now on.
 void WorldMapMenu::OnCreate() {
     instance = this;
     DataFramework::Get<GoogleBackButtonManager>()->RegisterListener(this, BackButtonListener::WorldMap);
@@ -499,6 +505,7 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
         // If an old version of the city is on the device, updates it. GetDataAsync() would load the old version.
         co_yield UpdateCityOnDevice(cityId, timeout);
     }
+    // Now load the city. If it is still missing on the device, this also downloads it.
     const double remainingSeconds = std::max(deadline - Engine::Clock::GetRealtime(), minTimeout);
     city.GetDataAsync([download](const auto& world) { download->world = world; },
                       [download] { download->hasFailed = true; }, /*retryCount=*/0, remainingSeconds,
@@ -533,7 +540,7 @@ CommandEnumerator WorldMapMenu::UpdateCityOnDevice(int cityId, int timeoutSecond
                             ? content->CacheBundles({city}, timeoutSeconds, /*autoRelease=*/false)
                             : content->CacheBundles({levels}, timeoutForLevels, /*autoRelease=*/false);   // a small download
     if (!update) co_return;   // there is no download for this city
-    co_yield Commands::WaitWhile([update] {
+    co_yield Commands::WaitWhile([update] {   // the result doesn't matter: after a failure, the player keeps the old version
         PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(*update);
         return !update->IsDone();
     });
@@ -663,23 +670,18 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // removes the clouds after errors
     const bool wasOnOtherPage = ShowPage();
     if (wasOnOtherPage) attention = Attention::TakeFromOthers();   // the change of the page has ended the attention
-    attention.KeepUntilOver(GetLevelMap().Lock());   // the city ignores touches until then
-    GetLevelMap().Leave();
-    SetUsable(false);
-    SetSwitchingMaps(true);
+    BlockMaps(attention);
     const int cityToShow =
         progress.didLoadDifferentProgress ? GetPlayer().GetProgress().GetMaxWorld() : GetSelection().GetSelectedWorldId();
 
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
     ReplaceCityWithWorldMap(/*unloadCity=*/isReloading);
-    const bool isStillInGame = GetConfiguration().GetCity(cityToShow) != nullptr;   // cities can be withdrawn
-    const int shownCity = isStillInGame ? cityToShow : GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
+    const int shownCity = GetCityOrFurthest(cityToShow);
     SelectOtherCityIfWithdrawn();
 
-    // After the last city, this is the Lantern Festival, which has more levels. The configuration can leave out its sign.
+    // After the last city, this is the Lantern Festival, which has more levels.
     const std::optional<int> unlockedId = progress.newWorldUnlocked ? std::optional(GetIdAfterCity(shownCity)) : std::nullopt;
     const bool isCityUnlocked = unlockedId && *unlockedId != endOfContent;
-    const bool areAllCitiesFinished = unlockedId == endOfContent;
     std::vector<int> citiesInView = {shownCity};
     if (isCityUnlocked) citiesInView.push_back(*unlockedId);
     co_yield LoadSigns(citiesInView);
@@ -690,10 +692,12 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     co_yield PopupManager::GetInstance().WaitForTransitionOut();
     sceneChange = nullptr;
 
+    // The configuration can leave out the sign of the festival. Then a message says that the player has finished all cities.
+    const bool needsFinalMessage = unlockedId == endOfContent && !IsFestivalOnMap();
     if (unlockedSign) {
         co_yield WithTimeout("ShowUnlocking", [=, this] { return CommandDelegate(ShowUnlocking(unlockedSign)); });
         unlockedSign->EndUnlockAnimation();   // in case the animation has failed
-    } else if (areAllCitiesFinished && !IsFestivalOnMap()) {
+    } else if (needsFinalMessage) {
         Zuzivaz::ShowNotice(Translate("pu_message_theEnd"), OpenFlags::ShowBGRays);
     }
     SetSwitchingMaps(false);
@@ -704,6 +708,15 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
         ReopenCityMap();
         --openingCount;   // only counts cities that the player has opened, and not this one
     }
+}
+
+// Called when the player leaves a city for the world map. Keeps them from using either of the two maps, or the rest of the menu,
+// while one replaces the other. The map of the city stays locked until `attention` is over.
+void WorldMapMenu::BlockMaps(const Attention& attention) {
+    attention.KeepUntilOver(GetLevelMap().Lock());
+    GetLevelMap().Leave();   // hides the buttons around the map
+    SetUsable(false);
+    SetSwitchingMaps(true);
 }
 
 // Removes the map of the city, and shows the world map instead. `unloadCity` also removes the city's data from memory, so that a

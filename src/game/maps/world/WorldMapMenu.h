@@ -98,6 +98,7 @@ private:
     void ReturnAfterFailure(bool wasTooSlow);
     void RevealWorldMap();
     Steps Return(Attention attention, ProgressStruct progress, bool isReloading);
+    void BlockMaps(const Attention& attention);
     void ReplaceCityWithWorldMap(bool unloadCity);
     void SelectOtherCityIfWithdrawn();
     Steps LoadSigns(std::vector<int> cityIds);
