@@ -424,8 +424,8 @@ bool WorldMapMenu::SelectOpenCity() {
 // and ReturnAfterFailure() selects the previous city again.
 void WorldMapMenu::OpenCityMap(int cityId) {
     ++openingCount;   // other code compares this number to find out whether the player has opened a city meanwhile
-    const bool isNewAttempt = cityId == requestedCityId;
-    if (!isNewAttempt) timeout = firstTimeout;   // new attempts to open the same city keep their longer timeout
+    const bool isOtherCity = cityId != requestedCityId;
+    if (isOtherCity) timeout = firstTimeout;   // if the same city couldn't be loaded last time, it keeps its longer timeout
     requestedCityId = cityId;
     cityBeforeRequest = GetSelection().GetSelectedWorldId();
     GetSelection().SetSelectedWorldId(cityId);
