@@ -29,8 +29,8 @@ CommandEnumerator Open(Zuzivaz::SelfieData data) {
     const CommandLibrary::Token sceneChange = popups.BeginSceneChange();   // removes the bushes after errors
     co_yield popups.WaitForTransitionIn(Popup::TransitionType::Bushes);
     popups.ShowPopup<Zuzivaz::PopupSelfie>(OpenFlags::None, data);
-    // Popups are usually drawn above the bushes. Here, the bushes must be above the popup, and uncover it when they move out. The
-    // camera that draws popups does both. It was off until now, and needs a frame to start.
+    // Popups are usually drawn above the bushes. Here, the bushes must be above the popup, and uncover it when they move out. So
+    // the camera that draws popups also has to draw the bushes. It was off until now, and needs a frame to start.
     co_yield Commands::WaitForFrames(1);
     popups.SetTransitionOverPopups(/*isOverPopups=*/true);
     co_yield popups.WaitForTransitionOut();

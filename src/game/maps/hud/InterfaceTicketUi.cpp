@@ -35,7 +35,7 @@ void InterfaceTicketUi::OnCreate() {
 }
 
 // Gates close the road on the map. To open the next gate, the player needs a complete ticket, which is at the side of the screen,
-// and collects souvenirs for it. Updates the ticket after everything that the player has reached.
+// and collects souvenirs for it. Updates the ticket when the player's progress has changed.
 void InterfaceTicketUi::Refresh() {
     if (!IsMapReady()) return;
     FindNextGate();

@@ -310,7 +310,7 @@ void TileSetEventItem::ClaimGift() {
     GiftEffectData data;
     data.gift = {.goods = std::move(*gift), .giftType = GiftType::Tiles3};   // the type only decides how the gift box looks
     data.onClose = [self = Handle(this)] {
-        if (self) self->OfferOtherLevels();   // does nothing if there are other levels already
+        if (self) self->OfferOtherLevels();   // if there are other levels already, only shows these
     };
     GetPopups().ShowPopup<GiftEffect>(Popup::OpenFlags::None, data);
 }
