@@ -92,8 +92,8 @@ void BaseOfferGroup::HideBonusTags() {
     bonusLabel = nullptr;
 }
 
-// Shows how much more the goods are worth than they cost now, if it is at least 10 %. oldPrice is what they would cost in the shop.
-// The offer's configuration chooses the kind of label: "+50%", "2x", or the old price crossed out.
+// Shows a label that tells how much the player saves, if that is at least 10 %. `oldPrice` is what the same goods cost in the shop.
+// The offer's configuration chooses what the label says: "+50%", "2x", or the old price, crossed out.
 void BaseOfferGroup::SetBonusTags(double oldPrice, double currentPrice, bool isGoldPrice) {
     constexpr int minPercentage = 10;
     HideBonusTags();
@@ -102,22 +102,26 @@ void BaseOfferGroup::SetBonusTags(double oldPrice, double currentPrice, bool isG
     const auto label = std::ranges::find(benefitLabelObjects, type, &BenefitLabelObject::type);
     if (percentage < minPercentage || type == BenefitLabelType::None || label == benefitLabelObjects.end()) return;
 
-    const auto getText = [&]() -> std::string {
-        if (type == BenefitLabelType::BonusPercentage) return fmt::format("+{}%", percentage);
-        if (type == BenefitLabelType::BonusValue) {
-            const int times = static_cast<int>(std::nearbyint(percentage / 100.0)) + 1;
-            return times > 1 ? fmt::format("{}x", times) : std::string();
-        }
-        if (isGoldPrice) return StringExtensions::AsGoldCoinString(std::lround(oldPrice), /*inFront=*/false);
-        const std::string currentPriceText = GetMoneyPriceText();   // the old price gets the same format, for example "€4.99"
-        return Engine::Text::Escape(CurrencyStringFormatter::AsFormattedPriceLike(oldPrice, currentPrice, currentPriceText));
-    };
-    const std::string text = getText();
-    // The label stays hidden if there is no text for it, for example because the old price can't be formatted.
-    if (text.find_first_not_of(' ') == std::string::npos) return;
+    std::string text;
+    if (type == BenefitLabelType::BonusPercentage) {
+        text = fmt::format("+{}%", percentage);
+    } else if (type == BenefitLabelType::BonusValue) {
+        const int times = static_cast<int>(std::nearbyint(percentage / 100.0)) + 1;   // 90 % more is about "2x"
+        if (times > 1) text = fmt::format("{}x", times);
+    } else {
+        text = GetOldPriceText(oldPrice, currentPrice, isGoldPrice);
+    }
+    if (text.empty()) return;   // the goods are worth too little for "2x"
     bonusLabel = &*label;
     label->text->SetText(text);
     label->labelObject->SetActive(true);
+}
+
+// Returns the price that the goods have in the shop, in the same format as the offer's price, for example "€4.99".
+std::string BaseOfferGroup::GetOldPriceText(double oldPrice, double currentPrice, bool isGoldPrice) const {
+    if (isGoldPrice) return StringExtensions::AsGoldCoinString(std::lround(oldPrice), /*inFront=*/false);
+    const std::string currentPriceText = GetMoneyPriceText();
+    return Engine::Text::Escape(CurrencyStringFormatter::AsFormattedPriceLike(oldPrice, currentPrice, currentPriceText));
 }
 
 bool BaseOfferGroup::IsSoldOut() const {
@@ -130,18 +134,27 @@ void BaseOfferGroup::UpdateStockView() {
     notSoldOutGO->SetActive(!IsSoldOut());
 }
 
-// Buys the bundle. If a new configuration has changed its goods or its price while the popup was open, this function only shows the
-// changes, so that the player can look at them before they buy the bundle.
+// Buys the bundle for the price that the player sees. If the game has downloaded other goods or another price since the popup
+// opened, shows these first. The player can then tap the button again to buy the bundle.
 void BaseOfferGroup::OnBuyButtonClicked() {
     if (!sale.popup) return;
     if (GetStocked().stock.GetValue() < 1) return UpdateStockView();   // the player has bought the bundle on another device
+    if (const auto changedBundle = FindChangedBundle()) {
+        // Pass copies, because SetContent() assigns to `sale` and `layouts`.
+        return SetContent(Sale(sale), *changedBundle, BundleLayouts(layouts));
+    }
+    sale.popup->BuyBundle(bundle);   // shows an error if the bundle's product no longer exists
+}
+
+// The game can download new goods and prices while the player looks at a bundle. Returns the new version of the bundle, or nothing
+// if it hasn't changed or no longer exists.
+std::optional<Bundle> BaseOfferGroup::FindChangedBundle() const {
     const auto newBundle = GetConfiguration().GetBundleById(bundle.id);
     const Product* newProduct = newBundle ? GetConfiguration().GetProductById(newBundle->productId) : nullptr;
+    if (!newProduct) return {};
     const auto getPrice = [](const Product& each) { return std::tie(each.price.storeId, each.price.gold, each.price.shells); };
-    const bool hasChanged = newProduct && (newBundle->goods != bundle.goods || getPrice(*newProduct) != getPrice(product));
-    // Pass copies, because SetContent() assigns to `sale` and `layouts`.
-    if (hasChanged) return SetContent(Sale(sale), *newBundle, BundleLayouts(layouts));
-    sale.popup->BuyBundle(bundle);   // shows an error if the product doesn't exist any more
+    const bool hasChanged = newBundle->goods != bundle.goods || getPrice(*newProduct) != getPrice(product);
+    return hasChanged ? newBundle : std::nullopt;
 }
 
 }  // namespace Corvex::Offers

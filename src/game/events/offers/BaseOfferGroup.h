@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -65,7 +66,9 @@ protected:
 
 private:
     void OnBuyButtonClicked();
+    std::optional<Bundle> FindChangedBundle() const;
     void SetBonusTags(double oldPrice, double currentPrice, bool isGoldPrice);
+    std::string GetOldPriceText(double oldPrice, double currentPrice, bool isGoldPrice) const;
     void HideBonusTags();
     BenefitLabelType GetLabelType() const;
 

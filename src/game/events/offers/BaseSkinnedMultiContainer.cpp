@@ -81,20 +81,21 @@ void BaseSkinnedMultiContainer<TConfig, TSetting>::UpdateContent() {
     ShowTime();
 }
 
-// Shows the picture with this address. The image is hidden until the picture has been loaded. If loading
-// fails, the image appears with its old picture.
+// Shows a picture of an offer or a small task on its button. The picture may have to be downloaded, so the image is hidden until
+// then. If that fails, the image keeps its old picture.
 template <class TConfig, class TSetting>
 void BaseSkinnedMultiContainer<TConfig, TSetting>::LoadIcon(const Engine::Handle<Engine::Image>& image,
                                                             const std::string& address) {
     image->SetEnabled(false);
     const auto show = [self = Engine::Handle(this), image, key = shownKey](const Engine::SpriteRef& icon) {
-        if (!self || self->shownKey != key) return;   // the button shows a different item by now
+        if (!self || self->shownKey != key) return;   // the button belongs to another offer or task by now
         if (icon) image->SetSprite(icon);
         image->SetEnabled(true);
     };
     const auto content = DataFramework::Get<AddressableManager>();
-    if (const auto loaded = content->FindLoaded<Engine::Sprite>(address)) show(loaded);   // in this frame
-    // Call this even if the picture is already loaded. Otherwise it may be unloaded.
+    // LoadAddressableAsset() only calls `show` in a later frame. If the picture is already loaded, show it at once, so that the
+    // button doesn't flicker. The second call is still necessary, because it keeps the picture loaded.
+    if (const auto loaded = content->FindLoaded<Engine::Sprite>(address)) show(loaded);
     content->LoadAddressableAsset<Engine::Sprite>(address, show, /*errorCallback=*/[show] { show(nullptr); });
 }
 
@@ -117,11 +118,14 @@ void BaseSkinnedMultiContainer<TConfig, TSetting>::ShowTime() {
     if (endDate) timeText->SetText(DateTimeExtension::AsRemainingTimeString(*endDate - Clock::GetUtc(), /*includeSeconds=*/true));
 }
 
+// Each offer or small task that the player can open has a button at the side of the map. Called when the player taps this button:
+// opens the popup.
 template <class TConfig, class TSetting>
 void BaseSkinnedMultiContainer<TConfig, TSetting>::OnButtonClicked() {
     const auto item = FindItem();
-    if (!item) return UpdateContent();   // hides the button
-    // The popup calls this when the player has bought the offer, or has ended the event.
+    if (!item) return UpdateContent();   // hides the button, because the offer or task has just ended
+    // The popup calls this after each purchase from an offer, and when the player has finished a task. The button may have to
+    // disappear then, and the buttons below it move up.
     const auto updateAllButtons = [] { UpdatableContents<TConfig>::UpdateAll(); };
     ShowEventPopup(*item, Placements::MenuButton, updateAllButtons);
 }

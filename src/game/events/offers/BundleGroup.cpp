@@ -46,18 +46,24 @@ void BundleGroup::SetContent(const Bundle& newBundle, const BundleLayouts& newLa
     UpdateProductItems();
 }
 
-// Shows everything in the bundle, with pictures and amounts. Uses the first layout that has an area for each kind of good.
+// Shows a picture and the amount of everything in the bundle. Each layout has places for certain kinds of goods, for example gold
+// and a ticket. This function uses the first layout that fits the bundle.
 void BundleGroup::UpdateProductItems() {
     if (shownLayout) shownLayout->GetObject().DestroyImmediately();
     generatedBundleItems.clear();
-    const auto extras = GetExtraItems();   // for example the key for the next step of a ladder
-    const auto hasRoom = [&](const auto& layout) { return layout->IsValid(bundle, static_cast<int>(extras.size())); };
-    const auto layoutTemplate = std::ranges::find_if(layouts, hasRoom);
+    const auto extras = GetExtraItems();   // not in the bundle, but shown with it, such as the key to the next bundle of an offer
+    const auto fitsBundle = [&](const auto& layout) { return layout->IsValid(bundle, static_cast<int>(extras.size())); };
+    const auto layoutTemplate = std::ranges::find_if(layouts, fitsBundle);
     if (layoutTemplate == layouts.end()) {
         return Engine::Log::Warning("No layout has room for everything in the bundle '{}'", bundle.id);
     }
-
     shownLayout = &SceneObject::Instantiate(*layoutTemplate, itemsAnchor.Get());
+    AddItems(extras);
+    shownLayout->Arrange();
+}
+
+// Adds a picture with an amount for everything in the bundle, and for the `extras` that are shown with it.
+void BundleGroup::AddItems(const std::vector<ExtraGood>& extras) {
     const GenericBundleLayout& layout = *shownLayout;
     if (const int gold = bundle.GetGold(); gold > 0) {
         AddItem(layout.GetGoldItem(), layout.GetGoldArea(), GoodAssets::GetGoldIcon(gold), fmt::to_string(gold));
@@ -70,7 +76,6 @@ void BundleGroup::UpdateProductItems() {
     if (bundle.grantGateCollectables) {
         AddItem(layout.GetTicketItem(), layout.GetTicketArea(), GoodAssets::GetIcon(GiftBox::GetGateTicketIcon()), "x1");
     }
-    layout.Arrange();
 }
 
 // Returns the goods in the order in which they are shown.

@@ -33,6 +33,7 @@ protected:
     Engine::Handle<GenericBundleLayout> shownLayout;
 
 private:
+    void AddItems(const std::vector<ExtraGood>& extras);
     void AddItem(const Engine::Handle<GenericBundleItem>& itemTemplate, Engine::Transform& area, const Engine::SpriteRef& icon,
                  const std::string& amountText);
 

@@ -12,31 +12,46 @@ REGISTER_COMPONENT(GenericBundleLayout)
 
 namespace {
 
-// Returns how much an item has to be scaled down to fit into the cell.
-float GetScale(Engine::Vector2 cell, Engine::Vector2 item) { return std::min({cell.x / item.x, cell.y / item.y, 1.0f}); }
+// Divides an area into cells of the same size, one for each item.
+struct Grid {
+    int rows, columns;
+    Engine::Vector2 cellSize;
+    float itemScale;   // less than 1 if the items have to be scaled down to fit into the cells
+};
 
-// Arranges the items of an area in centered rows. Chooses the number of rows with which the items can be largest.
+// Divides the area into a given number of rows, with enough columns for all items in it.
+Grid MakeGrid(const Engine::Transform& area, int rows) {
+    const int columns = (area.GetChildCount() + rows - 1) / rows;   // rounded up
+    const Engine::Vector2 cellSize = area.GetSize() / Engine::Vector2(columns, rows);
+    const Engine::Vector2 itemSize = area.GetChild(0).GetSize();   // all items have the same size
+    return {rows, columns, cellSize, std::min({cellSize.x / itemSize.x, cellSize.y / itemSize.y, 1.0f})};
+}
+
+// Chooses the number of rows with which the items in the area can be largest.
+Grid ChooseGrid(const Engine::Transform& area) {
+    Grid best = MakeGrid(area, /*rows=*/1);
+    for (int rows = 2; rows <= area.GetChildCount(); ++rows) {
+        const Grid grid = MakeGrid(area, rows);
+        if (grid.itemScale > best.itemScale) best = grid;
+    }
+    return best;
+}
+
+// Arranges the items of an area in rows, as large as possible. The rows are centered.
 void ArrangeArea(const Engine::Transform& area) {
     const int count = area.GetChildCount();
     if (count == 0) return;
+    const Grid grid = ChooseGrid(area);
+    constexpr float maxSpacing = 1.3f;   // keeps a few items together in a large area
     const Engine::Vector2 itemSize = area.GetChild(0).GetSize();
-    const auto getColumns = [&](int rows) { return (count + rows - 1) / rows; };   // rounded up
-    const auto getCellSize = [&](int rows) { return area.GetSize() / Engine::Vector2(getColumns(rows), rows); };
-    int rows = 1;
-    for (int moreRows = 2; moreRows <= count; ++moreRows) {
-        if (GetScale(getCellSize(moreRows), itemSize) > GetScale(getCellSize(rows), itemSize)) rows = moreRows;
-    }
-
-    const int columns = getColumns(rows);
-    const float scale = GetScale(getCellSize(rows), itemSize);
-    constexpr float maxSpacing = 1.3f;   // limits the gaps between items
-    const Engine::Vector2 cellSize = glm::min(getCellSize(rows), itemSize * scale * maxSpacing);
+    const Engine::Vector2 distance = glm::min(grid.cellSize, itemSize * grid.itemScale * maxSpacing);   // between two items
     for (int i = 0; i < count; ++i) {
-        const int row = i / columns, column = i % columns;
-        const int itemsInRow = std::min(columns, count - row * columns);   // the last row can have fewer items
+        const int row = i / grid.columns, column = i % grid.columns;
+        const int itemsInRow = std::min(grid.columns, count - row * grid.columns);   // the last row can have fewer items
+        const float columnsFromCenter = column - (itemsInRow - 1) / 2.0f, rowsAboveCenter = (grid.rows - 1) / 2.0f - row;
         Engine::Transform& item = area.GetChild(i);
-        item.SetLocalScale(Engine::Vector3(scale));
-        item.SetAnchoredPosition(cellSize * Engine::Vector2(column - (itemsInRow - 1) / 2.0f, (rows - 1) / 2.0f - row));
+        item.SetLocalScale(Engine::Vector3(grid.itemScale));
+        item.SetAnchoredPosition(distance * Engine::Vector2(columnsFromCenter, rowsAboveCenter));
     }
 }
 
@@ -46,8 +61,9 @@ void GenericBundleLayout::Describe(Engine::Fields& fields) {
     AUTHORED(fields, layoutType, goldItem, goodItem, ticketItem, goldArea, goodsArea, ticketArea);
 }
 
-// Each layout has areas for certain kinds of goods. Returns true if these are the kinds in the bundle. "Special" means the ticket
-// to the next gate on the map. `extraItems` are shown among the goods, for example the key for the next step of a ladder offer.
+// Bundles can contain gold, a ticket for the next gate on the map ("special"), and other goods. Each layout has places for some of
+// these three kinds. Returns true if the layout fits the bundle. `extraItems` is the number of other things that are shown among
+// the goods.
 bool GenericBundleLayout::IsValid(const Bundle& bundle, int extraItems) const {
     const bool hasGold = bundle[GoodType::Gold] > 0, hasTicket = bundle.grantGateCollectables;
     const int goodsWithoutGold = bundle.GetNumberOfDifferentGoods() - (hasGold ? 1 : 0);

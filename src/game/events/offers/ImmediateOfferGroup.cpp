@@ -77,17 +77,23 @@ void ImmediateOfferGroup::OnCreate() {
 
 std::string ImmediateOfferGroup::GetAddress(Part part) const { return GetPartAddress(sale.content, part); }
 
-// Shows a bundle of the offer, and until when the player can buy it. The offer's skin has a font style ("text face") for each text.
+// Shows what an offer sells to a player who has run out of moves in a level, and how long the offer lasts. Each offer has its own
+// font styles, which are downloaded. The parts "OfferTextFaceAddressSet…" are their addresses.
 void ImmediateOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts) {
     BaseOfferGroup::SetContent(newSale, newBundle, newLayouts);
-    endDate = Extension::Int64Extension::ToValidDateTime(sale.setting->GetEndTimestamp(*sale.offer), /*asLocal=*/false);
-    if (SellsPass()) {   // the city pass may end before the offer does
-        const auto passEnd = Engine::Clock::GetUtc() + BattlePassManager::GetInstance()->GetRemainTimeSpan();
-        endDate = std::min(endDate.value_or(passEnd), passEnd);
-    }
+    endDate = FindEndDate();
     endTimeGO->SetActive(GetAppearance().showEndTimer && endDate);
     endTime->Set(GetAddress(Part::OfferTextFaceAddressSet1), "");   // OnUpdate() writes the time
     offerHeader->Set(GetAddress(Part::OfferTextFaceAddressSet2), TranslateTag(GetAppearance().headerLocTag));
+}
+
+// Returns when the player can no longer buy the bundle, or nothing if the offer never ends. Some offers sell the city pass, a timed
+// event. They end with it at the latest.
+std::optional<Engine::UtcTime> ImmediateOfferGroup::FindEndDate() const {
+    const auto offerEnd = Extension::Int64Extension::ToValidDateTime(sale.setting->GetEndTimestamp(*sale.offer), /*asLocal=*/false);
+    if (!SellsPass()) return offerEnd;
+    const auto passEnd = Engine::Clock::GetUtc() + BattlePassManager::GetInstance()->GetRemainTimeSpan();
+    return std::min(offerEnd.value_or(passEnd), passEnd);
 }
 
 // Puts the shuffle first, because players who have run out of moves need it most.
@@ -102,36 +108,36 @@ std::vector<BundleGroup::ExtraGood> ImmediateOfferGroup::GetExtraItems() const {
     return {{GoodAssets::GetIcon(GoodType::BattlePassTicket), ""}};
 }
 
-// Shows what is in the bundle, with plus signs between the items. The first item after the gold is what the player needs most, so
-// it gets a badge. Offers for the city pass have neither a badge nor backgrounds behind the items.
+// Shows the goods that the offer sells, with plus signs between them.
 void ImmediateOfferGroup::UpdateProductItems() {
-    BaseOfferGroup::UpdateProductItems();
+    BaseOfferGroup::UpdateProductItems();   // creates an item for each good
     const auto items = GetComponentsInChildren<ImmediateBundleItem>(/*withInactive=*/true);
     for (std::size_t i = 1; i < items.size(); ++i) items[i]->ShowPlus(*items[i - 1], sale.content);
-    if (SellsPass()) {
+    if (SellsPass()) {   // offers for the city pass have a plainer look, without backgrounds and without a badge
         for (const auto& item : items) item->HideBackground();
         return;
     }
     const std::string badge = TranslateTag(GetAppearance().badgeLocTag);
     if (badge.empty() || items.empty()) return;
+    // The badge marks what helps the player to continue their level. Gold doesn't, but always comes first.
     const bool isGoldFirst = items.size() > 1 && bundle.GetGold() > 0;
     items[isGoldFirst ? 1 : 0]->MarkAsPrimary(badge, sale.content);
 }
 
-// Some offers show the price above the button, which then says "Buy". Offers for the city pass have a different button.
+// Shows the button with which the player buys the goods, and their price. Some offers show the price above the button instead.
+// Offers for the city pass have another button, which opens the popup that sells the pass.
 void ImmediateOfferGroup::UpdateBuyButton() {
     BaseOfferGroup::UpdateBuyButton();   // writes the price on the button
     const bool isPriceAboveButton = GetAppearance().showPriceAboveButton;
     priceGO->SetActive(isPriceAboveButton);
-    const auto& buttonText = priceText;   // usually shows the price
-    const std::string fontStyle = GetAddress(Part::OfferTextFaceAddressSet1);   // each offer's skin has its own style for prices
-    priceAboveButton->Set(fontStyle, GetPriceText());
-    if (isPriceAboveButton) buttonText->SetText(Translate("offers_buy"));
+    const std::string fontStyleAddress = GetAddress(Part::OfferTextFaceAddressSet1);   // each offer has its own font styles
+    priceAboveButton->Set(fontStyleAddress, GetPriceText());
+    if (isPriceAboveButton) priceText->SetText(Translate("offers_buy"));   // the button says "Buy" instead of the price
     buyButton->GetObject().SetActive(!SellsPass());
     activateButton->GetObject().SetActive(SellsPass());
 }
 
-// Shows how often the player can still buy the bundle. The offer's skin contains the font style of this text.
+// Shows how often the player can still buy the bundle, if the offer's configuration has a text for that.
 void ImmediateOfferGroup::UpdateStockView() {
     BaseOfferGroup::UpdateStockView();
     const OfferAppearance appearance = GetAppearance();
@@ -140,7 +146,7 @@ void ImmediateOfferGroup::UpdateStockView() {
     const std::string& textKey = appearance.messageLocTag;
     std::string text;
     if (!textKey.empty()) text = Translate(textKey, stocked.stock.GetValue(), stocked.totalStock.GetValue());
-    const std::string fontStyleAddress = GetAddress(Part::OfferTextFaceAddressSet3);
+    const std::string fontStyleAddress = GetAddress(Part::OfferTextFaceAddressSet3);   // each offer has its own font styles
     stockText->Set(fontStyleAddress, text);
 }
 

@@ -47,6 +47,7 @@ private:
 
     std::string GetAddress(Part part) const;
     bool SellsPass() const { return sale.offer->type == OfferType::CityPassImmediate; }
+    std::optional<Engine::UtcTime> FindEndDate() const;
     void OnActivatePressed();
 
     Engine::Handle<SkinnableText> offerHeader, stockText, endTime, priceAboveButton;

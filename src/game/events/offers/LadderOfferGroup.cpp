@@ -45,8 +45,8 @@ void LadderOfferGroup::Describe(Engine::Fields& fields) {
 
 bool LadderOfferGroup::IsLast() const { return GetStocked().index.GetValue() + 1 == sale.setting->GetBundles().GetCount(); }
 
-// Shows a step of the ladder. The player can only buy a step when it is unlocked. Some steps are also covered until then: a curtain
-// hides their goods.
+// Shows a step of a ladder, an offer that sells one bundle after another. Each step is locked until the player has bought the step
+// before it. Some steps also have a curtain, which hides their goods until then.
 void LadderOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts) {
     const StockedBundleSetting& stocked = newSale.setting->GetBundles()[newBundle.id];
     const int stepNumber = stocked.index.GetValue() + 1;
@@ -58,21 +58,24 @@ void LadderOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, 
 
     coveredGO->SetActive(hasCurtain);
     uncoveredGO->SetActive(!hasCurtain);
-    nextTierGO->SetActive(!IsLast());
-    if (heightWithArrows == 0) heightWithArrows = GetTransform().GetSize().y;   // the template's height, before it is changed
-    GetTransform().SetHeight(heightWithArrows - (IsLast() ? arrowHeight : 0));
+    ShowWayToNextStep();
     ShowTierArt();
     tierText->SetText(Translate("ladderOffer_tier", stepNumber));
     unlockPanelText->SetText(Translate("ladderOffer_tierComplete", stepNumber + 1));   // the step that this one unlocks
 }
 
-// Shows the frame of this step. The configuration chooses a type of frame for each step, for example gold. Types without a panel or
-// a completion picture use the picture of the first type.
+// Below each step, an arrow and a lock lead to the next step. The last step has neither, so it needs less room in the list.
+void LadderOfferGroup::ShowWayToNextStep() {
+    nextTierGO->SetActive(!IsLast());
+    if (heightWithArrows == 0) heightWithArrows = GetTransform().GetSize().y;   // the template's height, before it is changed
+    GetTransform().SetHeight(heightWithArrows - (IsLast() ? arrowHeight : 0));
+}
+
+// Shows the pictures of this step of the ladder. The offer's configuration chooses their style, for example bronze, silver or gold.
 void LadderOfferGroup::ShowTierArt() {
-    const auto& savedStep = GetStocked();
-    const auto type = static_cast<std::size_t>(std::max(savedStep.frameType.GetValue(), 0));
-    const TierAssets& first = tierAssets.front();
-    const TierAssets& own = type < tierAssets.size() ? tierAssets[type] : first;
+    const auto style = static_cast<std::size_t>(std::max(GetStocked().frameType.GetValue(), 0));
+    const TierAssets& first = tierAssets.front();   // the default style, which also has the pictures that other styles lack
+    const TierAssets& own = style < tierAssets.size() ? tierAssets[style] : first;
     const auto show = [](const auto& image, const Engine::SpriteRef& sprite) {
         image->SetSprite(sprite);
         image->SetEnabled(sprite != nullptr);
@@ -98,13 +101,14 @@ void LadderOfferGroup::UpdateBuyButton() {
     lockedPanelImage->SetSprite(IsFree() && freeLockedPanelSprite ? freeLockedPanelSprite : lockedPanelSprite);
 }
 
-// Shows the lock below the step, with a keyhole for each time that the player can buy it. If the step is sold out, shows that the
-// next one is unlocked. Only steps for sale that aren't behind a curtain show how much the player saves (`bonusLabel`).
+// Shows whether the player can still buy this step of the ladder. When it is sold out, the next step is unlocked. So the lock below
+// this step is then replaced by a panel that says so.
 void LadderOfferGroup::UpdateStockView() {
     BaseOfferGroup::UpdateStockView();
     locksGO->SetActive(!IsSoldOut());
     unlockedPanelGO->SetActive(IsSoldOut());
     ShowKeyholes();
+    // The label says how much the player saves. While a curtain hides the goods, the label is hidden, too.
     if (bonusLabel) bonusLabel->labelObject->SetActive(!IsSoldOut() && !hasCurtain);
 }
 

@@ -41,6 +41,7 @@ private:
     bool IsLast() const;
     void StopShakingLock() { idleLockQueue = CommandLibrary::CommandQueue(); }
     bool CanShakeLock() const { return !isAnimating && isUnlocked && stock > 0; }
+    void ShowWayToNextStep();
     void ShowTierArt();
     void ShowKeyholes();
 

@@ -48,14 +48,15 @@ void PageLadderOfferGroup::UpdateStockView() {
     lockGO->SetActive(!isUnlocked);
 }
 
-// Shows the step's pictures from the offer's skin.
+// A ladder offer sells bundles in steps, one after another. Shows the pictures around this step. They are downloaded, because each
+// offer can have its own look, its "skin".
 void PageLadderOfferGroup::UpdateAddressableAssets() {
-    const StockedBundleSetting& stocked = GetStocked();
-    const bool isLastStep = stocked.index.GetValue() + 1 >= sale.setting->GetBundles().GetCount();
-    arrowImage->GetObject().SetActive(!isLastStep);   // it points at the next step
+    const StockedBundleSetting& savedStep = GetStocked();
+    const bool isLastStep = savedStep.index.GetValue() + 1 >= sale.setting->GetBundles().GetCount();
+    arrowImage->GetObject().SetActive(!isLastStep);   // the arrow points at the next step
     const auto skin = std::dynamic_pointer_cast<const PageLadderOfferAddressable>(sale.content);
-    if (!skin) return;
-    const int panelNumber = stocked.frameType.GetValue() + 1;   // the skin's panels are counted from 1
+    if (!skin) return;   // keep the pictures of the template
+    const int panelNumber = savedStep.frameType.GetValue() + 1;   // a skin has several panels, which are counted from 1
     ShowSkinPicture(panelImage, skin->GetPanel(panelNumber));
     ShowSkinPicture(arrowImage, skin->GetLadderOfferArrowTip());
     ShowSkinPicture(lockTop, skin->GetLadderOfferLockTop());

@@ -19,15 +19,17 @@ void PopUpImmediateOffer::UpdatePopup(const PopupData& newData) {
     offerGroupAnchor->GetObject().SetActive(!immediateData->hideOfferGroups);
 }
 
-// Prepares an offer for players who run out of moves. They see its bundle inside another popup, which tells them that they are out
-// of moves. This popup itself stays invisible and only handles the purchase, so PopupManager mustn't open it as usual. Returns null
-// if the offer can't be shown, for example because the bundle doesn't exist.
+// Prepares an offer for players who run out of moves in a level. They see its goods in another popup, which asks whether they want
+// to continue the level. The offer's own popup is only needed to handle the purchase. The player never sees it, so it is activated
+// here, and not opened by PopupManager like other popups. Returns null if the offer can't be shown.
 Engine::Handle<PopUpImmediateOffer> PopUpImmediateOffer::Prepare(const ImmediateOfferData& data) {
     Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
     PopUpImmediateOffer& offer = popups.TakePopup<PopUpImmediateOffer>();
-    const bool isReady = Engine::Guard([&] {   // returns false if there was an exception
+    // Guard() returns false if there was an exception, for example because the offer sells a bundle that doesn't exist.
+    const bool isReady = Engine::Guard([&] {
         offer.PreparePopup(data, Popup::OpenFlags::None);
-        offer.Show(DataFramework::Get<ScreenObserver>()->GetCurrentSceneName());   // also reports to analytics
+        // Activates the popup's object, and reports to analytics on which screen the player gets the offer.
+        offer.Show(DataFramework::Get<ScreenObserver>()->GetCurrentSceneName());
     });
     popups.UpdateLayers();   // required after adding objects
     if (isReady) return offer;
@@ -35,15 +37,16 @@ Engine::Handle<PopUpImmediateOffer> PopUpImmediateOffer::Prepare(const Immediate
     return nullptr;
 }
 
-// Shows the goods, and then tells the out-of-moves popup that the player has bought them.
+// Called when a player who was out of moves has bought an offer. Shows them the goods, and then lets them continue their level.
 CommandEnumerator PopUpImmediateOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);   // enables the buttons at the end
     const GiftData gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = immediateData->specialGoodType};
-    const bool isStillOffered = static_cast<bool>(FindGroup(bundle.id));   // the popup's bundles may have changed meanwhile
+    // A purchase can take so long that this popup already belongs to another offer, without this bundle. It shows no gift then.
+    const bool isStillOffered = static_cast<bool>(FindGroup(bundle.id));
     if (isStillOffered) co_yield ShowGift(gift);
-    // Wait until the goods have flown to their counters.
+    // After the gift, the goods fly to their counters. Let the player watch that before the level goes on.
     co_yield CommandLibrary::Commands::WaitWhile(&GoodsFlight::IsWatched, GoodsFlight::watchTimeout);
-    if (immediateData->onPurchaseEnded) immediateData->onPurchaseEnded(/*isBought=*/true);
+    if (immediateData->onPurchaseEnded) immediateData->onPurchaseEnded(/*isBought=*/true);   // continues the level
 }
 
 void PopUpImmediateOffer::OnPassBought() {

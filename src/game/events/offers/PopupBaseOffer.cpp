@@ -44,18 +44,20 @@ void PopupBaseOffer::Describe(Engine::Fields& fields) {
     AUTHORED(fields, offerGroupAnchor, defaultComposition, headerText, messageText, timeLeftText, offerTimePanel);
 }
 
-// Fills the popup with the offer's bundles and texts. The offer starts when its popup opens for the first time.
+// Called when the popup opens. Shows what the offer sells. An offer can have a special look, its "skin", with its own pictures, and
+// sometimes with its own layout for the goods.
 void PopupBaseOffer::UpdatePopup(const PopupData& newData) {
     PopupPurchaseBase::UpdatePopup(newData);
     data = Expect<OfferData>(newData);
     if (!data) throw std::runtime_error("The popup of an offer was opened without an offer");
-    content = OfferAddressable::Get(*data->offer, data->offerSetting->GetAssignedSkin());   // the skin's pictures, or null
+    content = OfferAddressable::Get(*data->offer, data->offerSetting->GetAssignedSkin());   // null if the offer has no skin
     wasPurchased = false;
-    StartOffer();
+    StartOffer();   // the offer's time begins when the player first sees it
     ShowTexts();
     const bool hasSkin = content != nullptr;
     const auto& skinLayout = data->customSkinCompositionGO;   // null if the skin uses the default layout
-    customSkinComposition = hasSkin && skinLayout ? skinLayout->GetComponent<Offers::BundleCustomSkinComposition>() : nullptr;
+    customSkinComposition = nullptr;
+    if (hasSkin && skinLayout) customSkinComposition = skinLayout->GetComponent<Offers::BundleCustomSkinComposition>();
     RebuildView();
     if (hasSkin) LoadAddressableAssets();
 }
@@ -140,17 +142,20 @@ void PopupBaseOffer::BuyForMoney(const std::string& bundleId, const std::vector<
                             .offerType = offer.type.value_or(OfferType::Standard)});
 }
 
-// `storeProduct` is null if the player has paid with gold or shells, or if the bundle was free. Only these purchases are counted
-// here. IAPHandler has already counted purchases for money, because their payments can arrive while no popup is open.
+// Called when the player has bought a bundle of the offer. `storeProduct` is null if they haven't paid with money, but with gold or
+// shells (the currency of the Lantern Festival), or if the bundle was free.
 void PopupBaseOffer::HandlePurchaseSuccess(const IStore::Product* storeProduct, const PurchaseResult& result) {
     const CorvexOffer& offer = *data->offer;
     OfferSetting& setting = *data->offerSetting;
-    if (!storeProduct) DataFramework::Get<IOfferSales>()->CountPurchase(offer.numericId, offer.variantId, result.bundle);
+    // Subtract the bundle from the offer's stock. IAPHandler does that if the player pays with money, because a payment can also
+    // arrive when this popup is closed.
+    const bool isPaidWithMoney = storeProduct != nullptr;
+    if (!isPaidWithMoney) DataFramework::Get<IOfferSales>()->CountPurchase(offer.numericId, offer.variantId, result.bundle);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireOfferBought(
         LiveOpsReports::DescribePurchase(offer, setting, result.bundle, data->reason, result.transactionId));
-    if (data->onBoughtAction) data->onBoughtAction(offer.oneTimeOffer || setting.IsSoldOut());
-    wasPurchased = true;
-    PopupPurchaseBase::HandlePurchaseSuccess(storeProduct, result);
+    if (data->onBoughtAction) data->onBoughtAction(/*isOver=*/offer.oneTimeOffer || setting.IsSoldOut());
+    wasPurchased = true;   // from now on, the player can close the popup without a warning that the offer won't come back
+    PopupPurchaseBase::HandlePurchaseSuccess(storeProduct, result);   // takes the gold or shells, and grants the goods
     Commands::RunOn(ShowPurchase(result.bundle), *this);
 }
 

@@ -76,23 +76,15 @@ void PopupLadderOffer::LoadAddressableAssets() {
     ShowSkinPicture(keyFullImage, skin->GetLadderOfferKeyFull());
 }
 
-// Scrolls to the current step. On the first visit, and again after each `scrollReminderCooldown`, first shows the
-// last step of the ladder for a moment.
+// A ladder is an offer with several steps, which the player buys one after another. Called when its popup opens: scrolls to the
+// step that the player has reached. Sometimes it first shows the last step for a moment, to remind them what they can get there.
 CommandEnumerator PopupLadderOffer::ScrollToCurrentStep() {
-    offerGroupAnchor->GetComponent<Engine::LayoutGroup>()->Rebuild();
-
-    auto& lastReminder = data->offerSetting->GetLastScrollReminder();   // when the player last saw the end, or -1
-    const auto cooldown = data->offer->scrollReminderCooldown;
-    const std::chrono::milliseconds lastSeen(lastReminder.GetValue()), pause(cooldown.value_or(0));
-    const bool isFirstVisit = lastSeen.count() < 0;
-    // The reminder is due when `pause` is over. A Deadline also counts as passed if `lastSeen` is in the future, because the
-    // device's clock was wrong then.
-    const bool isReminderDue = cooldown && Deadline(Engine::UtcTime(lastSeen + pause), /*maxDuration=*/pause).HasPassed();
-    if (!isFirstVisit && !isReminderDue) {
+    offerGroupAnchor->GetComponent<Engine::LayoutGroup>()->Rebuild();   // the steps need their final positions
+    if (!ShouldShowLastStep()) {
         co_yield ScrollToGroup(atOnce, FindCurrentGroup());
         co_return;
     }
-    lastReminder.SetValue(Engine::Clock::GetUnixMilliseconds());
+    data->offerSetting->GetLastScrollReminder().SetValue(Engine::Clock::GetUnixMilliseconds());
     scrollView->isVertical = false;   // the player can't scroll during the animation
     co_yield ScrollToGroup(atOnce, GetOfferGroups().back());
     PlayScrollTiersSound(static_cast<int>(GetOfferGroups().size()));
@@ -101,6 +93,19 @@ CommandEnumerator PopupLadderOffer::ScrollToCurrentStep() {
         std::ranges::count_if(GetOfferGroups(), [](const auto& group) { return !group->GetStocked().isUnlocked.GetValue(); });
     co_yield ScrollToGroup(lockedSteps < manySteps ? secondsFromEnd : secondsFromFarEnd, FindCurrentGroup());
     scrollView->isVertical = true;
+}
+
+// Returns true if the popup should remind the player what they can get on the last step of the ladder. All ladders do that when the
+// player first opens them. Some do it again each time when the configured pause is over.
+bool PopupLadderOffer::ShouldShowLastStep() const {
+    const std::chrono::milliseconds lastReminder(data->offerSetting->GetLastScrollReminder().GetValue());   // since 1970
+    const bool isFirstVisit = lastReminder.count() < 0;
+    if (isFirstVisit) return true;
+    if (!data->offer->scrollReminderCooldown) return false;
+    const std::chrono::milliseconds pause(*data->offer->scrollReminderCooldown);
+    // If the device's clock was wrong, the last reminder can seem to be in the future. The deadline has passed in that case, too:
+    // more time than `pause` can't be left.
+    return Deadline(Engine::UtcTime(lastReminder + pause), /*maxDuration=*/pause).HasPassed();
 }
 
 // Returns the step that the player has reached: the last one that is unlocked.
@@ -134,29 +139,29 @@ void PopupLadderOffer::PlayScrollTiersSound(int stepCount) {
     AudioController::GetInstance().PlayAudio(sound);
 }
 
-// A ladder consists of steps, which the player buys one after another. Shows what they have just bought, and how a key moves into
-// the lock below the step. When the player can't buy the step again, the lock opens, and the next step is for sale. After the last
-// step, the popup shows the ladder's reward and closes.
+// Called when the player has bought a step of the ladder. They can buy some steps several times, and each time a key moves into the
+// lock below the step. With the last key, the lock opens, and the next step is for sale.
 CommandEnumerator PopupLadderOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);   // enables the buttons at the end
     const CommandLibrary::Token fastForward = OfferFastForward(*this);   // taps speed up the animation
     scrollView->isVertical = false;   // the player can't scroll during the animation
-    const bool isStepSoldOut = data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1;
+    const bool isLastKey = data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1;   // the step is sold out
     if (const auto boughtStep = FindGroup(bundle.id)) {
         co_yield ScrollToGroup(secondsToStep, boughtStep);
         co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP});
         auto& step = dynamic_cast<LadderOfferGroup&>(*boughtStep);
         step.ShowKeyInLock();
-        if (isStepSoldOut) co_yield step.OpenLock();
+        if (isLastKey) co_yield step.OpenLock();
     }
     const auto& steps = GetOfferGroups();
     const auto nextStep = std::ranges::find_if(steps, [](const auto& step) { return IsForSale(step->GetStocked()); });
-    if (isStepSoldOut && nextStep != steps.end()) {
+    if (isLastKey && nextStep != steps.end()) {
         CommandDelegate scrollToNextStep = ScrollToGroup(secondsToStep, *nextStep);   // runs during the animation of Unlock()
         co_yield dynamic_cast<LadderOfferGroup&>(**nextStep).Unlock(std::move(scrollToNextStep));
     }
 
-    if (data->offerSetting->IsSoldOut()) {
+    const bool isLadderCompleted = data->offerSetting->IsSoldOut();
+    if (isLadderCompleted) {   // congratulate the player, and show the reward for buying all steps
         PopupLadderOfferCompleteData completed;
         completed.offer = data->offer;
         completed.content = content;
@@ -215,16 +220,18 @@ Engine::Handle<PageLadderOfferGroup> PopupPageLadderOffer::FindCurrentGroup() co
     return currentStep == groups.end() ? nullptr : dynamic_cast<PageLadderOfferGroup*>(currentStep->Get());
 }
 
-// Shows what the player has bought. If that was the last piece of the current step, the panels of the next steps move up by one
-// place. If there is no new step for the last panel, the frame around the panels gets smaller, too.
+// Called when the player has bought a step of the offer. Each step has a panel, and the steps are for sale one after another. When
+// the player can't buy this step again, its panel disappears, the panels below it move up, and the next step is unlocked.
 CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);   // enables the buttons at the end
     const CommandLibrary::Token fastForward = OfferFastForward(*this);   // taps speed up the animation
     co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP});
-    if (data->offerSetting->IsSoldOut()) co_return ClosePopup();
-    const bool isStepSoldOut = data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1;
-    if (!isStepSoldOut) co_return;
-    pageAnimator->SetTrigger("Buy");   // moves the panels, the last one after lastPanelDelay
+    const bool isWholeOfferSoldOut = data->offerSetting->IsSoldOut();
+    if (isWholeOfferSoldOut) co_return ClosePopup();
+    const bool canBuyStepAgain = data->offerSetting->GetBundles()[bundle.id].stock.GetValue() > 0;
+    if (canBuyStepAgain) co_return;
+    pageAnimator->SetTrigger("Buy");   // moves the panels up
+    // The frame around the panels gets smaller if there are fewer steps left than panels. That happens while the last panel moves.
     const CommandLibrary::Ref<float> height([this] { return frame->GetSize().y; }, [this](float y) { frame->SetHeight(y); });
     co_yield Commands::Delayed(lastPanelDelay,
                                Commands::ChangeTo(height, GetNeededFrameHeight(), lastPanelDuration, Ease::InOutSin()));

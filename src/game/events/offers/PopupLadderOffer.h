@@ -26,6 +26,7 @@ private:
     using Group = Engine::Handle<Offers::BaseOfferGroup>;
 
     CommandLibrary::CommandEnumerator ScrollToCurrentStep();
+    bool ShouldShowLastStep() const;
     CommandLibrary::CommandDelegate ScrollToGroup(double time, const Group& group);
     void SetScroll(float y);
     Group FindCurrentGroup() const;   // the last unlocked step

@@ -69,15 +69,18 @@ void PopupPurchaseBase::BuyFromStore(const std::string& bundleId, const IAPHandl
     if (!store->IsWaiting()) AllowNextPurchase();   // the purchase couldn't start, for example without a network
 }
 
-// Runs after each purchase for money, wherever the player made it. Only shows purchases that were made in this popup, while it is
-// open.
+// Called when the player has bought something for money, in this popup or anywhere else. They already have the goods. If they
+// bought them here, this popup shows them.
 void PopupPurchaseBase::HandleStorePurchase(const IStore::Product* storeProduct, const PurchaseResult& result) {
-    static const IStore::Product unlisted;   // used if the store no longer lists a product that the player has paid for
-    const bool wasBoughtHere = std::exchange(wasJustBoughtHere, false);
+    const bool wasBoughtHere = wasJustBoughtHere;
+    wasJustBoughtHere = false;   // the next purchase can be somewhere else
     if (!wasBoughtHere || !IsActiveAndEnabled()) return;
     // The player can't buy anything else until the goods have been shown. AllowNextPurchase() then enables the buttons again.
     isBuying = true;
     SetButtonsInteractable(false);
+    // The store may no longer list a product that the player has paid for. HandlePurchaseSuccess() still needs one here, because
+    // null would mean that the player hasn't paid yet.
+    static const IStore::Product unlisted;
     HandlePurchaseSuccess(storeProduct ? storeProduct : &unlisted, result);
 }
 
@@ -148,32 +151,38 @@ void PopupPurchaseBase::HandlePurchaseSuccess(const IStore::Product* storeProduc
     GetPlayer().SyncWithServer();
 }
 
-// Gives the player what they have bought for gold or shells, subtracts the price, and saves both at once. `ignoreLimits` means
-// that they get boosters even if they already have the maximum number.
+// Gives the player a bundle that costs gold or shells, or nothing, and takes the price. Shells are the currency of the Lantern
+// Festival.
 void PopupPurchaseBase::GrantGoods(const PurchaseResult& result) {
     const int gold = agreedPrice.gold, shells = agreedPrice.shells;
     Assert::IsTrue(gold < 1 || shells < 1, "Price can't be both gold and shells");
-    UserConsumables::Goods debits;
+    UserConsumables::Goods price;
     if (gold > 0) {
-        debits[GoodType::Gold] = gold;
+        price[GoodType::Gold] = gold;
     } else if (shells > 0) {
-        debits[GoodType::Shell] = shells;
+        price[GoodType::Shell] = shells;
     }
+    Bundle granted = result.bundle;
+    UserConsumables& owned = GetPlayer().GetConsumables();
+    // With ignoreLimits, players get all boosters that they pay for, even if they already have the maximum number.
+    owned.UpdateVirtualGoods(DescribePurchase(result), &granted, /*debits=*/price, /*ignoreLimits=*/true);
+    // The server keeps its own count of some goods, such as shells. Take over its new amounts.
+    owned.SyncProtectedGoods(result.protectedGoods);
+    GetPlayer().SaveNow();
+}
 
-    // Only gold counts as the game's currency in analytics. Goods for shells are reported as a bonus, like free ones.
-    AnalyticsItemReceivedData record(gold > 0 ? ItemAction::BuyWithGameCurrency : ItemAction::Bonus, GetPurchaseReason(),
-                                     ItemReceivedReasonGroup::Purchase);
+// Describes a purchase without money for analytics. Only gold counts as the game's currency there. Bundles that cost shells, the
+// currency of the Lantern Festival, are reported as a bonus, like free ones.
+AnalyticsItemReceivedData PopupPurchaseBase::DescribePurchase(const PurchaseResult& result) const {
+    const ItemAction action = agreedPrice.gold > 0 ? ItemAction::BuyWithGameCurrency : ItemAction::Bonus;
+    AnalyticsItemReceivedData record(action, GetPurchaseReason(), ItemReceivedReasonGroup::Purchase);
     record.SetProductId(result.bundle.productId);
-    if (result.giftBox) {   // the members of the player's club get something, too
+    if (result.giftBox) {   // with some bundles, the members of the player's club also get a gift
         std::vector<std::string> recipients;
         for (const auto& [claimer, hasClaimed] : result.giftBox->allowedClaimers) recipients.push_back(claimer);
         record.SetGiftBoxId(result.giftBox->id).SetGiftBoxRecipients(fmt::format("{}", fmt::join(recipients, ", ")));
     }
-    Bundle granted = result.bundle;
-    UserConsumables& owned = GetPlayer().GetConsumables();
-    owned.UpdateVirtualGoods(std::move(record), &granted, debits, /*ignoreLimits=*/true);
-    owned.SyncProtectedGoods(result.protectedGoods);   // the server's new amounts, from which the price is already subtracted
-    GetPlayer().SaveNow();
+    return record;
 }
 
 void PopupPurchaseBase::HandlePurchaseFail() {

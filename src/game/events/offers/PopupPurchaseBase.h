@@ -57,6 +57,7 @@ private:
     void BuyForShells(const Product& product, const Bundle& bundle);
     void OnBoughtForShells(PurchaseResult result, const std::string& bundleId, const Price& price);
     void GrantGoods(const PurchaseResult& result);
+    AnalyticsDataDispatching::AnalyticsItemReceivedData DescribePurchase(const PurchaseResult& result) const;
 
     void HandleStorePurchase(const IStore::Product* storeProduct, const PurchaseResult& result);
 

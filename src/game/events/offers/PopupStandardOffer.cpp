@@ -37,14 +37,16 @@ void PopupStandardOffer::LoadAddressableAssets() {
     ShowSkinPicture(offerImage, GetContent<StandardOfferAddressable>()->GetOfferPopupSpriteAddress());
 }
 
-// If the bundle was free, the popup stays open afterwards, so that the player can look at the other bundles.
+// Called when the player has got a bundle in the popup of an offer. Shows them the goods, and closes the popup. If the bundle was
+// free, the popup stays open, so that the player can look at the offer's other bundles.
 CommandEnumerator PopupStandardOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);   // enables the buttons at the end
-    const bool isStillOffered = static_cast<bool>(FindGroup(bundle.id));   // the popup's bundles may have changed meanwhile
+    // A purchase can take so long that this popup already belongs to another offer, without this bundle. It shows no gift then.
+    const bool isStillOffered = static_cast<bool>(FindGroup(bundle.id));
     if (isStillOffered) co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP});
     const bool wasFree = bundle.GetPurchaseType() == Bundle::PurchaseType::Free;
     if (wasFree && !data->offerSetting->IsSoldOut()) {
-        RebuildView();
+        RebuildView();   // shows which bundles are left
     } else {
         ClosePopup();
     }

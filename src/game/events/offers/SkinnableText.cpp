@@ -12,13 +12,12 @@ namespace Corvex {
 
 REGISTER_COMPONENT(SkinnableText)
 
-// Shows the text at once. The font style from the offer's skin follows when it has been loaded. If the skin has none, the text
-// keeps the style from the template. This object is created again for each offer, so it never has to drop the style of an earlier
-// skin.
+// Shows a text in the popup of an offer. Offers can have their own font styles, which may have to be downloaded. So the text first
+// appears in its usual style, and changes when the offer's style has been loaded.
 void SkinnableText::Set(const std::string& fontStyleAddress, const std::string& text) {
     SetText(text);
     const auto manager = DataFramework::Get<AddressableManager>();
-    if (!manager->HasKey(fontStyleAddress)) return;
+    if (!manager->HasKey(fontStyleAddress)) return;   // the offer has no style for this text
     const auto useStyle = [self = Engine::Handle(this)](const auto& fontStyle) {
         if (self) self->template GetComponent<Engine::Text>()->SetFont(fontStyle->name);
     };
@@ -27,7 +26,7 @@ void SkinnableText::Set(const std::string& fontStyleAddress, const std::string& 
 
 namespace {
 
-std::map<const Engine::Image*, std::string> awaited;   // the picture that each image is waiting for
+std::map<const Engine::Image*, std::string> awaited;   // the address of the picture that each image is waiting for
 
 // Returns false if the picture can't be loaded yet: either the catalog of downloadable content isn't
 // ready, or the picture has to be downloaded and there is no network.
@@ -63,18 +62,19 @@ Engine::Routine ShowWhenLoadable(Engine::Handle<Engine::Image> image, std::strin
 
 }  // namespace
 
-// Shows a picture from an offer's skin, as soon as it can be loaded. If the skin has no such picture, the image keeps its old one.
-// `awaited` remembers the latest picture for each image, so that an earlier request doesn't replace it.
+// Each offer can have its own look, its "skin", with pictures that are downloaded. Shows such a picture in `image`. If that isn't
+// possible yet, for example without a network, shows it later.
 void ShowSkinPicture(const Engine::Handle<Engine::Image>& image, const std::string& address) {
     const auto manager = DataFramework::Get<ZuzivazAddressableManager>();
     if (!image) return;
     if (!CanLoadNow(address)) {
-        awaited[&*image] = address;
+        awaited[&*image] = address;   // replaces a picture that the image was waiting for until now
         manager->StartRoutine(ShowWhenLoadable(image, address));
         return;
     }
     awaited.erase(&*image);
-    if (manager->HasKey(address)) manager->LoadOnImage(address, image);
+    const bool hasSkinPicture = manager->HasKey(address);   // otherwise, the image keeps the picture that it has
+    if (hasSkinPicture) manager->LoadOnImage(address, image);
 }
 
 }  // namespace Corvex
