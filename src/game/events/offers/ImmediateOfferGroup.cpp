@@ -119,7 +119,7 @@ void ImmediateOfferGroup::UpdateProductItems() {
     }
     const std::string badge = TranslateTag(GetAppearance().badgeLocTag);
     if (badge.empty() || items.empty()) return;
-    // The badge marks what helps the player to continue their level. Gold doesn't, but always comes first.
+    // The badge marks what the player needs most to continue the level. That is the first good, or the second one after gold.
     const bool isGoldFirst = items.size() > 1 && bundle.GetGold() > 0;
     items[isGoldFirst ? 1 : 0]->MarkAsPrimary(badge, sale.content);
 }

@@ -30,18 +30,19 @@ void BPProgressBarUI::Describe(Engine::Fields& fields) {
              tokenParticleFlash, animator, holdAtFullProgress, fillSpeed, fillTimeslot, delay);
 }
 
-// Shows the player's progress in the city pass. The bar after a won level counts up the new points by itself. The bar on the page
-// of the city pass first shows what the player has already seen, because BattlePassAnimationControl animates the rest.
+// The city pass is an event in which players collect points. Called when a bar with their progress appears. There are three
+// kinds of such bars, and two of them animate new points.
 void BPProgressBarUI::OnEnable() {
     const bool isRunning = GetPass().GetBPState() == BattlePassState::Running;
     root->SetActive(isRunning);
     if (!isRunning) return;
+    // The bar on the page of the city pass begins with what the player has already seen. The page animates the new points later.
     if (progressType == ProgressType::ShowIncreaseAnimationInPage) return ShowProgressBeforeAnimation();
     if (addAmountText) addAmountText->SetText("");
-    if (progressType == ProgressType::ShowCurrentProgress) {
+    if (progressType == ProgressType::ShowCurrentProgress) {   // this bar has no animation
         return ShowProgress({.level = GetPass().GetCurrentLevel(), .points = GetPass().GetCollectedPoints()});
     }
-    Commands::RunOn(CountUpLastLevel(), *this);
+    Commands::RunOn(CountUpLastLevel(), *this);   // the bar after a won level
 }
 
 // Counts up the points that the player has earned in the level they have just won, and remembers that the bar has shown them.
@@ -125,26 +126,26 @@ CommandEnumerator BPProgressBarUI::CountPointsUpTo(Progress& progress, int goal)
     }
 }
 
-// Counts up from the progress that the player has already seen to their current progress. Fills the bar once for each level (a
-// stage of the city pass) that they have reached in the meantime. Players in the last level get no more points, so there is no bar
-// for them after a won level.
+// The city pass is an event in which players collect points. When the bar is full, they reach the next level of the event. This
+// function adds the points that they have won since they last saw the bar, one by one.
 CommandEnumerator BPProgressBarUI::UpdateProgressAnimation() {
     const int lastLevel = GetPass().GetBPMaxLevel();
     const int reachedLevel = std::min(GetPass().GetCurrentLevel(), lastLevel);
     Progress progress = GetLastShownProgress();
-    const bool hasNothingToShow = progressType == ProgressType::ShowIncreaseAnimationInGame && progress.level >= lastLevel;
-    root->SetActive(!hasNothingToShow);
-    if (hasNothingToShow) co_return;
-    if (progressType == ProgressType::ShowCurrentProgress) co_return;   // this kind of bar never animates: OnEnable() fills it
+    // After the last level, the player gets no more points. So the bar that shows new points after a win is hidden.
+    const bool isHidden = progressType == ProgressType::ShowIncreaseAnimationInGame && progress.level >= lastLevel;
+    root->SetActive(!isHidden);
+    const bool hasNoAnimation = progressType == ProgressType::ShowCurrentProgress;   // always shows the current progress
+    if (isHidden || hasNoAnimation) co_return;
     ShowProgressAtOnce(progress);
-    addedPoints = 0;   // CountPointsUpTo() increases this
+    addedPoints = 0;   // CountPointsUpTo() adds the new points to this number, which is shown beside the bar
 
     while (progress.level < reachedLevel) {
-        co_yield CountPointsUpTo(progress, GetPass().GetPointsRequired(progress.level));
+        co_yield CountPointsUpTo(progress, GetPass().GetPointsRequired(progress.level));   // fills the bar
         if (animator) animator->Play("ProgressBarLevelUp");
         co_yield Commands::PlayAudio(SoundEffectType::BattlePass_LevelUp);
         progress = {.level = progress.level + 1, .points = 0};
-        // The next level starts with an empty bar. Bars with holdAtFullProgress stay full until the next point is counted.
+        // Empty the bar for the next level. With holdAtFullProgress, it stays full until the next point is added.
         if (!holdAtFullProgress) ShowProgress(progress);
         ShowAddedPoints();
         co_yield Commands::WaitForSeconds(pauseBetweenLevels);

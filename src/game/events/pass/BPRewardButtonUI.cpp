@@ -27,6 +27,17 @@ BattlePassSetting& GetPass() { return GetPlayer().GetProgress().GetEvent<BattleP
 const std::string& GetShadowColor() { return BattlePassManager::GetBPConfig()->itemShadowColorHex; }
 
 constexpr double fillDuration = 0.5;
+constexpr double pauseAfterClaim = 0.3;   // before the player can tap the page again
+
+// Shows what the player gets: a single good, or a gift box with several goods. Shows nothing if there is no reward. The brand
+// reward is the second one in the last stage of the city pass, and has its own box.
+void ShowGoods(RewardItemCreator& item, const std::map<GoodType, int>& goods, bool isBrandReward) {
+    item.GetObject().SetActive(!goods.empty());
+    if (goods.empty()) return;
+    if (goods.size() > 1) return item.CreateBox(isBrandReward, GetShadowColor());
+    const auto [type, amount] = *goods.begin();
+    item.CreateReward(type, amount, {.alwaysShowAmount = true, .preText = "x", .shadowColor = GetShadowColor()});
+}
 
 }  // namespace
 
@@ -49,47 +60,40 @@ bool BPRewardButtonUI::IsCollected() const {
 
 // --- Showing the reward
 
-// Shows the reward of stage `newLevel`. Golden rewards are locked until the player has the golden ticket. `reachedLevel` is the
-// last stage that looks reached. The player may have come further, if the page hasn't animated that yet. `newPage` is only needed
-// in the first call.
+// Each stage of the city pass has a free reward, and a golden one for players who have bought the golden ticket. Shows one of them.
+// `reachedLevel` is the stage up to which the page shows the player's progress. The player may already be further, because the page
+// animates new progress later. `newPage` is only needed in the first call.
 void BPRewardButtonUI::UpdateUI(int newLevel, bool isOnGoldenSide, int reachedLevel, Zuzivaz::PopupBattlePassPage* newPage) {
     if (newPage) page = newPage;
-    if (!BattlePassManager::GetBPConfig()) return;
+    if (!BattlePassManager::GetBPConfig()) return;   // no city pass is running
     level = newLevel;
     isGoldenButton = isOnGoldenSide;
     ShowReward();
 
-    const bool isLocked = isOnGoldenSide && !GetPass().IsGolden();
+    const bool needsTicket = isOnGoldenSide && !GetPass().IsGolden();
     const auto getState = [&](bool isClaimed) {
-        if (isLocked) return ButtonState::Locked;
+        if (needsTicket) return ButtonState::Locked;
         if (reachedLevel < level) return ButtonState::None;
         return isClaimed ? ButtonState::Claimed : ButtonState::Claimable;
     };
     rewardButtonState->Show(getState(IsCollected()));
     if (!brandItemRoot) return;
-    brandItemRoot->SetActive(IsLastLevel() && GetPass().GetBrandReward());   // a second reward, next to the last golden one
+    // The last stage can have a second golden reward, the brand reward.
+    brandItemRoot->SetActive(IsLastLevel() && GetPass().GetBrandReward());
     if (brandItemRoot->IsActiveSelf()) brandRewardButtonState->Show(getState(GetPass().HasCollectedBrandReward()));
 }
 
-// Shows the reward's goods, which a new configuration can change. Does nothing if they are the same as before. The last stage has a
-// second golden reward next to the usual one, the brand reward.
+// Shows what the player gets in this stage of the city pass. The last stage has a second golden reward, the brand reward.
 void BPRewardButtonUI::ShowReward() {
     const auto getGoods = [](const std::optional<Bundle>& reward) { return reward ? reward->goods : Goods(); };
     const bool hasBrand = brandItemRoot && IsLastLevel();
-    const std::pair newGoods(getGoods(GetPass().GetBundleAtLevel(level, isGoldenButton)),
-                             getGoods(hasBrand ? GetPass().GetBrandReward() : std::nullopt));
-    if (shownGoods == newGoods) return;
+    const Goods usualGoods = getGoods(GetPass().GetBundleAtLevel(level, isGoldenButton));
+    const Goods brandGoods = getGoods(hasBrand ? GetPass().GetBrandReward() : std::nullopt);
+    const std::pair newGoods(usualGoods, brandGoods);
+    if (shownGoods == newGoods) return;   // don't create the same pictures again
     shownGoods = newGoods;
-    const auto show = [](RewardItemCreator& item, const Goods& goods, bool isBrandReward) {
-        item.GetObject().SetActive(!goods.empty());
-        if (goods.empty()) return;
-        if (goods.size() > 1) return item.CreateBox(isBrandReward, GetShadowColor());
-        const auto [type, amount] = *goods.begin();
-        item.CreateReward(type, amount, {.alwaysShowAmount = true, .preText = "x", .shadowColor = GetShadowColor()});
-    };
-    const auto& [usualGoods, brandGoods] = newGoods;
-    show(*itemCreator, usualGoods, /*isBrandReward=*/false);
-    if (hasBrand) show(*brandItemCreator, brandGoods, /*isBrandReward=*/true);
+    ShowGoods(*itemCreator, usualGoods, /*isBrandReward=*/false);
+    if (hasBrand) ShowGoods(*brandItemCreator, brandGoods, /*isBrandReward=*/true);
     ShowDecoration();
 }
 
@@ -102,13 +106,16 @@ void BPRewardButtonUI::ShowDecoration() const {
     decorationImageBack->SetSprite(looksGolden ? UnderButtonImgGoldBack : UnderButtonImgFreeBack);
 }
 
-// Shows the given state, without checking the player's progress.
+// Shows a reward of the city pass as locked, claimable or claimed, whatever the player's progress is. UpdateUI() shows the real
+// state.
 void BPRewardButtonUI::SetState(ButtonState newState) {
     rewardButtonState->Show(newState);
-    if (brandItemRoot && IsLastLevel()) {   // the last stage has a second reward, the brand reward
-        // The player may already have claimed the brand reward. So it never looks claimable here.
-        brandRewardButtonState->Show(newState == ButtonState::Claimable ? ButtonState::None : newState);
-    }
+    const bool hasBrandReward = brandItemRoot && IsLastLevel();   // a second reward, which only the last stage has
+    if (!hasBrandReward) return;
+    // The player claims the two rewards separately. So if the usual reward is claimable, the brand reward may already be claimed.
+    // In that case, it looks neither claimable nor claimed.
+    const bool mayBeClaimed = newState == ButtonState::Claimable;
+    brandRewardButtonState->Show(mayBeClaimed ? ButtonState::None : newState);
 }
 
 void BPRewardButtonUI::SetProgress(float share) const {
@@ -117,26 +124,29 @@ void BPRewardButtonUI::SetProgress(float share) const {
 
 // --- Claiming the reward
 
-// Claims the reward, or the second golden reward next to it (the "brand reward"), which only the last stage has. If the player
-// can't have the reward yet, ReceiveReward() returns false, and shows the contents of a gift box or offers the golden ticket.
+// Called when the player taps a reward of the city pass. Gives them the reward if they have reached it. The last stage has two
+// golden rewards. `isBrandReward` is true if the player has tapped the second one.
 void BPRewardButtonUI::OnClickReceive(bool isBrandReward) {
     const bool isClaimed = isBrandReward ? GetPass().HasCollectedBrandReward() : IsCollected();
     if (isClaimed) return;
-    const auto& tappedButton = (isBrandReward ? brandButton : button)->GetObject();
+    const auto& tappedButton = (isBrandReward ? brandButton : button)->GetObject();   // the reward flies from there to its counter
+    // ReceiveReward() returns false if the player can't have the reward yet. In that case, it tells them what they would get, or
+    // offers them the golden ticket.
     const bool isGranted = BattlePassManager::GetInstance()->ReceiveReward(level, isGoldenButton, isBrandReward, tappedButton);
     if (isGranted) Commands::RunOn(ShowAsClaimed(isBrandReward), *page);
 }
 
-// Shows that the player has claimed the reward. Blocks the page until the card's animation and the reward's flight have ended.
-// `isBrandReward` is true for the second golden reward, which only the last stage has.
+// Called when the player has claimed a reward of the city pass. The page doesn't accept taps until the animation has ended and the
+// reward has flown to its counter. `isBrandReward` is true for the second golden reward, which only the last stage has.
 CommandEnumerator BPRewardButtonUI::ShowAsClaimed(bool isBrandReward) {
-    const auto inputBlock = page->HoldInput();
+    const auto inputBlock = page->HoldInput();   // until the end of this function
     UpdateUI(level, isGoldenButton, BattlePassManager::GetInstance()->GetCurrentLevel());
     PlayClaimedAnimation(isBrandReward);
     co_yield Commands::WaitWhile([self = Engine::Handle(this)] {
-        return (self && self->isPlayingAnimation) || Popup::PopupManager::GetInstance().GetPopup<Zuzivaz::PopupRewardsFly>();
+        const bool isAnimating = self && self->isPlayingAnimation;
+        return isAnimating || Popup::PopupManager::GetInstance().GetPopup<Zuzivaz::PopupRewardsFly>();
     });
-    co_yield Commands::WaitForSeconds(0.3);   // a short pause before the player can tap the page again
+    co_yield Commands::WaitForSeconds(pauseAfterClaim);
 }
 
 // --- Animations

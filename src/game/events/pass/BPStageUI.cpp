@@ -12,6 +12,7 @@
 
 namespace Corvex {
 
+using CommandLibrary::CommandDelegate;
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 
@@ -36,12 +37,12 @@ void BPStageUI::ShowProgress(bool isReached) {
     paidButtonUI->SetProgress(isReached && BattlePassManager::GetInstance()->IsGolden());
 }
 
-// Shows the progress that the player has already seen. If they have reached this stage since then, the stage still looks locked,
-// and the page unlocks it with an animation.
+// Shows a stage of the city pass, an event in which players collect points to reach one stage after another. If the player has
+// reached this stage since they last opened the page, it still looks locked, and is unlocked later, with an animation.
 void BPStageUI::UpdateUI() {
     if (level < 0) return;   // before InitUI()
     const auto pass = BattlePassManager::GetInstance();
-    const int seenLevel = pass->GetLevelSeenOnPage();
+    const int seenLevel = pass->GetLevelSeenOnPage();   // the last stage that the player has already seen unlocked
     const bool isReached = level <= pass->GetCurrentLevel(), isSeen = level <= seenLevel;
     endOfPath->SetActive(level == pass->GetBPMaxLevel());   // closes the path below the last stage
     ShowProgress(isReached && isSeen);
@@ -50,21 +51,21 @@ void BPStageUI::UpdateUI() {
     paidButtonUI->UpdateUI(level, /*isOnGoldenSide=*/true, seenLevel, page.Get());
 }
 
-// Shows that the player has reached this stage: the light moves on to the rewards, which can then be claimed. The reward on the
-// paid side stays locked if the player has no golden ticket.
+// Shows that the player has reached this stage of the city pass, and can claim its rewards. On one side of the stage is a free
+// reward. On the other side is a reward for players who have bought the golden ticket. It stays locked for everybody else.
 CommandEnumerator BPStageUI::PlayUnlockStageAnimation() {
     const auto pass = BattlePassManager::GetInstance();
     animator->Play("StageLevelUp");
     iconSelector->SetIcon(level, /*active=*/true);
     co_yield Commands::PlayAudio(SoundEffectType::BattlePass_LevelUp, /*pitch=*/1, /*index=*/1);   // the progress bar plays sound 0
     co_yield Commands::WaitForSeconds(0.5);
-    co_yield Commands::Parallel(freeButtonUI->LetLightReachReward(),
-                                pass->IsGolden() ? paidButtonUI->LetLightReachReward() : Commands::None());
+    CommandDelegate lightUpPaidReward = Commands::None();
+    if (pass->IsGolden()) lightUpPaidReward = paidButtonUI->LetLightReachReward();
+    co_yield Commands::Parallel(freeButtonUI->LetLightReachReward(), std::move(lightUpPaidReward));
     freeButtonUI->UpdateUI(level, /*isOnGoldenSide=*/false, pass->GetCurrentLevel());
     freeButtonUI->PlayRewardUnlockAnimation();
     paidButtonUI->UpdateUI(level, /*isOnGoldenSide=*/true, pass->GetCurrentLevel());
-    const bool hasGoldenTicket = pass->IsGolden();
-    if (hasGoldenTicket) paidButtonUI->PlayRewardUnlockAnimation();
+    if (pass->IsGolden()) paidButtonUI->PlayRewardUnlockAnimation();
 }
 
 // --- Hiding stages outside the screen

@@ -68,17 +68,18 @@ void BattlePassAnimationControl::OnDisable() {
     topAnimationRoot->SetActive(false);
 }
 
-// Shows how the points that the player has won since their last visit change the progress bar and the path of stages. Blocks the
-// page meanwhile. The new progress only counts as seen at the end, so the animation runs again if the page closes earlier.
+// Called when the player opens the page of the city pass, an event in which they collect points to reach one stage after another.
+// Shows the points that they have won since their last visit, and the stages that they have reached with them.
 CommandEnumerator BattlePassAnimationControl::ShowNewProgress(int points) {
-    const auto inputBlock = page->HoldInput();
-    co_yield FadeCover(0, darkAlpha);
+    const auto inputBlock = page->HoldInput();   // until the end of this function
+    co_yield FadeCover(0, darkAlpha);            // darkens the page behind the flying tokens
     co_yield FlyTokens(points);
     co_yield Commands::WaitForSeconds(WaitTimeBetweenAnimations);
     co_yield FadeCover(darkAlpha, 0);
     co_yield progressBarUI->UpdateProgressAnimation();
     co_yield Commands::WaitForSeconds(WaitTimeBetweenAnimations);
     co_yield LightUpPath();
+    // Only save now that the player has seen the new progress. If the page closes earlier, the animation runs again next time.
     GetPass().SaveShownProgress(BattlePassProgressType::ShowIncreaseAnimationInPage);
     GetPass().onUpdateUI();   // other widgets still show the progress from before the animation
     topAnimationRoot->SetActive(false);
@@ -108,20 +109,22 @@ std::vector<Vector2> BattlePassAnimationControl::ChooseTokenPlaces(int count) {
     return places;
 }
 
-// Lets a token fly to the progress bar for each point that the player has won. The more tokens there are, the faster they follow
-// one another. Ends when all of them have landed.
+// The player has won `count` points for the city pass. Lets a token fly to the progress bar for each of them. Ends when all tokens
+// have landed.
 CommandEnumerator BattlePassAnimationControl::FlyTokens(int count) {
-    const auto landedCount = std::make_shared<int>(0);   // shared with the callbacks, which may run after this command has ended
+    const auto landedCount = std::make_shared<int>(0);   // shared with the tokens, which may land after this function has ended
+    const auto onLanded = [bar = progressBarUI, landedCount] {
+        const int soundIndex = *landedCount;   // each token lands with another sound
+        ++*landedCount;
+        AudioController::GetInstance().PlayAudio(SoundEffectType::BattlePass_TokenLand, /*pitch=*/1, soundIndex);
+        bar->PlayTokenHitAnimation();
+    };
+    // With many tokens, the pauses between them get shorter, so that the player doesn't have to wait longer.
     const double pause = std::min(maxSecondsBetweenTokens, (maxSecondsForAllTokens - tokenFlight) / count);
     for (const Vector2 place : ChooseTokenPlaces(count)) {
         BattlePassFlyToken& token = Engine::SceneObject::Instantiate(flyToken, flyTokenRoot.Get());
         token.GetTransform().SetAnchoredPosition(token.GetTransform().GetAnchoredPosition() + place);
-        token.StartFly(*flyTarget, [bar = progressBarUI, landedCount] {
-            const int soundIndex = *landedCount;   // each token lands with another sound
-            ++*landedCount;
-            AudioController::GetInstance().PlayAudio(SoundEffectType::BattlePass_TokenLand, /*pitch=*/1, soundIndex);
-            bar->PlayTokenHitAnimation();
-        });
+        token.StartFly(*flyTarget, onLanded);
         co_yield Commands::PlayAudio(SoundEffectType::BattlePass_TokenFly);
         co_yield Commands::WaitForSeconds(pause);
     }

@@ -7,8 +7,10 @@ namespace Corvex {
 
 REGISTER_COMPONENT(BattlePassBrandAnimationEvent)
 
+// Makes this class usable in the files that define screens and animations.
 void BattlePassBrandAnimationEvent::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, buttonUI);
+    AUTHORED(fields, buttonUI);   // the screen's template sets this field
+    // The animation of a reward calls these functions by name, for example when its particles appear.
     fields.AddMethod("ShowingParticle", &BattlePassBrandAnimationEvent::ShowingParticle);
     fields.AddMethod("ParticleFinish", &BattlePassBrandAnimationEvent::ParticleFinish);
     fields.AddMethod("OnAnimationFinish", &BattlePassBrandAnimationEvent::OnAnimationFinish);

@@ -42,6 +42,25 @@ bool HasUnlockedPass(const CorvexEvent& event) {
     return hasReachedSecondCity || progress.GetMaxLevel() >= dynamic_cast<const BattlePass&>(event).minLevel;
 }
 
+// Returns the button on the map that opens the page of the city pass, or null while the button is hidden.
+Engine::Handle<Engine::Button> FindPassButton() {
+    const auto& widget = BattlePassEnterButton::GetInstance();
+    const bool isVisible = widget && widget->GetObject().IsActive();
+    return isVisible ? widget->GetComponentInChildren<Engine::Button>() : nullptr;
+}
+
+// Gives the player all rewards of the city pass that they have earned, but not claimed. Returns these rewards, which still have to
+// be shown to the player.
+Bundle GrantUnclaimedRewards() {
+    Bundle unclaimedRewards;
+    for (const Bundle& reward : GetPass().TakeUncollectedRewards()) unclaimedRewards.AddGoods(reward);
+    if (!unclaimedRewards.IsEmpty()) {
+        GetPlayer().GetConsumables().GrantUnseen(
+            {ItemAction::Bonus, ItemReceivedReason::BattlePassEnd, ItemReceivedReasonGroup::BattlePass}, unclaimedRewards);
+    }
+    return unclaimedRewards;
+}
+
 }  // namespace
 
 // The city pass is an event in which players collect points for gifts. Players who buy its golden ticket get more gifts.
@@ -93,24 +112,27 @@ CommandEnumerator BattlePassLifecycle::ShowNewPass() {
     co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupBattlePassEnter>(data);
 }
 
-// Starts the tutorial if the player hasn't seen it yet. The tutorial shows the first gift, so it is skipped if the player has
-// already claimed that gift, or if the page would open at a later stage. Ends when the tutorial is over and all popups are closed.
+// Starts the tutorial that explains the city pass, if it is due. It begins at the button on the map that opens the page of the
+// pass.
 CommandEnumerator BattlePassLifecycle::ShowTutorial() {
-    FTUEManager& lessons = *FTUEManager::GetInstance();
-    const bool isAnnounced = manager.GetBPState() == BattlePassState::Running && GetPass().GetIntroduced();
-    if (!isAnnounced || !lessons.IsDue<BattlePassFTUE>()) co_return;
-    if (manager.GetCurrentLevel() > 0 || GetPass().IsFreeRewardCollected(0)) co_return;
-    const auto getButton = [] {
-        const auto& widget = BattlePassEnterButton::GetInstance();
-        return widget && widget->GetObject().IsActive() ? widget->GetComponentInChildren<Engine::Button>() : nullptr;
-    };
-    co_yield Commands::WaitWhile([getButton] { return !getButton() || PopupManager::IsAnimating(); }, buttonTimeout);
+    if (!IsTutorialDue()) co_return;
+    co_yield Commands::WaitWhile([] { return !FindPassButton() || PopupManager::IsAnimating(); }, buttonTimeout);
     // The tutorial doesn't start without the button, or if the player is busy. It stays due, so it starts another time.
-    lessons.TryStartFTUE<BattlePassFTUE>(Attention::IfPlayerIsFree(),
-                                         [&](BattlePassFTUE& tutorial) { tutorial.button = getButton(); });
-    co_yield Commands::WaitForFrames(1);   // also if the tutorial hasn't started
+    FTUEManager::GetInstance()->TryStartFTUE<BattlePassFTUE>(
+        Attention::IfPlayerIsFree(), [](BattlePassFTUE& tutorial) { tutorial.button = FindPassButton(); });
+    // Whatever the caller shows next has to wait until the tutorial is over, and until the player has closed all popups.
+    co_yield Commands::WaitForFrames(1);
     co_yield Commands::WaitWhile([] { return FTUEManager::GetInstance()->IsRunningFTUE<BattlePassFTUE>(); });
     co_yield Commands::WaitWhile([] { return PopupManager::GetInstance().HasOpenPopup(); });
+}
+
+// Returns true if the player hasn't seen the tutorial about the city pass yet. The tutorial lets them claim the gift of the first
+// stage. So it isn't due if they already have that gift, or if they have reached the next stage, because the page then opens there.
+bool BattlePassLifecycle::IsTutorialDue() const {
+    const bool isAnnounced = manager.GetBPState() == BattlePassState::Running && GetPass().GetIntroduced();
+    if (!isAnnounced || !FTUEManager::GetInstance()->IsDue<BattlePassFTUE>()) return false;
+    const bool isAtFirstStage = manager.GetCurrentLevel() <= 0;   // stages are counted from 0
+    return isAtFirstStage && !GetPass().IsFreeRewardCollected(0);
 }
 
 // Whether to remind the player to buy the golden ticket before the city pass ends.
@@ -122,8 +144,8 @@ bool BattlePassLifecycle::ShouldRemindOfTicket() const {
 
 // --- Ending a city pass
 
-// Checks once a second if the city pass is over. The player may be looking at its page then, or playing a level. ShowPassEnd()
-// waits until they are back on the map. Then it grants the rewards that they haven't claimed, and tells them about the end.
+// Called in each frame. Checks once a second if the time of the city pass is up, because that can happen whatever the player is
+// doing.
 void BattlePassLifecycle::Update() {
     if (Clock::GetUnscaledTime() < nextCheckTime) return;
     nextCheckTime = Clock::GetUnscaledTime() + 1;
@@ -134,7 +156,9 @@ void BattlePassLifecycle::Update() {
     }
     const bool isEndToBeShown = manager.GetBPState() == BattlePassState::Ended;
     if (!isEndToBeShown) return;
-    PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowPassEnd(), "CityPass");   // ignored if already queued
+    // During a level, the player doesn't hear about the end. The queue waits until they are back on the map. It ignores this call
+    // if the name is already in the queue.
+    PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowPassEnd(), /*name=*/"CityPass");
 }
 
 void BattlePassLifecycle::CloseEndedPassPage() {
@@ -142,14 +166,15 @@ void BattlePassLifecycle::CloseEndedPassPage() {
     if (const auto page = PopupManager::GetInstance().GetPopup<PopupBattlePassPageV2>()) page->Close();
 }
 
-// Ends the city pass, tells the player about it, and shows a gift with the rewards that they hadn't claimed.
+// Ends the city pass, an event in which players earn rewards. Tells the player about the end, and shows them a gift with the
+// rewards that they have earned, but not claimed.
 CommandEnumerator BattlePassLifecycle::ShowPassEnd() {
     manager.UpdateState();
     // Check again, because the device's date may have been wrong when the city pass seemed to be over.
     if (manager.GetBPState() != BattlePassState::Ended) co_return;
-    const bool wasGolden = manager.IsGolden();
-    const std::optional<Bundle> unclaimedRewards = EndPass();
-    const bool hasEnded = unclaimedRewards.has_value();   // the bundle is empty if the player has claimed everything
+    const bool wasGolden = manager.IsGolden();   // for players who have bought the golden ticket, the gift looks different
+    const std::optional<Bundle> unclaimedRewards = EndPass();   // an empty bundle if the player has claimed everything
+    const bool hasEnded = unclaimedRewards.has_value();
     if (!hasEnded) co_return;
     Zuzivaz::BattlePassExitPopupData endData;
     endData.hasGifts = !unclaimedRewards->IsEmpty();
@@ -160,8 +185,8 @@ CommandEnumerator BattlePassLifecycle::ShowPassEnd() {
     co_yield PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(giftData);
 }
 
-// Grants all rewards that the player hasn't claimed, and resets the city pass for the next one. Returns the rewards, which the
-// player hasn't seen yet, or nothing if there is no city pass to end.
+// Ends the city pass, an event in which players earn rewards. They get those that they haven't claimed. Returns these rewards, so
+// that the caller can show them, or nothing if there is no city pass to end.
 std::optional<Bundle> BattlePassLifecycle::EndPass() {
     const auto events = DataFramework::Get<EventManager>();
     if (!GetPass().IsConfigurableActive()) return {};
@@ -169,14 +194,9 @@ std::optional<Bundle> BattlePassLifecycle::EndPass() {
     Assert::IsTrue(canEnd, "the city pass is over, but can't be disabled");
     if (!canEnd) return {};
 
-    Bundle unclaimedRewards;
-    for (const Bundle& reward : GetPass().TakeUncollectedRewards()) unclaimedRewards.AddGoods(reward);
-    if (!unclaimedRewards.IsEmpty()) {
-        GetPlayer().GetConsumables().GrantUnseen(
-            {ItemAction::Bonus, ItemReceivedReason::BattlePassEnd, ItemReceivedReasonGroup::BattlePass}, unclaimedRewards);
-    }
+    Bundle unclaimedRewards = GrantUnclaimedRewards();
     events->EndIfOver(GetPass(), Placements::None);
-    // The page of the next city pass then animates the player's progress from the first stage on.
+    // The page remembers which progress the player has seen. Forget that, so that the next city pass begins at the first stage.
     GetPass().SetLastSeenPoints(0);
     GetPass().SetLastSeenLevel(0);
     GetPass().SetPointsSinceLastSeen(0);

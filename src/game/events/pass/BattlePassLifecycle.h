@@ -25,6 +25,7 @@ private:
     CommandEnumerator StartNextPass();
     CommandEnumerator ShowNewPass();
     CommandEnumerator ShowTutorial();
+    bool IsTutorialDue() const;
     bool ShouldRemindOfTicket() const;
     CommandEnumerator RemindOfTicket();
 

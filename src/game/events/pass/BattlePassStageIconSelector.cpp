@@ -17,16 +17,18 @@ void BattlePassStageIconSelector::OnCreate() {
     Assertions::Assert::IsTrue(activeIcons.size() == inactiveIcons.size(), "activeIcons.Count == inactiveIcons.Count");
 }
 
-// Shows the icon of stage `level`. Several stages in a row have the same icon. Each icon has an active and an inactive version.
-// Some templates only have active icons, and use them in both lists. There, `active` must be true, or no icon is visible.
+// Shows the icon for a stage of the city pass. There are fewer icons than stages, so several stages in a row share one. `active` is
+// true if the player has reached the stage.
 void BattlePassStageIconSelector::SetIcon(int level, bool active) {
-    const int count = static_cast<int>(std::min(activeIcons.size(), inactiveIcons.size()));
-    if (count == 0) return;
-    const int stagesOfEach = BattlePassManager::GetInstance()->GetBPMaxLevel() / count;
-    const int chosen = stagesOfEach > 0 ? std::clamp(level / stagesOfEach, 0, count - 1) : 0;
-    for (int i = 0; i < count; ++i) {
+    const int iconCount = static_cast<int>(std::min(activeIcons.size(), inactiveIcons.size()));
+    if (iconCount == 0) return;
+    const int stagesPerIcon = BattlePassManager::GetInstance()->GetBPMaxLevel() / iconCount;
+    const int chosen = stagesPerIcon > 0 ? std::clamp(level / stagesPerIcon, 0, iconCount - 1) : 0;
+    for (int i = 0; i < iconCount; ++i) {
+        // A progress bar only shows reached stages, and has the same icons in both lists. So the active icon has to be set last.
+        // Otherwise, the other line would hide it again.
         inactiveIcons[i]->SetActive(i == chosen && !active);
-        activeIcons[i]->SetActive(i == chosen && active);   // must come last if both lists contain this icon
+        activeIcons[i]->SetActive(i == chosen && active);
     }
 }
 

@@ -16,10 +16,12 @@ REGISTER_COMPONENT(PopupBattlePassHelp)
 
 namespace {
 
-// Returns an amount as the help page shows it: a time, gold, or a number such as "5x".
+// Returns how much of a good the player can win, as the help page shows it: a time, gold, or a number such as "5x".
 std::string DescribeAmount(GoodType type, int amount) {
-    if (GoodAssets::IsDurationItem(type)) {   // for example unlimited use of a booster for 15 minutes
-        return TimeHelper::GenerateTimeString("", std::chrono::minutes(amount), "", /*useFullWords=*/false, /*addOne=*/false);
+    if (GoodAssets::IsDurationItem(type)) {   // for example unlimited use of a booster, for a number of minutes
+        const std::string noLabel;            // the page needs no text before or after the time
+        return TimeHelper::GenerateTimeString(noLabel, std::chrono::minutes(amount), noLabel, /*useFullWords=*/false,
+                                              /*addOne=*/false);
     }
     if (type == GoodType::Gold) return Extension::StringExtensions::AsGoldCoinString(amount, /*inFront=*/false);
     return fmt::format("{}x", amount);

@@ -42,6 +42,14 @@ constexpr double openingScrollSeconds = 0.3;
 
 BattlePassManager& GetPass() { return *BattlePassManager::GetInstance(); }
 
+// The page consists of rows, one for each stage of the city pass. Adds a copy of `original` to one of them. Row 0 is at the top.
+template <class T>
+T& CreateInRow(int row, const Engine::Handle<T>& original, Engine::Transform& parent) {
+    T& copy = Engine::SceneObject::Instantiate(original, &parent);
+    copy.GetTransform().SetAnchoredPosition({0, -PopupBattlePassPage::BackgroundSlotHeight * static_cast<float>(row)});
+    return copy;
+}
+
 }  // namespace
 
 void PopupBattlePassPage::Describe(Engine::Fields& fields) {
@@ -52,10 +60,10 @@ void PopupBattlePassPage::Describe(Engine::Fields& fields) {
              goldenTicketButton, helpButton);
 }
 
-// The page is updated when the city pass changes while it is open, for example when the player buys the golden ticket.
+// This page shows the rewards of the city pass. The golden ones are locked until the player buys the golden ticket.
 void PopupBattlePassPage::OnCreate() {
     PopupBase::OnCreate();
-    // Some animations hold the page's input until they have ended.
+    // During some animations, the player can't tap anything on the page. `inputHold` knows whether one of them is still running.
     inputHold.changed = [self = Engine::Handle(this)](bool isBlocked) {
         if (self) self->OnInputBlocked(isBlocked);
     };
@@ -64,8 +72,8 @@ void PopupBattlePassPage::OnCreate() {
     GetPass().onUpdateUI.Add(*this, [this] {
         if (IsActiveAndEnabled()) UpdateUI();
     });
-    // When the player has bought the golden ticket and closed the popup about it, the locks on the golden side open. They all share
-    // one sound.
+    // Raised when the player has bought the golden ticket, and has closed the popup that shows it. Each golden reward then opens
+    // its own lock. The page plays the sound, so that it is only heard once.
     GetPass().onGoldenActivePopupClose.Add(*this, [this] {
         if (IsActiveAndEnabled()) AudioController::GetInstance().PlayAudio(SoundEffectType::BattlePass_LocksOpen);
     });
@@ -104,11 +112,12 @@ void PopupBattlePassPage::UpdatePopup(const PopupData&) {
 
 // --- The list of stages
 
-// Called each time the page opens. Shows the progress that the player has seen there the last time. BattlePassAnimationControl then
-// adds the points that they have won since.
+// Called when the page of the city pass opens. The stages lie along a path, which is lit as far as the player has come. At first,
+// the page looks as the player last saw it. BattlePassAnimationControl then lights up the part that is new.
 void PopupBattlePassPage::ShowStages() {
-    const int stageCount = GetPass().GetBPMaxLevel() + 1;   // the next pass can have another number of stages
-    if (static_cast<int>(rewardsList.size()) != stageCount) Build();
+    const int stageCount = GetPass().GetBPMaxLevel() + 1;   // levels start at 0
+    const bool hasOtherStageCount = static_cast<int>(rewardsList.size()) != stageCount;   // than the last city pass
+    if (hasOtherStageCount) Build();
     UpdateUI();
     railWayBackground->SetHeight(static_cast<float>(stageCount) * BackgroundSlotHeight - railwayProgressOffset);
     SetRailWayHeight(GetRailWayHeight(GetPass().GetLevelSeenOnPage(), GetPass().GetPointsSeenOnPage()));
@@ -117,28 +126,28 @@ void PopupBattlePassPage::ShowStages() {
     Commands::RunOn(ScrollDownToLevel(GetPass().GetLevelSeenOnPage(), openingScrollSeconds), GetPass());
 }
 
-// Creates a row with its background for each stage of the pass, and replaces those of an earlier pass.
+// Creates a row for each stage of the city pass. Removes the rows of the last pass, which had another number of stages.
 void PopupBattlePassPage::Build() {
     for (const auto& row : rewardsList) row->GetObject().Destroy();
     for (const auto& background : rewardbackgroundList) background->GetObject().Destroy();
     rewardsList.clear();
     rewardbackgroundList.clear();
 
-    const int count = GetPass().GetBPMaxLevel() + 1;
-    const auto add = [](auto& list, const auto& original, Engine::Transform& parent, int index) {
-        list.push_back(&Engine::SceneObject::Instantiate(original, &parent));
-        list.back()->GetTransform().SetAnchoredPosition({0, -BackgroundSlotHeight * static_cast<float>(index)});
-    };
-    for (int level = 0; level < count; ++level) {
-        add(rewardsList, level + 1 < count ? stageTemplate : lastStageTemplate, *rewardsParentTrans, level);
-        add(rewardbackgroundList, backgroundTemplate, *backgroundParentTrans, level);
-        rewardsList.back()->InitUI(level, *this);
+    const int lastLevel = GetPass().GetBPMaxLevel();
+    for (int level = 0; level <= lastLevel; ++level) {
+        const auto& ownTemplate = level == lastLevel ? lastStageTemplate : stageTemplate;
+        BPStageUI& stage = CreateInRow(level, ownTemplate, *rewardsParentTrans);
+        rewardsList.push_back(&stage);
+        rewardbackgroundList.push_back(&CreateInRow(level, backgroundTemplate, *backgroundParentTrans));
+        stage.InitUI(level, *this);
     }
-    // Below the last stage is an empty row. Its background goes on below the end of the list, for players who scroll too far.
-    add(rewardbackgroundList, backgroundTemplate, *backgroundParentTrans, count);
-    rewardbackgroundList.back()->Show(/*look=*/{});   // without the lines and the highlight that stages can have
-    rewardbackgroundList.back()->AddHeight(overscrollHeight);
-    scrollView->content->SetHeight(BackgroundSlotHeight * static_cast<float>(count + emptyRows));
+    // Below the last stage is an empty row. Its background is higher than the row, because the player can scroll a bit too far.
+    BPBackground& emptyRow = CreateInRow(lastLevel + 1, backgroundTemplate, *backgroundParentTrans);
+    rewardbackgroundList.push_back(&emptyRow);
+    constexpr BPBackground::Look plain;   // no highlight, and no lines between rows
+    emptyRow.Show(plain);
+    emptyRow.AddHeight(overscrollHeight);
+    scrollView->content->SetHeight(BackgroundSlotHeight * static_cast<float>(lastLevel + 1 + emptyRows));
 }
 
 // Shows in each stage which rewards the player can collect, and highlights the current stage.
@@ -151,8 +160,8 @@ void PopupBattlePassPage::UpdateUI() {
     }
 }
 
-// A path leads down through the rows of all stages. It is lit as far as the player has come. Returns the length of the lit part for
-// players who have reached stage `level`, and have `point` of the points that they need for the next one.
+// The city pass has a row for each stage. A path leads down through all rows, and is lit as far as the player has come. Returns the
+// length of the lit part for a player who has reached stage `level`, and has won `point` points since then.
 float PopupBattlePassPage::GetRailWayHeight(int level, int point) const {
     const int lastLevel = GetPass().GetBPMaxLevel();
     const int litRows = std::min(level, lastLevel) + 1;   // levels start at 0, and the row of the reached stage is lit, too
@@ -161,18 +170,21 @@ float PopupBattlePassPage::GetRailWayHeight(int level, int point) const {
         const int pointsToNextStage = GetPass().GetPointsRequired(level);
         shareOfNextRow = pointsToNextStage >= 1 ? static_cast<float>(point) / static_cast<float>(pointsToNextStage) : 1;
     }
+    // The icon of a stage is in the middle of its row. So if the player has just reached a stage, the light has to end there, and
+    // not at the lower edge of the row.
     return (shareOfNextRow + static_cast<float>(litRows)) * BackgroundSlotHeight - railwayProgressOffset;
 }
 
-// Scrolls to a stage as soon as the player has seen the page for one frame. If there is only one stage, the page stays at the top.
+// Scrolls the page of the city pass to a stage. If the page is just opening, waits until the player can see it.
 CommandEnumerator PopupBattlePassPage::ScrollDownToLevel(int toLevel, double scrollTime) {
     const Engine::Handle self(this);   // null if the game quits meanwhile
     co_yield Commands::WaitWhile([self] { return self && !self->GetObject().IsActive(); });
     co_yield Commands::WaitForFrames(1);
     if (!self || rewardsList.empty()) co_return;
     const int lastLevel = GetPass().GetBPMaxLevel();
-    const float distance = static_cast<float>(std::clamp(toLevel, 0, lastLevel)) / static_cast<float>(std::max(lastLevel, 1));
-    const float end = 1 - distance;   // the page is at the top at 1, and at the bottom at 0
+    const int target = std::clamp(toLevel, 0, lastLevel);
+    const float shareOfWay = static_cast<float>(target) / static_cast<float>(std::max(lastLevel, 1));
+    const float end = 1 - shareOfWay;   // the scroll view's position is 1 at the top, and 0 at the bottom
     const float start = scrollView->GetNormalizedPosition().y;
     co_yield Commands::Duration([self, start, end](double share) {
         if (!self) return;

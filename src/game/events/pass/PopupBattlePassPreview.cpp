@@ -27,23 +27,27 @@ void PopupBattlePassPreview::Describe(Engine::Fields& fields) {
     AUTHORED(fields, itemTemplate, brandBox, standardBox, lanes, panel, heightAbove);
 }
 
-// Shows the goods in a gift box that the player can't open yet, in rows. The panel is as high as the rows need.
+// In the city pass, players earn gift boxes. Called when the player taps a box that they can't open yet: shows what is in it.
 void PopupBattlePassPreview::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<GiftBoxPreviewData>(newData);
     if (!data) return;
-    // The last stage of the city pass has an additional gift box, the brand reward, with its own picture.
+    // All boxes look the same, except the "brand" reward, an additional box at the end of the city pass.
     standardBox->SetActive(!data->isBrand);
     brandBox->SetActive(data->isBrand);
     for (const auto& item : createdObjects) item->GetObject().Destroy();
     createdObjects.clear();
+    ShowGoods(RewardItemCreator::Sort(data->list));
+}
 
-    const auto goods = RewardItemCreator::Sort(data->list);
+// Shows the goods in rows. The more goods there are, the higher is the panel around them.
+void PopupBattlePassPreview::ShowGoods(const std::vector<std::pair<GoodType, int>>& goods) {
     const int count = static_cast<int>(goods.size()), lastRow = static_cast<int>(lanes.size()) - 1;
-    // The last layout fits any number of goods.
+    // The layouts are sorted by the number of goods that they have room for. The last one fits any number.
     const Layout& layout = *std::ranges::find_if(layouts, [&](const Layout& each) { return count <= each.maxGoods; });
     panel->SetHeight(heightAbove + layout.height);
     for (int row = 0; row <= lastRow; ++row) {
-        lanes[row]->GetObject().SetActive(row == 0 || row * layout.goodsPerRow < count);
+        const bool isUsed = row * layout.goodsPerRow < count;
+        lanes[row]->GetObject().SetActive(row == 0 || isUsed);
     }
     for (int i = 0; i < count; ++i) {
         const auto& [type, amount] = goods[i];

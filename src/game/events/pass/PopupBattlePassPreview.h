@@ -24,6 +24,8 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
 private:
+    void ShowGoods(const std::vector<std::pair<GoodType, int>>& goods);
+
     Engine::Handle<RewardItemCreator> itemTemplate;
     Engine::Handle<Engine::SceneObject> brandBox, standardBox;
     std::vector<Engine::Handle<Engine::Transform>> lanes;   // the rows, from top to bottom

@@ -27,6 +27,15 @@ std::optional<Bundle> GetTicket() {
     return pass ? GetConfiguration().GetBundleById(pass->goldenPassBundleId) : std::nullopt;
 }
 
+// Called when the popup that sells the golden ticket has closed. If the player has bought the ticket, this is called later, when
+// they have seen what they got. `request` contains functions of the code that has opened the popup.
+void AfterPopup(const BattlePassTicketPurchasePopupData& request, bool isTicketBought) {
+    if (request.onClose) request.onClose();
+    if (!isTicketBought) return;
+    if (request.onPurchase) request.onPurchase();
+    BattlePassManager::GetInstance()->AfterEnableGoldenPassPopup();   // opens the locks of the golden rewards
+}
+
 }  // namespace
 
 void PopupBattlePassTicketPurchase::Describe(Engine::Fields& fields) {
@@ -55,7 +64,8 @@ ErrorType PopupBattlePassTicketPurchase::CheckOpenConditions(const PopupData& da
     return isLeavingPage ? ErrorType::Silent : ErrorType::NoInternetConnection;
 }
 
-// Sells the golden ticket. In a level, the popup is part of an offer that ends soon, and that contains a shuffle.
+// Called when this popup opens. It sells the golden ticket, with which players get more rewards in the city pass. If it opens in a
+// level, they also get a shuffle, so that they can continue the level.
 void PopupBattlePassTicketPurchase::UpdatePopup(const PopupData& newData) {
     puData = Expect<BattlePassTicketPurchasePopupData>(newData);
     if (!puData) puData = std::make_shared<BattlePassTicketPurchasePopupData>();
@@ -65,14 +75,9 @@ void PopupBattlePassTicketPurchase::UpdatePopup(const PopupData& newData) {
     shuffleGO->SetActive(puData->placement == Placement::InGame);
     timerGO->SetActive(puData->placement == Placement::InGame || puData->placement == Placement::DayLeftPU);
 
-    // Runs when the popup closes. If the player has bought the ticket, it runs later, when they have seen their gift.
-    isTicketBought = std::make_shared<bool>(false);   // becomes true when the purchase succeeds
-    onClose = [request = puData, isTicketBought = isTicketBought] {
-        if (request->onClose) request->onClose();   // tells the code that has opened the popup
-        if (!*isTicketBought) return;
-        if (request->onPurchase) request->onPurchase();
-        BattlePassManager::GetInstance()->AfterEnableGoldenPassPopup();   // opens the locks of the golden rewards
-    };
+    isTicketBought = std::make_shared<bool>(false);   // becomes true when the player buys the ticket
+    // This popup may already be open again when onClose is called. So onClose keeps the data of this time.
+    onClose = [request = puData, isTicketBought = isTicketBought] { AfterPopup(*request, *isTicketBought); };
 }
 
 // Closes the popup if the city pass or the offer has ended. Also closes it if the player has got
