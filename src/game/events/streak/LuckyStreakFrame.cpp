@@ -29,6 +29,16 @@ namespace {
 constexpr double delay = 1;   // in seconds; time for the popup to open
 const Engine::Color lockedColor{0.55f, 0.55f, 0.62f, 0.75f};
 
+// Adds an animation to `steps` that shows that the player has won a reward. Its picture gets its colours, and jumps.
+void AddRewardAnimation(CommandLibrary::CommandList& steps, const Engine::Handle<Engine::Image>& picture) {
+    steps.push_back(Commands::Do([picture] { picture->SetColor({1, 1, 1, 1}); }));
+    // The animation goes on if the player closes the popup. There is no sound in that case.
+    const auto isVisible = [picture] { return picture->GetObject().IsActive(); };
+    steps.push_back(Commands::Condition(isVisible, Commands::PlayAudio(SoundEffectType::LuckyStreak_Reward)));
+    steps.push_back(Commands::PlayScaleHighlight(picture, 0.3f, 1.15f));
+    steps.push_back(Commands::ScaleTo(picture, 1, 0.1));   // the highlight leaves the picture enlarged
+}
+
 }  // namespace
 
 void LuckyStreakFrame::Describe(Engine::Fields& fields) {
@@ -75,7 +85,8 @@ void LuckyStreakFrame::Reset(int level) {
     bar->SetFillAmount(GetFill(level));
 }
 
-// Fills the bar up to `level`, the number of levels that the player has won in a row. Each reward on the way lights up.
+// Players who win several levels in a row get rewards, which are shown along a bar. `level` is the number of wins so far. Fills the
+// bar win by win, and lights up the rewards that the player has reached.
 void LuckyStreakFrame::PlayIncrease(int level) {
     const int oldLevel = luckyStreakLevel;
     if (level <= oldLevel) return;
@@ -85,13 +96,7 @@ void LuckyStreakFrame::PlayIncrease(int level) {
         const Ref<float> fill(bar, &Engine::Image::GetFillAmount, &Engine::Image::SetFillAmount);
         steps.push_back(Commands::ChangeTo(fill, GetFill(wins), 0.35, Ease::OutQuad()));
         for (const Reward& reward : rewards) {
-            if (reward.requiredWins != wins) continue;
-            steps.push_back(Commands::Do([image = reward.image] { image->SetColor({1, 1, 1, 1}); }));
-            // Don't play the sound if the popup has been closed.
-            const auto isVisible = [image = reward.image] { return image->GetObject().IsActive(); };
-            steps.push_back(Commands::Condition(isVisible, Commands::PlayAudio(SoundEffectType::LuckyStreak_Reward)));
-            steps.push_back(Commands::PlayScaleHighlight(reward.image, 0.3f, 1.15f));
-            steps.push_back(Commands::ScaleTo(reward.image, 1, 0.1));   // the highlight leaves the picture enlarged
+            if (reward.requiredWins == wins) AddRewardAnimation(steps, reward.image);
         }
     }
     // Runs on PopupManager, because the popup with this frame isn't active yet.

@@ -22,11 +22,11 @@ constexpr std::pair<std::string_view, const char*> pictures[] = {
 
 }  // namespace
 
-// Returns the picture of a booster. Players who have earned the super booster see its picture instead of the usual one. That is
-// always the bomb. The other super booster, the storm, replaces none of the usual boosters.
+// Returns the picture of a booster that players get for winning several levels in a row. If an event has turned their bombs into
+// super bombs, they see a super bomb.
 Engine::SpriteRef LuckyStreakRewardSetter::FindPicture(const std::string& booster) {
     const bool isSuperBooster = GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().IsActivatedForBooster(booster);
-    if (isSuperBooster) return Engine::Sprite::Find("super_boosters/bomb");
+    if (isSuperBooster) return Engine::Sprite::Find("super_boosters/bomb");   // only bombs have a super version
     const auto picture = std::ranges::find(pictures, booster, &std::pair<std::string_view, const char*>::first);
     return picture == std::end(pictures) ? nullptr : Engine::Sprite::Find(picture->second);
 }

@@ -79,24 +79,26 @@ StreakEventSetting& PopupStreakEvent::GetSetting() {
     return GetPlayer().GetProgress().GetEvent<StreakEventSetting>();
 }
 
-// Builds the lighthouse as the player saw it last time. Open() then animates what has changed since.
+// In this event, players climb a lighthouse in a basket under balloons: one floor for each level that they win. Called when the
+// popup opens. Shows the lighthouse as they last saw it. Open() then animates what has happened since.
 void PopupStreakEvent::UpdatePopup(const PopupData& newData) {
     StreakEventSetting& setting = GetSetting();
     setting.isPopupOpen = true;   // the event doesn't end while the player is looking at the lighthouse
-    opening.Stop();
+    opening.Stop();               // the popup may have been closed during the last animation
     if (!setting.IsActive()) return;
-    completedView->SetActive(setting.GetHasSeenEventCompleted());
+    completedView->SetActive(setting.GetHasSeenEventCompleted());   // congratulates players who have reached the top
     completedBalloons->SetActive(false);
     scrollRect->SetEnabled(true);
     setting.SetHasNewsForMap(false);   // the button on the map needn't announce the progress any more
-    ReadNodes();
+    ReadNodes();                       // the floors of the lighthouse
     ReadProgress();
     BuildLighthouse();
     basket->Init(setting.GetMaxBalloons());
     opening = Commands::RunOn(Open(), PopupManager::GetInstance());
 }
 
-// Reads what the popup has last shown, and what has happened since then. The animation goes from one to the other.
+// In this event, players climb a lighthouse by winning levels. Reads where they were when they last looked at it, and where they
+// are now. The popup then animates the way from there to here.
 void PopupStreakEvent::ReadProgress() {
     const StreakEventSetting& setting = GetSetting();
     // Limit the player's position to the top floor, because a new configuration can have fewer floors than the player has climbed.
@@ -131,12 +133,11 @@ void PopupStreakEvent::ReadNodes() {
     }
 }
 
-// Stacks the floors on top of each other, from the ground to the top. The lit windows look different on neighbouring floors.
+// Creates the lighthouse that the player climbs in this event, with the clouds around it.
 void PopupStreakEvent::BuildLighthouse() {
     for (const auto& view : nodeViews) view->GetObject().Destroy();
     nodeViews.clear();
     float height = seaBelow;
-    std::vector<float> centers;   // height of the middle of each floor
     Engine::SpriteRef litWindows;
     for (const Node& node : nodes) {
         auto& view = Engine::SceneObject::Instantiate(nodeTemplate, anchor.Get());
@@ -145,21 +146,28 @@ void PopupStreakEvent::BuildLighthouse() {
         view.GetTransform().SetAsFirstSibling();   // each floor is drawn behind the one below, whose roof overlaps it
         nodeViews.emplace_back(&view);
         NodeViewData data = GetNodeViewData(node, progress.shownFloor);
-        litWindows = PickOther(litFloors, /*previous=*/litWindows);
+        litWindows = PickOther(litFloors, /*previous=*/litWindows);   // neighbouring floors have different windows
         data.activeFloorAsset = litWindows;
         view.Init(data);
-        const float floorHeight = view.GetPictureHeight();
-        view.GetTransform().SetHeight(floorHeight);
-        centers.push_back(height + floorHeight / 2);
-        height += floorHeight;
+        view.GetTransform().SetHeight(view.GetPictureHeight());
+        height += view.GetPictureHeight();
     }
-    scroller->GetScrollViewContentRect()->SetHeight(height + skyAbove);
-    // Positions are relative to the upper edge of `anchor`, which is always as high as the scroll view's content.
-    for (std::size_t i = 0; i < nodeViews.size(); ++i) {
-        nodeViews[i]->GetTransform().SetAnchoredPosition({0, centers[i] - anchor->GetSize().y});
-    }
+    scroller->GetScrollViewContentRect()->SetHeight(height + skyAbove);   // also changes the height of `anchor`, which fills it
+    StackFloors();
     BuildClouds(height);
-    StreakEventLook::ApplySkin(GetObject());
+    StreakEventLook::ApplySkin(GetObject());   // the event can have its own pictures
+}
+
+// Places the floors of the lighthouse on top of each other. The lowest one stands above the sea.
+void PopupStreakEvent::StackFloors() {
+    // Positions are relative to the upper edge of `anchor`, the parent of all floors.
+    const float totalHeight = anchor->GetSize().y;
+    float lowerEdge = seaBelow;
+    for (const auto& view : nodeViews) {
+        const float floorHeight = view->GetPictureHeight(), center = lowerEdge + floorHeight / 2;
+        view->GetTransform().SetAnchoredPosition({0, center - totalHeight});
+        lowerEdge += floorHeight;
+    }
 }
 
 // Places clouds alternately on the left and on the right.
@@ -176,20 +184,26 @@ void PopupStreakEvent::BuildClouds(float height) {
     }
 }
 
-// Returns how a floor looks while the basket is at `basketFloor`. All floors up to there are lit. If players fall down to the
-// ground in this event, all floors that they have ever reached stay lit.
+// The player climbs a lighthouse in a basket. Returns how one of its floors ("nodes") looks while the basket is at `basketFloor`.
 NodeViewData PopupStreakEvent::GetNodeViewData(const Node& node, int basketFloor) const {
     StreakEventSetting& setting = GetSetting();
-    const int highestLitFloor = setting.FallsToGround() ? std::max(basketFloor, progress.highestFloor) : basketFloor;
+    // The floors are lit up to the basket. In some events, players who fall start again on the ground. There, all floors that they
+    // have ever reached stay lit.
+    int highestLitFloor = basketFloor;
+    if (setting.FallsToGround()) highestLitFloor = std::max(basketFloor, progress.highestFloor);
+
     const int lastFloor = static_cast<int>(nodes.size()) - 1;
-    // If a new configuration changes the lighthouse while the popup is open, the last floor here isn't the top any more.
+    // If a new configuration makes the lighthouse higher while the popup is open, the last floor here isn't the top any more.
     const bool isTop = node.id == lastFloor && node.id == setting.GetTopFloor();
+    NodeViewType type = NodeViewType::Floor;
+    if (isTop) type = NodeViewType::Terrace;
+    if (node.id == 0) type = NodeViewType::Base;
     return {.nodeId = node.id,
             .isCheckPoint = node.isCheckpoint,
             .containRewards = node.reward != nullptr,
             .claimed = setting.IsRewardClaimed(node.id),
-            .isNodeActive = highestLitFloor >= node.id,
-            .nodeViewType = node.id == 0 ? NodeViewType::Base : isTop ? NodeViewType::Terrace : NodeViewType::Floor};
+            .isNodeActive = node.id <= highestLitFloor,
+            .nodeViewType = type};
 }
 
 void PopupStreakEvent::RefreshNode(int floor, int basketFloor, bool movingUp) {
@@ -253,56 +267,64 @@ CommandDelegate PopupStreakEvent::PassFloors(Floors floors, double seconds, Comm
 
 // --- Showing what has changed
 
-// Shows what has happened since the player last opened the popup: balloons that they have lost, a climb, or a fall. Afterwards,
-// these changes count as seen.
+// Called when the popup opens. In this event, players climb a lighthouse in a basket under balloons. Shows what has happened since
+// they last saw it: a climb, burst balloons, or a fall.
 CommandEnumerator PopupStreakEvent::Open() {
-    const CommandLibrary::Token fastForward = OfferFastForward(*this);
-    co_yield Commands::WaitForFrames(1);   // until the popup is visible
+    const CommandLibrary::Token fastForward = OfferFastForward(*this);   // taps speed up the animation
+    co_yield Commands::WaitForFrames(1);                                 // until the popup is visible
     const int topFloor = static_cast<int>(nodes.size()) - 1;
     RefreshNodes(progress.shownFloor);
     PlaceBasket(progress.shownFloor);
     basket->ShowBalloons(progress.shownBalloons);
     if (!progress.hasVisitedBefore) co_yield ShowLighthouse();
 
-    // If the player is about to fall, leave room below them. There is more of it if they fall several floors.
-    const int floorsToFall = progress.hasFallen ? progress.shownFloor - progress.currentFloor : 0;
-    const float roomBelow = floorsToFall == 0 ? 0.f : floorsToFall == 1 ? 240.f : 310.f;
-    scroller->SnapToItem(nodeViews.at(progress.shownFloor)->GetTransform(),
-                         GetLayout(progress.shownFloor, topFloor).scroll - roomBelow);
+    const float positionInView = GetLayout(progress.shownFloor, topFloor).scroll - GetRoomForFall();
+    scroller->SnapToItem(nodeViews.at(progress.shownFloor)->GetTransform(), positionInView);
     co_yield Commands::WaitForSeconds(progress.hasVisitedBefore ? 1 : 0.2);
     co_yield ShowChanges();
     GetSetting().MarkChangesAsSeen();
-    ReadProgress();
+    ReadProgress();   // from now on, `progress` contains no changes any more
 
     co_yield ShowCompletion();
     GrantSkippedRewards();   // those that ShowChanges() hasn't shown
     RefreshNodes(progress.currentFloor);
     const bool isAtTop = progress.currentFloor == topFloor;
-    scrollRect->SetEnabled(!isAtTop);   // players who have reached the top stay there
+    scrollRect->SetEnabled(!isAtTop);   // players who have reached the top can't scroll away from there
 }
 
-// On the player's first visit, scrolls from the top of the lighthouse down to them.
+// If the player is about to fall, the floors below them must be visible. Returns how much further down the view has to begin.
+float PopupStreakEvent::GetRoomForFall() const {
+    const int floorsToFall = progress.hasFallen ? progress.shownFloor - progress.currentFloor : 0;
+    if (floorsToFall == 0) return 0;
+    return floorsToFall == 1 ? 240.f : 310.f;
+}
+
+// Called when the player opens the event's popup for the first time. Shows them the whole lighthouse that they can climb: scrolls
+// from the top down to their basket.
 CommandEnumerator PopupStreakEvent::ShowLighthouse() {
     scroller->SnapToTop();
     co_yield Commands::WaitForSeconds(1);
     const int topFloor = static_cast<int>(nodes.size()) - 1;
     const Handle<Engine::Transform> playerFloor(&nodeViews.at(progress.shownFloor)->GetTransform());
-    const float positionInView = GetLayout(progress.shownFloor, topFloor).scroll;
+    const float positionInView = GetLayout(progress.shownFloor, topFloor).scroll;   // where this floor is on the screen at the end
     const double seconds = std::min(topFloor * secondsPerFloorOnFirstVisit, maxSecondsOnFirstVisit);
     co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::Streakevent_Begin),
                                 scroller->ScrollToItem(playerFloor, positionInView, seconds, Ease::InOutQuint()));
 }
 
-// Returns the floors that the player has climbed since they last opened the popup. The basket stops at each checkpoint where they
-// get a reward or new balloons. So there is a list for each part of the climb, which ends with the floor of the stop.
+// The player has climbed some floors of the lighthouse since they last saw it. On the way up, their basket stops at floors where
+// they get something. Returns the parts of the climb. Each part is a list of floors, and ends where the basket stops.
 std::vector<PopupStreakEvent::Floors> PopupStreakEvent::SplitClimbAtStops() const {
     std::vector<Floors> parts(1);
-    bool areBalloonsDue = progress.hasNewBalloons;   // the basket always stops at the first checkpoint to get them
+    // If the player gets new balloons, the basket stops at the first checkpoint to take them. At all others, it only stops for
+    // rewards.
+    bool areBalloonsDue = progress.hasNewBalloons;
     for (int floor = progress.shownFloor + 1; floor <= progress.currentFloor; ++floor) {
         parts.back().push_back(floor);
         if (!StopsAt(nodes.at(floor), areBalloonsDue)) continue;
-        areBalloonsDue = false;
-        if (floor < progress.currentFloor) parts.emplace_back();
+        areBalloonsDue = false;   // every stop is at a checkpoint, so the player has the balloons now
+        const bool goesOn = floor < progress.currentFloor;
+        if (goesOn) parts.emplace_back();
     }
     return parts;
 }
@@ -363,14 +385,14 @@ void PopupStreakEvent::LightUpPassedFloor(int floor) {
     }
 }
 
-// Shows what the player gets at a checkpoint: new balloons in place of those that they have lost, and then the reward, if they
-// haven't had it yet. Does nothing on floors that give them neither. At the top, the player needs no balloons any more.
+// The player climbs the lighthouse in a basket. Some floors are checkpoints, where they can get new balloons for the basket, and a
+// reward. Called when the basket has arrived at a floor. Does nothing if the player gets nothing there.
 CommandEnumerator PopupStreakEvent::StopAtCheckpoint(int floor) {
     const Node& node = nodes.at(floor);
     if (!StopsAt(node, progress.hasNewBalloons)) co_return;
     const auto view = nodeViews.at(floor);
     const bool isTop = floor == std::ssize(nodes) - 1;
-    if (!isTop) {
+    if (!isTop) {   // at the top, the player doesn't need the balloons any more
         co_yield view->PlayCheckPoint();
         if (progress.hasNewBalloons) co_yield basket->ShowRefill(progress.shownBalloons, progress.currentBalloons);
     }
@@ -388,21 +410,23 @@ CommandEnumerator PopupStreakEvent::StopAtCheckpoint(int floor) {
     if (hasReward) co_yield view->ShowClaimed();
 }
 
-// Lets the player's basket fall past the floors in `passed`, from top to bottom, and switches their lights off. At the end, the
-// player gets new balloons.
+// The player has lost so many levels that their basket has no balloons left. Lets it fall down the lighthouse, past the floors in
+// `passed`, which get dark. They are listed from top to bottom.
 CommandEnumerator PopupStreakEvent::Fall(Floors passed) {
     const int target = passed.back(), topFloor = static_cast<int>(nodes.size()) - 1;
     const int floorCount = static_cast<int>(passed.size());
     const double seconds = std::min(floorCount * secondsPerFloorDown, maxSecondsDown);
     const Handle<Engine::Transform> targetFloor(&nodeViews.at(target)->GetTransform());
-    // All floors above the basket are dark. So draw each floor that the basket passes as if the basket had already reached
+    const float positionInView = GetLayout(target, topFloor).scroll;   // where the target is on the screen at the end
+    // Floors above the basket are dark. So each floor that the basket passes is shown as if the basket had already arrived at
     // `target`.
     const auto switchOff = [self = Handle(this), target](int floor) { self->RefreshNode(floor, /*basketFloor=*/target); };
     co_yield Commands::Parallel(
         Commands::PlayAudio(SoundEffectType::Streakevent_FallingDown), MoveBasket(target, seconds, Ease::InSin()),
-        PassFloors(passed, seconds, Ease::InSin(), switchOff), basket->Tumble(seconds),
-        Commands::Delayed(scrollDelay, scroller->ScrollToItem(targetFloor, GetLayout(target, topFloor).scroll,
-                                                              seconds - scrollDelay, Ease::InSin())));
+        PassFloors(passed, seconds, Ease::InSin(), switchOff),   // calls switchOff() when the basket passes a floor
+        basket->Tumble(seconds),
+        Commands::Delayed(scrollDelay, scroller->ScrollToItem(targetFloor, positionInView, seconds - scrollDelay, Ease::InSin())));
+    // The basket hits the floor, and gets new balloons.
     co_yield Commands::Parallel(basket->ShowFallEnd(), Commands::WaitForSeconds(pauseAfterFall));
 }
 
@@ -433,20 +457,23 @@ void PopupStreakEvent::OnInfoClicked() {
     if (GetSetting().IsActive() && !isAnimating) PopupManager::GetInstance().ShowPopup<PopupStreakEventInfo>();
 }
 
-// During the animation, players can't close the popup. But they can leave when the lighthouse is introduced on their first visit.
+// Called when the player wants to close the popup. When it opens, an animation shows how they have climbed the lighthouse, and what
+// they get for it. They have to watch that, except on their first visit, when the animation also introduces the event.
 void PopupStreakEvent::ClosePopup() {
-    StreakEventSetting& setting = GetSetting();
     const bool isAnimating = opening.IsRunning();
-    if (isAnimating) {
-        if (progress.hasVisitedBefore) return;
-        opening.Stop();
-        setting.MarkChangesAsSeen();   // don't show the rest of the animation next time
-        ReadProgress();
-        GrantSkippedRewards();   // all rewards up to the current floor that the player hasn't got yet
-    }
-    AudioController::GetInstance().StopAudio(SoundEffectType::Streakevent_Begin);
+    if (isAnimating && progress.hasVisitedBefore) return;
+    if (isAnimating) SkipAnimation();
+    AudioController::GetInstance().StopAudio(SoundEffectType::Streakevent_Begin);   // belongs to the introduction
     PopupBase::ClosePopup();
-    setting.RefreshEvent();   // updates the button on the map
+    GetSetting().RefreshEvent();   // updates the button on the map
+}
+
+// Stops the animation that shows how the player has climbed the lighthouse. They get the rewards that they would have seen in it.
+void PopupStreakEvent::SkipAnimation() {
+    opening.Stop();
+    GetSetting().MarkChangesAsSeen();   // the popup doesn't show the rest of the animation next time
+    ReadProgress();                     // the player's floor, up to which GrantSkippedRewards() looks for rewards
+    GrantSkippedRewards();
 }
 
 // Stops the animation if another popup replaces this one. The player sees the rest of the animation the next time they open the

@@ -62,6 +62,7 @@ private:
     void ReadProgress();
     void ReadNodes();
     void BuildLighthouse();
+    void StackFloors();
     // `basketFloor` is the floor that the player's basket has reached. All floors up to there are lit.
     NodeViewData GetNodeViewData(const Node& node, int basketFloor) const;
     void RefreshNode(int floor, int basketFloor, bool movingUp = false);
@@ -78,6 +79,7 @@ private:
     void BuildClouds(float height);
     CommandEnumerator Open();
     CommandEnumerator ShowLighthouse();   // on the first visit, scrolls from the top of the lighthouse down to the player
+    float GetRoomForFall() const;
     CommandEnumerator ShowChanges();
     std::vector<Floors> SplitClimbAtStops() const;
     CommandEnumerator Climb(Floors passed);
@@ -86,6 +88,7 @@ private:
     CommandEnumerator StopAtCheckpoint(int floor);
     CommandEnumerator Fall(Floors passed);
     CommandEnumerator ShowCompletion();
+    void SkipAnimation();
     void GrantSkippedRewards();           // grants rewards that the player has reached, but that Climb() hasn't shown
 
     Engine::Handle<StreakEventNodeView> nodeTemplate;

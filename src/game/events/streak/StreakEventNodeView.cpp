@@ -37,24 +37,23 @@ float StreakEventNodeView::GetPictureHeight() const {
     return part->GetTransform().GetSize().y;
 }
 
-// Shows whether the player has reached the floor, and whether they have claimed its reward. `movingUp` is true while the player's
-// basket passes the floor on its way up.
+// The player climbs a lighthouse. Shows whether they have reached this floor, and whether they have already got its reward.
+// `movingUp` is true if they are just passing the floor on their way up.
 void StreakEventNodeView::UpdateUI(const NodeViewData& newData, bool movingUp) {
     data = newData;
-    if (data.nodeViewType == NodeViewType::Base) return;
+    if (data.nodeViewType == NodeViewType::Base) return;   // the base, where everybody starts, has no lights and no reward
     litFloor->GetObject().SetActive(data.isNodeActive);
-    beam->SetActive(data.isNodeActive);
+    beam->SetActive(data.isNodeActive);   // the light of the lamp, which is only visible at the top of the lighthouse
     if (movingUp) LightUp();
-    checkpoint->SetActive(data.isCheckPoint && data.isNodeActive);
+    checkpoint->SetActive(data.isCheckPoint && data.isNodeActive);   // decorates the floor
     GetGift()->SetActive(data.containRewards && !data.claimed);
     GetCheck()->SetActive(data.containRewards && data.claimed);
 }
 
-// Switches the lights of this floor on, when the player reaches it. The top of the lighthouse has no windows, but a lamp with a
-// beam.
+// Switches on the lights of this floor of the lighthouse, because the player has reached it.
 void StreakEventNodeView::LightUp() {
     AudioController::GetInstance().PlayAudio(SoundEffectType::Streakevent_LightSwitch);
-    beam->SetActive(true);   // belongs to the picture of the top, so other floors don't show it
+    beam->SetActive(true);   // the light of the lamp, which is only visible at the top of the lighthouse
     if (!IsFloor()) return;
     litFloor->GetObject().SetActive(true);
     sparks->SetActive(false);   // restarts the effect

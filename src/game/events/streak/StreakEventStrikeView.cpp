@@ -73,16 +73,20 @@ void StreakEventStrikeView::SetMood(std::string_view mood) const {
     dog->SetSprite(Engine::Sprite::Find("streak/basket_" + std::string(mood)));
 }
 
-// Lets balloons burst one after another, because the player has lost levels, until only `remaining` balloons are left. After the
-// last balloon has burst, the basket stays in the air for half a second, so that the player notices why it falls.
+// A dog sits in a basket, which hangs on balloons. The player loses a balloon with each lost level, and the basket falls without
+// balloons. Lets balloons burst one after another until only `remaining` are left.
 CommandEnumerator StreakEventStrikeView::BurstBalloons(int remaining) {
-    for (; shownCount > std::max(remaining, 0); --shownCount) co_yield Burst(shownCount - 1);
+    while (shownCount > std::max(remaining, 0)) {
+        co_yield Burst(/*index=*/shownCount - 1);
+        --shownCount;
+    }
     SetMood("wow");
     if (remaining > 0) {
         co_yield Commands::RotationWobble(dog, 14, 4, 1);
         SetMood("happy");
     } else {
         AudioController::GetInstance().PlayAudio(SoundEffectType::Streakevent_BalloonBurst);   // the last one bangs twice
+        // The basket stays in the air for a moment, so that the player notices why it falls.
         co_yield Commands::RotationWobble(dog, 8, 3, secondsInTheAir);
     }
 }
@@ -104,16 +108,18 @@ CommandEnumerator StreakEventStrikeView::Tumble(double seconds) const {
     return Commands::RotationWobble(dog, 24, std::max(static_cast<int>(seconds * 3), 1), seconds);
 }
 
-// The basket has hit the ground. The dog in it is squeezed, stretches again, and then gets new balloons.
+// The player's basket has lost all its balloons and has fallen down. Shows how it hits the ground, and gets new balloons.
 CommandEnumerator StreakEventStrikeView::ShowFallEnd() {
+    // The picture `dog` shows the basket with a dog in it. The impact squeezes it, and it springs back.
     co_yield Commands::ScaleTo(dog, Vector3(1.25f, 0.72f, 1), 0.07);
     co_yield Commands::ScaleTo(dog, Vector3(0.9f, 1.12f, 1), 0.12);
     co_yield Commands::ScaleTo(dog, Vector3(1), 0.1);
     co_yield Commands::WaitForSeconds(0.3);
     AudioController::GetInstance().PlayAudio(SoundEffectType::Streakevent_Refill);
-    for (; shownCount < total; ++shownCount) {
+    while (shownCount < total) {
         Commands::RunOn(Commands::Appear(balloons[shownCount], 0.5f), *this);
         co_yield Commands::WaitForSeconds(secondsPerNewBalloon);
+        ++shownCount;
     }
     SetMood("happy");
 }
