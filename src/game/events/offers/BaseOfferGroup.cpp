@@ -100,7 +100,8 @@ void BaseOfferGroup::SetBonusTags(double oldPrice, double currentPrice, bool isG
     const int percentage = currentPrice > 0 ? Extension::RoundPercentage((oldPrice / currentPrice - 1) * 100) : 0;
     const BenefitLabelType type = GetLabelType();
     const auto label = std::ranges::find(benefitLabelObjects, type, &BenefitLabelObject::type);
-    if (percentage < minPercentage || type == BenefitLabelType::None || label == benefitLabelObjects.end()) return;
+    const bool hasLabel = type != BenefitLabelType::None && label != benefitLabelObjects.end();   // not every offer has one
+    if (percentage < minPercentage || !hasLabel) return;
 
     std::string text;
     if (type == BenefitLabelType::BonusPercentage) {
@@ -134,10 +135,10 @@ void BaseOfferGroup::UpdateStockView() {
     notSoldOutGO->SetActive(!IsSoldOut());
 }
 
-// Buys the bundle for the price that the player sees. If the game has downloaded other goods or another price since the popup
-// opened, shows these first. The player can then tap the button again to buy the bundle.
+// Called when the player taps the button with the price of a bundle. If the game has downloaded other goods or another price since
+// the popup opened, shows these first. The player can then tap the button again to buy the bundle.
 void BaseOfferGroup::OnBuyButtonClicked() {
-    if (!sale.popup) return;
+    if (!sale.popup) return;   // nobody could handle the purchase
     if (GetStocked().stock.GetValue() < 1) return UpdateStockView();   // the player has bought the bundle on another device
     if (const auto changedBundle = FindChangedBundle()) {
         // Pass copies, because SetContent() assigns to `sale` and `layouts`.

@@ -71,7 +71,8 @@ void LadderOfferGroup::ShowWayToNextStep() {
     GetTransform().SetHeight(heightWithArrows - (IsLast() ? arrowHeight : 0));
 }
 
-// Shows the pictures of this step of the ladder. The offer's configuration chooses their style, for example bronze, silver or gold.
+// A ladder is an offer with several steps, which the player buys one after another. Shows the pictures of this step. Their style is
+// configured, for example bronze, silver or gold.
 void LadderOfferGroup::ShowTierArt() {
     const auto style = static_cast<std::size_t>(std::max(GetStocked().frameType.GetValue(), 0));
     const TierAssets& first = tierAssets.front();   // the default style, which also has the pictures that other styles lack
@@ -101,8 +102,8 @@ void LadderOfferGroup::UpdateBuyButton() {
     lockedPanelImage->SetSprite(IsFree() && freeLockedPanelSprite ? freeLockedPanelSprite : lockedPanelSprite);
 }
 
-// Shows whether the player can still buy this step of the ladder. When it is sold out, the next step is unlocked. So the lock below
-// this step is then replaced by a panel that says so.
+// A ladder is an offer with several steps, which the player buys one after another. Below each step is the lock of the next one.
+// When this step is sold out, the next step is unlocked, and a panel that says so replaces the lock.
 void LadderOfferGroup::UpdateStockView() {
     BaseOfferGroup::UpdateStockView();
     locksGO->SetActive(!IsSoldOut());

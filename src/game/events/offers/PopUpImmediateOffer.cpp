@@ -40,6 +40,7 @@ Engine::Handle<PopUpImmediateOffer> PopUpImmediateOffer::Prepare(const Immediate
 // Called when a player who was out of moves has bought an offer. Shows them the goods, and then lets them continue their level.
 CommandEnumerator PopUpImmediateOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);   // enables the buttons at the end
+    // The player needs the good of the type `specialGoodType` to continue. It doesn't fly to a counter, because it is used at once.
     const GiftData gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = immediateData->specialGoodType};
     // A purchase can take so long that this popup already belongs to another offer, without this bundle. It shows no gift then.
     const bool isStillOffered = static_cast<bool>(FindGroup(bundle.id));

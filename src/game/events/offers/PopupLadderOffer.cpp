@@ -139,8 +139,8 @@ void PopupLadderOffer::PlayScrollTiersSound(int stepCount) {
     AudioController::GetInstance().PlayAudio(sound);
 }
 
-// Called when the player has bought a step of the ladder. They can buy some steps several times, and each time a key moves into the
-// lock below the step. With the last key, the lock opens, and the next step is for sale.
+// A ladder is an offer with several steps, which the player buys one after another. Called when they have bought a step. They can
+// buy some steps several times, and get a key each time. The last key opens the lock below the step, and the next step is for sale.
 CommandEnumerator PopupLadderOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);   // enables the buttons at the end
     const CommandLibrary::Token fastForward = OfferFastForward(*this);   // taps speed up the animation
@@ -168,7 +168,7 @@ CommandEnumerator PopupLadderOffer::ShowPurchase(Bundle bundle) {
         co_yield PopupManager::GetInstance().ShowPopupAndWait<PopupLadderOfferComplete>(completed);
         co_return ClosePopup();
     }
-    RebuildView();
+    RebuildView();   // creates all steps again, as they are now
     scrollView->isVertical = true;
 }
 

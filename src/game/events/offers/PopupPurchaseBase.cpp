@@ -154,7 +154,7 @@ void PopupPurchaseBase::HandlePurchaseSuccess(const IStore::Product* storeProduc
 // Gives the player a bundle that costs gold or shells, or nothing, and takes the price. Shells are the currency of the Lantern
 // Festival.
 void PopupPurchaseBase::GrantGoods(const PurchaseResult& result) {
-    const int gold = agreedPrice.gold, shells = agreedPrice.shells;
+    const int gold = agreedPrice.gold, shells = agreedPrice.shells;   // the price that the player has seen
     Assert::IsTrue(gold < 1 || shells < 1, "Price can't be both gold and shells");
     UserConsumables::Goods price;
     if (gold > 0) {

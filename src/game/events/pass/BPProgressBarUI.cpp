@@ -150,7 +150,7 @@ CommandEnumerator BPProgressBarUI::UpdateProgressAnimation() {
         ShowAddedPoints();
         co_yield Commands::WaitForSeconds(pauseBetweenLevels);
     }
-    if (reachedLevel == lastLevel) co_return ShowProgress({.level = lastLevel, .points = 0});
+    if (reachedLevel == lastLevel) co_return ShowProgress({.level = lastLevel, .points = 0});   // shows a full bar
     co_yield CountPointsUpTo(progress, GetPass().GetCollectedPoints());
 }
 

@@ -59,6 +59,7 @@ CommandEnumerator BPStageUI::PlayUnlockStageAnimation() {
     iconSelector->SetIcon(level, /*active=*/true);
     co_yield Commands::PlayAudio(SoundEffectType::BattlePass_LevelUp, /*pitch=*/1, /*index=*/1);   // the progress bar plays sound 0
     co_yield Commands::WaitForSeconds(0.5);
+    // The path through the stages is lit as far as the player has come. Now its light also reaches the rewards beside it.
     CommandDelegate lightUpPaidReward = Commands::None();
     if (pass->IsGolden()) lightUpPaidReward = paidButtonUI->LetLightReachReward();
     co_yield Commands::Parallel(freeButtonUI->LetLightReachReward(), std::move(lightUpPaidReward));

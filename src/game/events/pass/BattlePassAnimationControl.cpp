@@ -78,7 +78,7 @@ CommandEnumerator BattlePassAnimationControl::ShowNewProgress(int points) {
     co_yield FadeCover(darkAlpha, 0);
     co_yield progressBarUI->UpdateProgressAnimation();
     co_yield Commands::WaitForSeconds(WaitTimeBetweenAnimations);
-    co_yield LightUpPath();
+    co_yield LightUpPath();   // and unlocks the new stages along the path
     // Only save now that the player has seen the new progress. If the page closes earlier, the animation runs again next time.
     GetPass().SaveShownProgress(BattlePassProgressType::ShowIncreaseAnimationInPage);
     GetPass().onUpdateUI();   // other widgets still show the progress from before the animation

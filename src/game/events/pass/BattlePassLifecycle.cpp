@@ -201,7 +201,7 @@ std::optional<Bundle> BattlePassLifecycle::EndPass() {
     GetPass().SetLastSeenLevel(0);
     GetPass().SetPointsSinceLastSeen(0);
     wasTicketReminderShown = false;   // the next city pass needs a new reminder
-    manager.ForgetImages();
+    manager.ForgetImages();           // each city pass has its own pictures
     manager.UpdateState();
     GetPlayer().SyncWithServer();
     return unclaimedRewards;

@@ -21,7 +21,7 @@ std::string DescribeAmount(GoodType type, int amount) {
     if (GoodAssets::IsDurationItem(type)) {   // for example unlimited use of a booster, for a number of minutes
         const std::string noLabel;            // the page needs no text before or after the time
         return TimeHelper::GenerateTimeString(noLabel, std::chrono::minutes(amount), noLabel, /*useFullWords=*/false,
-                                              /*addOne=*/false);
+                                              /*addOne=*/false);   // the exact time, not rounded up
     }
     if (type == GoodType::Gold) return Extension::StringExtensions::AsGoldCoinString(amount, /*inFront=*/false);
     return fmt::format("{}x", amount);

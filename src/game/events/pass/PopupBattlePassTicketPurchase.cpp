@@ -76,7 +76,8 @@ void PopupBattlePassTicketPurchase::UpdatePopup(const PopupData& newData) {
     timerGO->SetActive(puData->placement == Placement::InGame || puData->placement == Placement::DayLeftPU);
 
     isTicketBought = std::make_shared<bool>(false);   // becomes true when the player buys the ticket
-    // This popup may already be open again when onClose is called. So onClose keeps the data of this time.
+    // If the player buys the ticket, onClose isn't called before they have seen what they got. This popup may already be open again
+    // then, so onClose keeps its own copy of the data.
     onClose = [request = puData, isTicketBought = isTicketBought] { AfterPopup(*request, *isTicketBought); };
 }
 

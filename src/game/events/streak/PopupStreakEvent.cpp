@@ -111,7 +111,8 @@ void PopupStreakEvent::ReadProgress() {
                 .currentFloor = std::min(setting.GetCurrentFloor(), topFloor),
                 .currentBalloons = setting.GetBalloonsLeft(),
                 .highestFloor = std::min(setting.GetLastSeenHighestFloor(), topFloor)};
-    // Players lose a balloon with each lost level. A climb doesn't show how balloons burst, only how new ones appear.
+    // Players lose a balloon with each lost level. But if they have climbed since, the popup only shows the climb, and no balloons
+    // that burst. So it begins with the balloons that are left.
     const bool hidesLostBalloons = progress.IsClimbing() && !progress.hasNewBalloons;
     if (hidesLostBalloons) progress.shownBalloons = progress.currentBalloons;
 }
@@ -286,7 +287,7 @@ CommandEnumerator PopupStreakEvent::Open() {
     ReadProgress();   // from now on, `progress` contains no changes any more
 
     co_yield ShowCompletion();
-    GrantSkippedRewards();   // those that ShowChanges() hasn't shown
+    GrantSkippedRewards();   // rewards that the player has reached, but that ShowChanges() hasn't shown
     RefreshNodes(progress.currentFloor);
     const bool isAtTop = progress.currentFloor == topFloor;
     scrollRect->SetEnabled(!isAtTop);   // players who have reached the top can't scroll away from there
@@ -307,6 +308,7 @@ CommandEnumerator PopupStreakEvent::ShowLighthouse() {
     const int topFloor = static_cast<int>(nodes.size()) - 1;
     const Handle<Engine::Transform> playerFloor(&nodeViews.at(progress.shownFloor)->GetTransform());
     const float positionInView = GetLayout(progress.shownFloor, topFloor).scroll;   // where this floor is on the screen at the end
+    // Usually the player is still at the bottom, so the way is as long as the lighthouse is high.
     const double seconds = std::min(topFloor * secondsPerFloorOnFirstVisit, maxSecondsOnFirstVisit);
     co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::Streakevent_Begin),
                                 scroller->ScrollToItem(playerFloor, positionInView, seconds, Ease::InOutQuint()));
