@@ -160,16 +160,21 @@ CommandEnumerator PopupLadderOffer::ShowPurchase(Bundle bundle) {
         co_yield dynamic_cast<LadderOfferGroup&>(**nextStep).Unlock(std::move(scrollToNextStep));
     }
 
-    const bool isLadderCompleted = data->offerSetting->IsSoldOut();
-    if (isLadderCompleted) {   // congratulate the player, and show the reward for buying all steps
-        PopupLadderOfferCompleteData completed;
-        completed.offer = data->offer;
-        completed.content = content;
-        co_yield PopupManager::GetInstance().ShowPopupAndWait<PopupLadderOfferComplete>(completed);
+    const bool hasBoughtAllSteps = data->offerSetting->IsSoldOut();
+    if (hasBoughtAllSteps) {
+        co_yield ShowLadderReward();
         co_return ClosePopup();
     }
     RebuildView();   // creates all steps again, as they are now
     scrollView->isVertical = true;
+}
+
+// Opens a popup that congratulates the player on buying all steps of the ladder, and shows their reward. Ends when it has closed.
+CommandEnumerator PopupLadderOffer::ShowLadderReward() const {
+    PopupLadderOfferCompleteData completed;
+    completed.offer = data->offer;
+    completed.content = content;   // the offer's own pictures, which the other popup shows as well
+    return PopupManager::GetInstance().ShowPopupAndWait<PopupLadderOfferComplete>(completed);
 }
 
 // --- PopupPageLadderOffer

@@ -84,7 +84,7 @@ StreakEventSetting& PopupStreakEvent::GetSetting() {
 void PopupStreakEvent::UpdatePopup(const PopupData& newData) {
     StreakEventSetting& setting = GetSetting();
     setting.isPopupOpen = true;   // the event doesn't end while the player is looking at the lighthouse
-    opening.Stop();               // the popup may have been closed during the last animation
+    opening.Stop();               // in case the last animation is still running
     if (!setting.IsActive()) return;
     completedView->SetActive(setting.GetHasSeenEventCompleted());   // congratulates players who have reached the top
     completedBalloons->SetActive(false);
