@@ -49,8 +49,8 @@ Engine::Handle<Engine::Button> FindPassButton() {
     return isVisible ? widget->GetComponentInChildren<Engine::Button>() : nullptr;
 }
 
-// Gives the player all rewards of the city pass that they have earned, but not claimed. Returns these rewards, which still have to
-// be shown to the player.
+// Gives the player the rewards of the city pass that they have earned, but not claimed. Only the brand reward, an additional one in
+// the last stage, is lost if they haven't claimed it. Returns the rewards, which still have to be shown to the player.
 Bundle GrantUnclaimedRewards() {
     Bundle unclaimedRewards;
     for (const Bundle& reward : GetPass().TakeUncollectedRewards()) unclaimedRewards.AddGoods(reward);
