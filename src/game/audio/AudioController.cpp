@@ -31,7 +31,7 @@ constexpr float fastForwardVolume = 0.5f;
 
 // Converts a list into a map. The list must have exactly one entry for each type.
 template <class Type, class Entry, class Value>
-void Collect(const std::vector<Entry>& list, Value Entry::* value, std::map<Type, Value>& byType) {
+void FillMapByType(const std::vector<Entry>& list, Value Entry::* value, std::map<Type, Value>& byType) {
     for (const auto& [type, name] : Engine::GetEnumNames<Type>()) {
         Assert::AreEqual(1, std::ranges::count(list, type, &Entry::type), name);
     }
@@ -71,22 +71,27 @@ void AudioController::Describe(Engine::Fields& fields) {
     AUTHORED(fields, soundsList, musicList, volumeMenu, volumeInGame);
 }
 
-// Prepares the sounds and the music, which the template AudioController.xml lists. While something else silences the game, such as
-// a video with sound, nothing is played.
+// Prepares the sounds and the music, which the template AudioController.xml lists.
 void AudioController::OnCreate() {
     instance = this;
-    Collect(soundsList, &AudioObject::sounds, soundsToUse);
-    Collect(musicList, &MusicObject::music, musicToUse);
+    FillMapByType(soundsList, &AudioObject::sounds, soundsToUse);
+    FillMapByType(musicList, &MusicObject::music, musicToUse);
     Assert::IsTrue(volumeMenu > 0 && volumeMenu <= 1, "volumeMenu > 0 && volumeMenu <= 1");
     Assert::IsTrue(volumeInGame > 0 && volumeInGame <= 1, "volumeInGame > 0 && volumeInGame <= 1");
     SetMusicVolume(volumeMenu);
+    // A video with sound silences the game while the player watches it.
     silence.changed = [self = Engine::Handle(this)](bool isSilent) {
-        if (!self) return;
-        // PlayMusic() plays nothing while the game is silenced. So this pauses the music, or continues it.
-        if (self->playingMusic) self->PlayMusic(*self->playingMusic, Audio::GetMusicPosition());
-        if (!isSilent) return;
-        for (const PlayingSound& sound : self->playing) Audio::Stop(sound.source);
+        if (self) self->OnSilenceChanged(isSilent);
     };
+}
+
+// Called when a video with sound begins, and when it is over. The music is interrupted, and goes on after the video. All other
+// sounds end at once.
+void AudioController::OnSilenceChanged(bool isSilent) {
+    // During the video, PlayMusic() only keeps the position.
+    if (playingMusic) PlayMusic(*playingMusic, Audio::GetMusicPosition());
+    if (!isSilent) return;
+    for (const PlayingSound& sound : playing) Audio::Stop(sound.source);
 }
 
 // Plays one of a sound's clips, and skips its first `startOffset` seconds. Returns 0 if nothing is played.
@@ -103,28 +108,31 @@ AudioController::Source AudioController::PlayAudio(SoundEffectType type, float p
     return 0;
 }
 
-// Starts a clip, and adds it to `playing` until it has ended.
+// Plays a sound. `clip` is the recording, and `type` says for what the game uses it. Returns a number by which the sound can be
+// stopped, or 0 if it isn't played.
 AudioController::Source AudioController::PlayPitchedAudio(SoundEffectType type, const Engine::AudioClipRef& clip,
                                                           Engine::SoundSettings settings) {
-    // In fast forward, sounds that normally follow one another start almost together. So they are quieter, and a clip isn't
-    // played if it has already started twice within minSoundInterval.
-    if (Clock::GetScale() > TimeHelper::GetBaseScale()) {
+    const bool isFastForward = Clock::GetScale() > TimeHelper::GetBaseScale();
+    if (isFastForward) {   // sounds that normally follow one another start almost together, which would be too loud
         if (HasJustBegunTwice(clip)) return 0;
         settings.volume *= fastForwardVolume;
     }
     currentSoundEffectType = type;
     const Source source = Audio::Play(clip, settings);
     playing.push_back({clip, source, Clock::GetUnscaledTime()});
-    if (!settings.loops) {
-        const auto forgetSound = Commands::Do([this, source] {
-            Remove(source);
-            // A later sound may still be playing, but GetCurrentSoundEffect() needn't be exact.
-            currentSoundEffectType = SoundEffectType::None;
-        });
-        const auto longestDuration = 2 * Audio::GetLength(clip);   // a clip takes longer if its pitch is lowered
-        Commands::RunOnUnscaled(Commands::Delayed(longestDuration, forgetSound), *this);
-    }
+    if (!settings.loops) RemoveAfterEnd(source, clip);
     return source;
+}
+
+// Removes a sound from the list of playing sounds after its clip has ended.
+void AudioController::RemoveAfterEnd(Source source, const Engine::AudioClipRef& clip) {
+    const auto remove = Commands::Do([this, source] {
+        Remove(source);
+        // A later sound may still be playing, but GetCurrentSoundEffect() needn't be exact.
+        currentSoundEffectType = SoundEffectType::None;
+    });
+    const auto longestDuration = 2 * Audio::GetLength(clip);   // a clip takes longer if its pitch is lowered
+    Commands::RunOnUnscaled(Commands::Delayed(longestDuration, remove), *this);
 }
 
 bool AudioController::HasJustBegunTwice(const Engine::AudioClipRef& clip) const {
@@ -194,20 +202,21 @@ void AudioController::FadeOutMenuMusic() {
 
 void AudioController::FadeInGameMusic() { ChangeMusic(MusicType::Game, volumeInGame); }
 
-// Plays the music of the menu or of the levels. If the player hears the other music, fades it out first. The menu music always
-// starts at the position where it was last faded out, even if it is already playing.
+// There are two pieces of music: one for the menu, and one for the levels. Fades in the given one. If the player still hears the
+// other one, fades that out first.
 void AudioController::ChangeMusic(MusicType type, float volume) {
-    nextMusic.Stop();
-    const auto startMusic = [this, type, volume] {
+    nextMusic.Stop();   // an earlier change that is still waiting for the other music to end
+    const auto fadeIn = [this, type, volume] {
         if (playingMusic != type) SetMusicVolume(0);
+        // After a fade-out, music plays on at volume 0. So the menu music goes back to where the player has last heard it.
         PlayMusic(type, type == MusicType::Menu ? menuResumePosition : 0);
         StartVolumeChange(volume);
     };
     const bool isOtherMusicHeard = playingMusic && playingMusic != type && musicVolume > 0;
-    if (!isOtherMusicHeard) return startMusic();
+    if (!isOtherMusicHeard) return fadeIn();
     if (playingMusic == MusicType::Menu) menuResumePosition = Audio::GetMusicPosition();
     StartVolumeChange(0);
-    nextMusic = Commands::RunOn(Commands::Delayed(musicChangeDuration, startMusic), *this);
+    nextMusic = Commands::RunOn(Commands::Delayed(musicChangeDuration, fadeIn), *this);
 }
 
 void AudioController::FadeInMusic() { StartVolumeChange(volumeInGame); }

@@ -80,7 +80,9 @@ private:
     Source PlayPitchedAudio(SoundEffectType type, const Engine::AudioClipRef& clip,
                             Engine::SoundSettings settings);
     bool HasJustBegunTwice(const Engine::AudioClipRef& clip) const;
+    void RemoveAfterEnd(Source source, const Engine::AudioClipRef& clip);
     void Remove(Source source);
+    void OnSilenceChanged(bool isSilent);
     Engine::AudioClipRef FindClip(SoundEffectType type, int clipIndex) const;
     int PickClip(SoundEffectType type) const;
 

@@ -62,16 +62,17 @@ const InternalLevelData& Draw(const std::vector<InternalLevelData>& levels, int 
     return levels.at(first < end ? random.Next(first, end) : random.Next(0, static_cast<int>(levels.size())));
 }
 
-// Returns the levels that the player's configuration contains, or all levels if there are none. A city may be withdrawn or
-// not released yet, and in an experiment, some players get fewer levels in a city.
+// The game contains the levels of all cities, but the player may not get all of them: a city can be withdrawn or not released yet,
+// and in an experiment, some players get fewer levels in a city. Returns the levels that this player gets.
 std::vector<InternalLevelData> FindPlayable(const std::vector<InternalLevelData>& levels) {
-    const IBoardHost* host = IBoardHost::Get();
+    const IBoardHost* host = IBoardHost::Get();   // null if a tool runs instead of the game. Then all levels count as playable
+    if (!host) return levels;
     std::vector<InternalLevelData> playable;
-    std::ranges::copy_if(levels, std::back_inserter(playable), [&](const InternalLevelData& level) {
-        const auto* city = host ? host->GetConfiguration().GetCity(level.index.worldIndex) : nullptr;
-        return city && level.index.levelIndex < city->levelCount;
-    });
-    return playable.empty() ? levels : playable;
+    for (const InternalLevelData& level : levels) {
+        const auto* city = host->GetConfiguration().GetCity(level.index.worldIndex);   // null if the player doesn't get the city
+        if (city && level.index.levelIndex < city->levelCount) playable.push_back(level);
+    }
+    return playable.empty() ? levels : playable;   // callers need at least one level
 }
 
 }  // namespace
@@ -95,45 +96,48 @@ bool InternalLevelData::HasWinChanceIntervalEnoughSeeds(float winChance) const {
 int AllLevelsData::GetMinLevel() const { return GetFirstLevel(30); }
 int AllLevelsData::GetMinEOCLevel() const { return GetFirstLevel(50); }
 
-// Draws levels at random until one is suitable: without a time limit, with enough seeds for this chance to win, and only with
-// features that the player knows. If there is none, tries lower chances. In the end, any level will do, so that the event can go
-// on.
+// In an event, players win new pictures for the tiles by playing random levels. Returns one of these levels. `targetChance` is how
+// likely the player should be to win it, from 0 to 1.
 WorldLevelIndex AllLevelsData::FetchRandomLevel(float targetChance) const {
     Random random(static_cast<std::int32_t>(std::random_device()()));
     const auto draw = [&]() -> const InternalLevelData& {
         return Draw(levels, GetMinLevel(), static_cast<int>(levels.size()), random);
     };
-    for (float chance = targetChance;; chance -= 0.1f) {
+    const auto isSuitable = [](const InternalLevelData& level, float chance) {
+        const bool isTimed = (level.features & Time) != None;
+        // Each seed of a level is a board. A level has easy and difficult ones, but not always enough for a certain chance.
+        return !isTimed && level.HasWinChanceIntervalEnoughSeeds(chance) && KnowsFeatures(level);
+    };
+    for (float chance = targetChance;; chance -= 0.1f) {   // if no level is suitable, looks for more difficult boards
         for (int i = 0; i < drawsPerChance; ++i) {
             const InternalLevelData& level = draw();
-            const bool isTimed = (level.features & Time) != None;
-            if (!isTimed && level.HasWinChanceIntervalEnoughSeeds(chance) && KnowsFeatures(level)) return level.index;
+            if (isSuitable(level, chance)) return level.index;
         }
         if (chance == targetChance) {
             Logger::Log(Logger::LogCode::TileSetEventNoLevelFoundForWinChance, "Level not found",
                         fmt::format("Winchance: {}", targetChance));
         }
         const bool isLowest = chance < 0.1f;
-        if (isLowest) return draw().index;
+        if (isLowest) return draw().index;   // any level is better than none, because the event can't go on without it
     }
 }
 
-// Returns the player's next level at the Lantern Festival, which follows after the last city (the "end of content", EOC). All
-// players of a tournament there get the same levels in the same order.
+// Players who have won the levels of all cities go on at the Lantern Festival (the "end of content", EOC). It has no levels of its
+// own, but repeats random levels of the cities. Returns the player's next one there. The festival is also a tournament, so all
+// players get the same levels in the same order.
 WorldLevelIndex AllLevelsData::FetchRandomEOCLevel() const {
-    const IBoardHost* host = IBoardHost::Get();
+    const IBoardHost* host = IBoardHost::Get();   // null if a tool runs instead of the game
     const std::vector<InternalLevelData> playable = FindPlayable(levels);
-    // `playable` has the same levels as the map, in the same order, so a level has the same index in both.
-    const int lastIndexOnMap = host ? host->GetConfiguration().GetLastAbsoluteLevelIndex(/*releasedContentOnly=*/true) : 0;
-    // Draw() excludes `end`, so it never returns the map's last level. This is on purpose: another range would change the order of
-    // levels in tournaments that are going on.
-    const int end = std::min(lastIndexOnMap, static_cast<int>(playable.size()));
+    const int first = GetMinEOCLevel();   // the festival doesn't repeat the first levels
+    // The last level is never drawn, because Draw() excludes the end of the range. Keep it like this: with another range, players
+    // would get different levels in a tournament that has already begun.
+    const int lastLevel = host ? host->GetConfiguration().GetLastAbsoluteLevelIndex(/*releasedContentOnly=*/true) : 0;
+    const int end = std::min(lastLevel, static_cast<int>(playable.size()));
 
-    Random random(host ? host->GetEndOfContentTournamentId() : 0);
-    const int stage = host ? host->GetEndOfContentLevelIndex() : 0;
-    // The tournament's ID is the seed, so all players draw the same sequence. This skips the levels of the earlier stages.
-    for (int i = 0; i < stage; ++i) Draw(playable, GetMinEOCLevel(), end, random);
-    return Draw(playable, GetMinEOCLevel(), end, random).index;
+    Random random(host ? host->GetEndOfContentTournamentId() : 0);   // the same sequence for all players of the tournament
+    const int wonLevels = host ? host->GetEndOfContentLevelIndex() : 0;
+    for (int i = 0; i < wonLevels; ++i) Draw(playable, first, end, random);   // skips the levels that the player has won there
+    return Draw(playable, first, end, random).index;
 }
 
 // In some events, the player gets random levels. To choose them, the game needs a list of all levels, which also says how difficult

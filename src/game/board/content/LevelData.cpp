@@ -86,13 +86,14 @@ bool LevelData::IsLevelNeverCompletedBefore() const {
     return !host || host->GetWinCount(worldLevelIndex) == 0;
 }
 
-// Returns true if the player can make progress with a daily challenge in this level. For example, they can only collect teddies in
-// a level that has some. `starCount` is how many of the level's three stars they already have.
+// A daily challenge asks the player to collect something in several levels, for example 20 teddies. Returns true if this level
+// helps with such a challenge. `starCount` is how many of the level's three stars the player already has.
 bool LevelData::HasGoal(int starCount, ChallengeType goal) const {
-    const IBoardHost* host = IBoardHost::Get();   // null in tools, which use all levels
-    if (host && absoluteLevelNumber <= host->GetLastLevelWithoutDailyChallenges()) return false;
+    const IBoardHost* host = IBoardHost::Get();   // null if a tool runs instead of the game
+    const bool isTooEarly = host && absoluteLevelNumber <= host->GetLastLevelWithoutDailyChallenges();
+    if (isTooEarly) return false;   // the first levels of the game don't count for daily challenges
     switch (goal) {
-        case ChallengeType::Stars: return starCount < 3;
+        case ChallengeType::Stars: return starCount < 3;   // only new stars count
         case ChallengeType::Teddies: return CountTiles(TileType::Teddy) > 0;
         case ChallengeType::Trunks: return CountTiles(TileType::Trunk) > 0;
         case ChallengeType::GoldTiles: return CountTiles(TileType::Golden) > 0;
@@ -112,14 +113,16 @@ float LevelData::GetMinScore() const {
         CountTiles(TileType::Luggage) * GameModel::BaseLuggageScore);
 }
 
-// Returns the scores that are needed for one, two and three stars. Usually, the minimum score is enough for the first star, and
-// players need combos for the others. If the multiplier is too small for that, the minimum score is enough for three stars.
+// Players get up to three stars for their score in a level. Returns the scores that are needed for one, two and three stars.
 std::array<float, 3> LevelData::GetStarScores() const {
-    constexpr float minMultiplier = 1.1f;
-    const float minScore = GetMinScore();
-    const bool needsCombos = threeStarScoreMultiplier > minMultiplier;
-    const float first = needsCombos ? minScore : minScore * 0.5f;
-    const float third = needsCombos ? minScore * threeStarScoreMultiplier : minScore;
+    const float scoreWithoutCombos = GetMinScore();   // what the player gets for removing all tiles slowly
+    float first = scoreWithoutCombos;
+    float third = scoreWithoutCombos * threeStarScoreMultiplier;
+    const bool needsCombos = threeStarScoreMultiplier > 1.1f;
+    if (!needsCombos) {   // in some levels, players get all three stars without combos
+        first = scoreWithoutCombos * 0.5f;
+        third = scoreWithoutCombos;
+    }
     const float second = first + (third - first) * 0.5f;
     return {first, second, third};
 }

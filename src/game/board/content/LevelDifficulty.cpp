@@ -11,6 +11,20 @@
 
 // The part of LevelData that decides how difficult a level is for the player, and chooses a matching seed.
 namespace Corvex::Zuzivaz {
+namespace {
+
+// Returns how likely players should be to win the level, before events and chance change this. A hard level begins with boards that
+// nobody has won in tests. It gets easier when the player has lost it several times, or won it. `source` is for analytics.
+TargetWinChance GetBasicWinChance(const LevelData& level, bool isMadeEasier) {
+    if (!level.IsHard()) {
+        return {.winChance = level.curveValue + level.normalLevelDifficultyModifier,
+                .source = "unifiedCurve + normal level modifier"};
+    }
+    if (isMadeEasier) return {.winChance = level.curveValue, .source = "unifiedCurve"};
+    return {.winChance = 0, .source = "HardAndNotReachedThreshold"};
+}
+
+}  // namespace
 
 const DifficultyForLevel* LevelData::GetTuning() const {
     const IBoardHost* host = IBoardHost::Get();
@@ -27,54 +41,49 @@ bool LevelData::IsMarkedHard() const {
     return tuning ? tuning->isMarkedHard.value_or(isMarkedHard) : isMarkedHard;
 }
 
-// Replaces the level's own difficulty with the one from the configuration. The level keeps the new values, because LevelTracking
-// reports them to analytics. zeroBucketProbability is how often players get a board that nobody won in tests.
+// Each level says how difficult it is. The configuration from the server can replace this, for all levels or for a single one.
 void LevelData::ApplyConfiguration() {
-    const IBoardHost* host = IBoardHost::Get();
-    if (const DifficultyParamsEvent* params = host ? host->GetDifficultyParams() : nullptr) {
-        zeroBucketProbability = params->zeroBucketProb;
-        normalLevelDifficultyModifier = params->normalLevelModifier;
+    const IBoardHost* host = IBoardHost::Get();   // null if a tool runs instead of the game
+    const DifficultyParamsEvent* forAllLevels = host ? host->GetDifficultyParams() : nullptr;
+    if (forAllLevels) {
+        zeroBucketProbability = forAllLevels->zeroBucketProb;   // how often players get a board that nobody has won in tests
+        normalLevelDifficultyModifier = forAllLevels->normalLevelModifier;
     }
-    if (const DifficultyForLevel* tuning = GetTuning()) {
-        curveValue = tuning->difficultyTarget.value_or(curveValue);
-        zeroBucketProbability = tuning->zeroBucketProb.value_or(zeroBucketProbability);
+    if (const DifficultyForLevel* forThisLevel = GetTuning()) {
+        curveValue = forThisLevel->difficultyTarget.value_or(curveValue);   // how likely players should be to win
+        zeroBucketProbability = forThisLevel->zeroBucketProb.value_or(zeroBucketProbability);
     }
 }
 
-// Decides how likely the player should be to win the level that they are starting. Part of this is random. `retryThresholdReached`
-// means that they have lost a hard level so often that it gets easier.
+// Decides how likely the player should be to win the level that they are starting, from 0 to 1. The game then chooses a board for
+// which tests have shown this chance. `retryThresholdReached` means that they have lost a hard level so often that it gets easier.
 TargetWinChance LevelData::DrawTargetWinChance(bool retryThresholdReached, bool alreadyWon, bool useZeroBucketProbability) {
     ApplyConfiguration();   // the server can change the difficulty of this level
-    TargetWinChance target;
-    if (!IsHard()) {
-        target = {.winChance = curveValue + normalLevelDifficultyModifier, .source = "unifiedCurve + normal level modifier"};
-    } else if (retryThresholdReached || alreadyWon) {
-        target = {.winChance = curveValue, .source = "unifiedCurve"};
-    } else {
-        target = {.winChance = 0, .source = "HardAndNotReachedThreshold"};
-    }
+    TargetWinChance target = GetBasicWinChance(*this, /*isMadeEasier=*/retryThresholdReached || alreadyWon);
     if (IBoardHost* host = IBoardHost::Get()) {
-        // An event can give the player a super booster, which raises the chance in all levels, also from 0 in a hard level. It
-        // makes bombs stronger, too. So this call activates it in any case, even if the chance is set to 0 below.
+        // In an event, players can get a "super booster", which makes levels easier and bombs stronger. This call activates it, so
+        // it is necessary even if the chance is set to 0 below.
         target.winChance = std::max(target.winChance + host->ActivateSuperBoosterAndDrawWinChanceGain(), 0.f);
     }
-    // The "zero bucket" contains boards that nobody won in tests. Any level can use one of them with a certain probability.
-    if (Engine::Random::Value() < zeroBucketProbability && useZeroBucketProbability) {
-        return {.winChance = 0, .isZeroBucketDrawn = true, .source = "zeroBucketDrawn"};
-    }
-    if (!SeedIntervals::IsZeroWinChance(target.winChance)) target.winChance = std::clamp(target.winChance, 0.01f, 1.f);
+    // Now and then, the player gets a board that nobody has won in tests. These boards are the "zero bucket".
+    const bool isZeroBucketDrawn = Engine::Random::Value() < zeroBucketProbability && useZeroBucketProbability;
+    if (isZeroBucketDrawn) return {.winChance = 0, .isZeroBucketDrawn = true, .source = "zeroBucketDrawn"};
+
+    const bool isForZeroBucket = SeedIntervals::IsZeroWinChance(target.winChance);   // in a hard level
+    if (!isForZeroBucket) target.winChance = std::clamp(target.winChance, 0.01f, 1.f);
     return target;
 }
 
-// Chooses the seed from which the level's board is built, so that the player is as likely to win as intended. Now and then, they
-// get a board that nobody won in tests: one of the "zero bucket". Players in an experiment get one of the experiment's seeds.
+// Chooses the board for the level that the player is starting. A board is built from a number, its seed. Tests have shown how often
+// the board of each seed is won, so this function takes a seed that is as difficult as the level should be.
 LevelSeed LevelData::GetSeedForLevel(bool retryThresholdReached, bool alreadyWon, bool useZeroBucketProbability,
                                      bool earlierZeroBucketDraw) {
     const TargetWinChance target = DrawTargetWinChance(retryThresholdReached, alreadyWon, useZeroBucketProbability);
     LevelSeed result;
-    // The caller has drawn a chance before, which only counts if the player's boosters or gold change the difficulty. Analytics
-    // gets the results of both draws, also in an experiment.
     result.targetWinChance = target.winChance;
+    // Now and then, the player gets a board from the "zero bucket", which nobody has won in tests. The caller has already drawn
+    // once whether this happens. That draw counts if the player's boosters or gold change the difficulty, and this one if they
+    // don't. Analytics gets both.
     result.zeroBucketDraws = fmt::format("{:d},{:d}", earlierZeroBucketDraw, target.isZeroBucketDrawn);
 
     const bool isInExperiment = HasLevelSeedsAdjustment();
@@ -83,8 +92,9 @@ LevelSeed LevelData::GetSeedForLevel(bool retryThresholdReached, bool alreadyWon
         result.source = target.source;
         return result;
     }
+    // Players in the experiment get one of its own seeds, for which it also knows the chance to win.
     const auto chosen = Extension::GenericEnumerableExtensions::Random(levelSeedsAdjustment.seedsAdjustmentList);
-    result.seed = seedIntervals.GetSeed(chosen.seed);   // empty if the level's own list lacks this seed
+    result.seed = seedIntervals.GetSeed(chosen.seed);   // the other results of the tests, if the level knows this seed
     result.seed.seed = chosen.seed;
     result.seed.winChance = chosen.winRate;
     result.source = "None";   // the target had no influence on the seed

@@ -24,7 +24,8 @@ using Layer = std::vector<std::string>;
 
 constexpr char noTile = '.';
 
-// Visits the fields that are stored as plain JSON values. The layout and the seeds have their own formats.
+// Levels are JSON files. Calls visit(name, field) for each field that a file simply contains under this name. The tiles and the
+// seeds aren't among them: to make the files easy to read and edit, the tiles are drawn with characters, and each seed is a list.
 template <class Level, class Visit>
 void ForEachPlainField(Level& level, Visit&& visit) {
     visit("threeStarScoreMultiplier", level.threeStarScoreMultiplier);
@@ -49,34 +50,39 @@ void ForEachPlainField(Level& level, Visit&& visit) {
     visit("tags", level.tags);
 }
 
-// Reads a description from the legend, such as "Face Normal" or "Teddy 4x4". Each word sets one field of the tile.
+// Sets the field of a tile that a word such as "Teddy" or "4x4" describes. Returns false if the word has no meaning.
+bool SetField(TileData& tile, const std::string& word) {
+    if (const auto type = FromName<TileType>(word)) {
+        tile.type = *type;
+    } else if (const auto face = FromName<FaceType>(word)) {
+        tile.faceType = *face;
+    } else if (const auto special = FromName<SpecialType>(word)) {
+        tile.type = TileType::Special;
+        tile.specialType = *special;
+    } else if (const auto envelope = FromName<StoneType>(word)) {
+        tile.stoneType = *envelope;
+    } else if (const auto luggage = FromName<LuggageType>(word)) {
+        tile.luggageType = *luggage;
+    } else {
+        const bool isSize = std::sscanf(word.c_str(), "%dx%d", &tile.bounds.size.width, &tile.bounds.size.height) == 2;
+        // All tiles with the same "anchor" get the same face.
+        const bool isAnchor = !isSize && std::sscanf(word.c_str(), "Anchor%d", &tile.softAnchorIndex) == 1;
+        return isSize || isAnchor;
+    }
+    return true;
+}
+
+// A level's file describes each kind of tile in words. For example, "Dots1 Normal" is a tile with a single dot in an envelope, and
+// "Teddy 4x4" is a large teddy. Returns the tile for such a description.
 TileData ReadTile(const std::string& description) {
     TileData tile;
-    tile.bounds.size = {2, 2, 1};
-    const auto readSize = [&](const std::string& word) {
-        return std::sscanf(word.c_str(), "%dx%d", &tile.bounds.size.width, &tile.bounds.size.height) == 2;
-    };
-    const auto readAnchor = [&](const std::string& word) {
-        return std::sscanf(word.c_str(), "Anchor%d", &tile.softAnchorIndex) == 1;
-    };
+    tile.bounds.size = {2, 2, 1};   // the usual size, which isn't mentioned
     std::istringstream words(description);
     for (std::string word; words >> word;) {
-        if (const auto type = FromName<TileType>(word)) {
-            tile.type = *type;
-        } else if (const auto face = FromName<FaceType>(word)) {
-            tile.faceType = *face;
-        } else if (const auto special = FromName<SpecialType>(word)) {
-            tile.type = TileType::Special;
-            tile.specialType = *special;
-        } else if (const auto stone = FromName<StoneType>(word)) {
-            tile.stoneType = *stone;
-        } else if (const auto luggage = FromName<LuggageType>(word)) {
-            tile.luggageType = *luggage;
-        } else if (!readSize(word) && !readAnchor(word)) {
-            throw JsonError("unknown word in \"" + description + '"');
-        }
+        if (!SetField(tile, word)) throw JsonError("unknown word in \"" + description + '"');
     }
-    if (!TileModel::Create(tile)) throw JsonError("invalid tile \"" + description + '"');
+    const bool canExist = TileModel::Create(tile) != nullptr;   // some words, such as "Undo", stand for power-ups that are no tiles
+    if (!canExist) throw JsonError("invalid tile \"" + description + '"');
     return tile;
 }
 
@@ -97,30 +103,35 @@ std::string DescribeTile(const TileData& tile) {
 // Returns the size of the tile on the board. For trunks, `tile.bounds` is smaller than that.
 TileSize GetDrawnSize(const TileData& tile) { return TileModel::Create(tile)->GetBounds().size; }
 
-// A level's file contains a drawing for each layer of the board. Each tile is a rectangle there, filled with a symbol that the
-// legend explains. Reads the tiles of one layer, and adds them to `tiles`.
-void ReadLayer(Layer rows, int z, const std::map<char, TileData>& legend, std::vector<TileData>& tiles) {
-    // Tiles are erased from `rows`, which is a copy, as soon as they are read. So the next symbol always belongs to a new tile.
-    // Returns false if the symbol isn't there.
-    const auto eraseSymbol = [&](std::size_t x, std::size_t y, char symbol) {
-        if (y >= rows.size() || x >= rows[y].size() || rows[y][x] != symbol) return false;
+// Replaces a tile in the drawing of a layer by empty places. Returns false if the tile isn't complete.
+bool EraseTile(Layer& rows, std::size_t left, std::size_t top, const TileSize& size) {
+    const char symbol = rows[top][left];
+    for (int i = 0; i < size.width * size.height; ++i) {
+        const std::size_t x = left + i % size.width;
+        const std::size_t y = top + i / size.width;
+        const bool isPartOfTile = y < rows.size() && x < rows[y].size() && rows[y][x] == symbol;
+        if (!isPartOfTile) return false;
         rows[y][x] = noTile;
-        return true;
-    };
+    }
+    return true;
+}
+
+// A level's file contains a drawing for each layer of the board, as lines of text. An ordinary tile consists of 2 × 2 equal symbols
+// there. `legend` has the tile for each symbol. Reads the drawing of layer `z`, and adds its tiles to `tiles`.
+void ReadLayer(Layer rows, int z, const std::map<char, TileData>& legend, std::vector<TileData>& tiles) {
     for (std::size_t y = 0; y < rows.size(); ++y) {
         for (std::size_t x = 0; x < rows[y].size(); ++x) {
             const char symbol = rows[y][x];
             if (symbol == noTile) continue;
-            const auto tile = legend.find(symbol);
-            if (tile == legend.end()) throw JsonError(fmt::format("the legend lacks '{}'", symbol));
+            const auto entry = legend.find(symbol);
+            if (entry == legend.end()) throw JsonError(fmt::format("the legend lacks '{}'", symbol));
+            const TileData& tile = entry->second;
 
+            // Erasing the tile from `rows`, which is a copy, makes sure that its other symbols aren't read as further tiles.
+            const bool isComplete = EraseTile(rows, x, y, GetDrawnSize(tile));
+            if (!isComplete) throw JsonError(fmt::format("layer {}, row {}, column {}: not a whole tile", z, y, x));
             const TilePosition position = {static_cast<int>(x), static_cast<int>(y), z};
-            const TileSize size = GetDrawnSize(tile->second);   // some tiles look larger than their `bounds`
-            for (int i = 0; i < size.width * size.height; ++i) {
-                if (eraseSymbol(x + i % size.width, y + i / size.width, symbol)) continue;
-                throw JsonError(fmt::format("layer {}, row {}, column {}: not a whole tile", z, y, x));
-            }
-            tiles.push_back(tile->second.MakeCopy({position, tile->second.bounds.size}));
+            tiles.push_back(tile.MakeCopy({position, tile.bounds.size}));
         }
     }
 }
@@ -166,17 +177,24 @@ std::string WriteInterval(const SeedInterval& interval) {
     return fmt::format("{}", fmt::join(seeds, ", "));
 }
 
-// Draws the level's layers with characters, and lists in the legend what each character means. ReadLayer() does the opposite.
-Drawing Draw(const LevelData& level) {
-    Drawing drawing;
-    std::map<std::string, char> symbols;   // by the description of the tile
+// Returns empty drawings of all layers, in which the level's tiles have room.
+std::vector<Layer> MakeEmptyLayers(const LevelData& level) {
     TileSize size;
     for (const TileData& tile : level.tileData) {
-        const TileBounds covered(tile.bounds.position, GetDrawnSize(tile));   // a trunk covers more than tile.bounds
-        size = {std::max(size.width, covered.GetRightX()), std::max(size.height, covered.GetBottomY()),
-                std::max(size.depth, covered.position.z + 1)};
+        const TileBounds drawn(tile.bounds.position, GetDrawnSize(tile));
+        size.width = std::max(size.width, drawn.GetRightX());
+        size.height = std::max(size.height, drawn.GetBottomY());
+        size.depth = std::max(size.depth, drawn.position.z + 1);
     }
-    drawing.layers.assign(size.depth, Layer(size.height, std::string(size.width, noTile)));
+    const std::string emptyRow(size.width, noTile);
+    return std::vector<Layer>(size.depth, Layer(size.height, emptyRow));
+}
+
+// Draws the level for its file, so that people can read and edit it there. Each layer of the board is a drawing of characters. An
+// ordinary tile consists of 2 × 2 equal characters, and the legend describes the tile for each character.
+Drawing Draw(const LevelData& level) {
+    Drawing drawing = {.layers = MakeEmptyLayers(level)};
+    std::map<std::string, char> symbols;   // the character for each description of a tile
     for (const TileData& tile : level.tileData) {
         const std::string description = DescribeTile(tile);
         if (!symbols.contains(description)) symbols[description] = ChooseSymbol(description, symbols);
@@ -184,9 +202,8 @@ Drawing Draw(const LevelData& level) {
         drawing.legend[std::string(1, symbol)] = description;
 
         const auto [x, y, z] = tile.bounds.position;
-        const TileSize covered = GetDrawnSize(tile);
-        for (int row = y; row < y + covered.height; ++row)
-            drawing.layers[z][row].replace(x, covered.width, covered.width, symbol);
+        const auto [width, height, depth] = GetDrawnSize(tile);
+        for (int row = y; row < y + height; ++row) drawing.layers[z][row].replace(x, width, width, symbol);
     }
     return drawing;
 }
@@ -195,6 +212,17 @@ Drawing Draw(const LevelData& level) {
 std::string WriteArray(const std::vector<std::string>& items, int depth) {
     const std::string space(2 * depth, ' ');
     return fmt::format("[\n{0}  {1}\n{0}]", space, fmt::join(items, ",\n  " + space));
+}
+
+// Writes each row of the drawn layers into a line of its own, so that people see the level in its file.
+std::string WriteLayers(const std::vector<Layer>& layers) {
+    std::vector<std::string> arrays;
+    for (const Layer& rows : layers) {
+        std::vector<std::string> quotedRows;
+        for (const std::string& row : rows) quotedRows.push_back('"' + row + '"');
+        arrays.push_back(WriteArray(quotedRows, /*depth=*/2));
+    }
+    return WriteArray(arrays, /*depth=*/1);
 }
 
 }  // namespace
@@ -220,33 +248,28 @@ LevelData ReadLevel(std::string_view text) {
 }
 
 // Returns the text of a level's file: JSON that people can read and edit. Each layer of the board looks like a drawing there.
-// Fields that have their default values are left out.
 std::string WriteLevel(const LevelData& level) {
     std::vector<std::string> members;
     const auto addMember = [&](std::string_view name, const std::string& json) {
         members.push_back(fmt::format("  \"{}\": {}", name, json));
     };
     std::map<std::string_view, Json> defaults;
-    const LevelData empty;
-    ForEachPlainField(empty, [&](std::string_view name, const auto& field) { defaults[name] = ToJson(field); });
+    const LevelData newLevel;
+    ForEachPlainField(newLevel, [&](std::string_view name, const auto& field) { defaults[name] = ToJson(field); });
     ForEachPlainField(level, [&](std::string_view name, const auto& field) {
-        if (ToJson(field) != defaults[name]) addMember(name, ToJson(field, Engine::JsonFields::WithoutDefaults).dump());
+        const bool hasDefaultValue = ToJson(field) == defaults[name];   // the file leaves out such fields, to be short
+        if (!hasDefaultValue) addMember(name, ToJson(field, Engine::JsonFields::WithoutDefaults).dump());
     });
 
     const Drawing drawing = Draw(level);
-    std::vector<std::string> layers;
-    for (const Layer& rows : drawing.layers) {
-        std::vector<std::string> quotedRows;
-        for (const std::string& row : rows) quotedRows.push_back('"' + row + '"');
-        layers.push_back(WriteArray(quotedRows, /*depth=*/2));
-    }
-    std::vector<std::string> seedIntervals;
-    for (const SeedInterval& interval : level.seedIntervals.intervals) {
-        if (!interval.seeds.empty()) seedIntervals.push_back(WriteInterval(interval));
-    }
     addMember("legend", ToJson(drawing.legend).dump());
-    addMember("layers", WriteArray(layers, /*depth=*/1));
-    if (!seedIntervals.empty()) addMember("seeds", WriteArray(seedIntervals, /*depth=*/1));
+    addMember("layers", WriteLayers(drawing.layers));
+
+    std::vector<std::string> seeds;   // one line for all seeds with a similar chance to win
+    for (const SeedInterval& interval : level.seedIntervals.intervals) {
+        if (!interval.seeds.empty()) seeds.push_back(WriteInterval(interval));
+    }
+    if (!seeds.empty()) addMember("seeds", WriteArray(seeds, /*depth=*/1));
     return fmt::format("{{\n{}\n}}\n", fmt::join(members, ",\n"));
 }
 

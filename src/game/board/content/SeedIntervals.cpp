@@ -24,17 +24,19 @@ bool SeedIntervals::HasWinChanceIntervalEnoughSeeds(float winChance) const {
     return HasEnoughSeeds(GetIntervalIndexForWinChance(winChance), GetMinSeedsPerBucket());
 }
 
-// Returns the interval that is nearest to winChance and has enough seeds, or -1. If two intervals are equally near, returns the
-// lower one. The seeds in interval 0 were never won, so this interval is only returned if winChance is 0.
+// A level has many seeds, and each seed is a different board. They are sorted into intervals by how often their boards were won in
+// tests. Returns the interval that comes nearest to `winChance` (0 to 1) among those with enough seeds, or -1 if there is none.
 int SeedIntervals::GetFilledIntervalIndexForWinChance(float winChance) const {
-    const int minimum = GetMinSeedsPerBucket();
-    const auto isUsable = [&](std::size_t index) {
-        return HasEnoughSeeds(index, minimum) && (index != 0 || IsZeroWinChance(winChance));
+    const int minSeeds = GetMinSeedsPerBucket();
+    const auto isUsable = [&](std::size_t interval) {
+        const bool wasNeverWon = interval == 0;
+        const bool isIntended = !wasNeverWon || IsZeroWinChance(winChance);   // players only get such boards on purpose
+        return isIntended && HasEnoughSeeds(interval, minSeeds);
     };
     for (float distance = 0; distance < 1; distance += 0.01f) {
         for (const float chance : {winChance - distance, winChance + distance}) {
-            const std::size_t index = GetIntervalIndexForWinChance(chance);   // the first or last one if chance isn't from 0 to 1
-            if (isUsable(index)) return static_cast<int>(index);
+            const std::size_t interval = GetIntervalIndexForWinChance(chance);
+            if (isUsable(interval)) return static_cast<int>(interval);
         }
     }
     return -1;

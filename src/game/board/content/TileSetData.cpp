@@ -129,16 +129,18 @@ Json Read(const std::string& name) {
     return Engine::CheckType(Engine::ParseJson(*text), Json::value_t::object);
 }
 
-// Replaces the names of pictures in the description of another tile set, so that faces and shadows come from `folder`. All other
-// pictures are shared with that tile set. `part` is the description, or any value in it.
+// A tile set contains the pictures of all tiles. Sets that players can win have their own faces and shadows, but share all other
+// pictures with the original set. This replaces the names of the original faces and shadows by those in the new set's `folder`.
+// `part` is the description of the original set, or any value in it.
 void UseOwnPictures(const std::string& folder, Json& part) {
     if (part.is_structured()) {
-        for (Json& each : part) UseOwnPictures(folder, each);
-    } else if (part.is_string()) {
-        const std::string name = part;
-        const bool isOwn = name.starts_with("tiles/face_") || name.starts_with("tiles/shadow_");
-        if (isOwn) part = folder + name.substr(name.find('/'));
+        for (Json& value : part) UseOwnPictures(folder, value);
+        return;
     }
+    if (!part.is_string()) return;
+    const std::string picture = part;
+    const bool hasNewPicture = picture.starts_with("tiles/face_") || picture.starts_with("tiles/shadow_");
+    if (hasNewPicture) part = folder + picture.substr(picture.find('/'));
 }
 
 }  // namespace

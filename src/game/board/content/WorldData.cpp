@@ -38,7 +38,10 @@ WorldFile ReadWorld(const std::string& name) {
 
 }  // namespace
 
+// Looks for mistakes in the levels of a city. The game builds a level's board from a number, a seed, which it chooses from the
+// level's own list. Returns a text that names all levels without seeds.
 std::string WorldData::ListLevelsWithoutSeeds() const {
+    // The seeds are sorted into intervals by how difficult their boards are.
     const auto hasNoSeeds = [](const LevelData& level) {
         return std::ranges::none_of(level.seedIntervals.intervals, HasSeeds);
     };

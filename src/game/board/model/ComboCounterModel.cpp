@@ -27,25 +27,33 @@ float GetComboWindow(int multiplier) {
 ComboCounterModel::ComboCounterModel(bool withLuckyStreakBoost)
     : baseMultiplier(withLuckyStreakBoost ? 4 : 1), multiplier(baseMultiplier) {}
 
-// Counts a match for the combo, which multiplies the score. Quick matches first fill a meter, which empties again with time. Once
-// it is full, the combo begins: each further match raises the multiplier, if the player finds it within a few seconds.
+// Called for each match. Quick matches first fill a meter. Once it is full, a combo begins, which multiplies the player's score.
+// Each further match raises the multiplier. Without one, the combo ends after a few seconds.
 ComboCounterResult ComboCounterModel::AddMatch() {
-    SubtractPassedTime();
+    SubtractPassedTime();   // ends the combo if the player was too slow
     MeasureTimeFromNow();
-    // The player has used a combo tile, which sets the highest multiplier for a fixed time.
-    if (isInSpecialMode) return {multiplier, secondsLeft, secondsLeft / fullSpecialDuration};
-
-    const bool hasComboBegun = multiplier > 1;
-    if (hasComboBegun) {
-        secondsLeft = GetComboWindow(multiplier);   // depends on the multiplier before this match
-        if (multiplier < MaxMultiplier) ++multiplier;
-        return {multiplier, secondsLeft, FullMeter};
+    if (isInSpecialMode) {   // a combo tile has set the highest multiplier for a fixed time, and matches don't change that
+        return {multiplier, secondsLeft, secondsLeft / fullSpecialDuration};
     }
+    const bool isComboRunning = multiplier > 1;
+    return isComboRunning ? RaiseMultiplier() : FillMeter();
+}
+
+// Called for each match during a combo, which multiplies the player's score.
+ComboCounterResult ComboCounterModel::RaiseMultiplier() {
+    secondsLeft = GetComboWindow(multiplier);   // the player's time for the next match depends on the multiplier before this match
+    if (multiplier < MaxMultiplier) ++multiplier;
+    return {multiplier, secondsLeft, FullMeter};
+}
+
+// Called for each match before a combo. Fills a part of the meter, and begins the combo if the meter is full. `secondsLeft` is the
+// time until the meter is empty again.
+ComboCounterResult ComboCounterModel::FillMeter() {
     secondsLeft += DurationPerMatch;
     const bool isMeterFull = secondsLeft > DurationUntilComboMode;
     if (!isMeterFull) return {multiplier, secondsLeft, secondsLeft / DurationUntilComboMode};
 
-    secondsLeft = ComboModeDuration;
+    secondsLeft = ComboModeDuration;   // from now on, the player's time for the next match
     ++multiplier;
     return {multiplier, secondsLeft, FullMeter};
 }
@@ -109,15 +117,15 @@ void ComboCounterModel::UpdateDuration(float deltaTime) {
     if (secondsLeft <= 0) ResetCounter();
 }
 
-// Subtracts the time that has passed since the last call from `secondsLeft`. If nothing is left, the combo ends. No time passes for
-// the combo between Freeze() and UnFreeze().
+// A combo ends if the player takes too long for the next match. This isn't checked in each frame, but only when the game needs to
+// know the combo. So this function subtracts the time that has passed since its last call from the time that the player has left.
 void ComboCounterModel::SubtractPassedTime() {
     if (!timeMeasuredFrom) return;   // no match has been made since the last combo
+    // While the level is frozen, for example during a popup, only the time before the popup counts.
     const double passedSeconds = isFrozen ? unsubtractedSeconds : Engine::Clock::GetTime() - *timeMeasuredFrom;
-    unsubtractedSeconds = 0;   // the next call during the same freeze subtracts nothing
-    UpdateDuration(static_cast<float>(passedSeconds));
-    const bool hasComboEnded = !timeMeasuredFrom;   // UpdateDuration() resets it when no time is left
-    if (!hasComboEnded) MeasureTimeFromNow();
+    unsubtractedSeconds = 0;   // it must not be subtracted twice
+    MeasureTimeFromNow();
+    UpdateDuration(static_cast<float>(passedSeconds));   // ends the combo if no time is left
 }
 
 }  // namespace Corvex::Zuzivaz

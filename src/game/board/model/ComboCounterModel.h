@@ -38,6 +38,9 @@ public:
     bool IsFrozen() const { return isFrozen; }
 
 private:
+    ComboCounterResult RaiseMultiplier();
+    ComboCounterResult FillMeter();
+
     int baseMultiplier;
     int multiplier;
     float secondsLeft = 0;   // until the meter is empty, or the combo ends

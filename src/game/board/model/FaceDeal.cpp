@@ -20,119 +20,146 @@ using Extension::GenericEnumerableExtensions;
 
 constexpr int maxFreePairAttempts = 101;
 
+// --- Tiles that leave the board without a partner, see FaceDeal::RemoveTilesWithoutPartner()
+
+TileList FindFreeSpecials(const GameModel& board) {
+    TileList specials;
+    for (const auto& tile : board.GetFreeTiles<SpecialTileModel>()) specials.push_back(tile);
+    return specials;
+}
+
+TileList FindFreeTeddies(const GameModel& board) {
+    TileList teddies;
+    for (const auto& tile : board.GetFreeTiles<TeddyTileModel>()) teddies.push_back(tile);
+    return teddies;
+}
+
+// Luggage leaves the board as soon as it is free, if there is a trunk into which it fits.
+TileList FindLuggageWithTrunk(const GameModel& board) {
+    TileList luggage;
+    for (const auto& tile : board.GetFreeTiles<LuggageTileModel>()) {
+        if (board.HasTrunkFor(*tile)) luggage.push_back(tile);
+    }
+    return luggage;
+}
+
+// A trunk leaves the board when all of its luggage is packed.
+TileList FindTrunksWithoutLuggage(const GameModel& board) {
+    TileList trunks;
+    for (const auto& trunk : board.GetUncoveredTrunks()) {
+        if (!board.HasLuggageFor(*trunk)) trunks.push_back(trunk);
+    }
+    return trunks;
+}
+
+// In some layouts, all tiles of a group must have the same face. If the level has no face left for a group, its tiles get none.
+TileList FindTilesOfGroupsWithoutFace(const GameModel& board) {
+    TileList tiles;
+    for (const auto& tile : board.GetFreeTiles<FaceTileModel>()) {
+        const bool isInGroupWithoutFace = tile->GetAnchorIndex() > 0;   // it is 0 for groups that have got a face
+        if (isInGroupWithoutFace) tiles.push_back(tile);
+    }
+    return tiles;
+}
+
 }  // namespace
 
 FaceDeal::FaceDeal(GameModel& board, const LevelData& levelData, const BoardOptions& options,
                    std::vector<TileTypeTuple> pairs, Helper::Random& random)
     : board(board), levelData(levelData), options(options), pairs(std::move(pairs)), random(random) {}
 
-// Chooses the faces of all tiles so that the player can clear the board. For this, plays the board to the end, and gives a pair of
-// matching faces to the two tiles of each move. Returns the face for each position.
+// Gives each tile a face, the picture by which the player finds matching tiles. The player must be able to clear the board. So this
+// plays it to the end in advance, without looking at faces, and gives the two tiles of each move matching faces. The player can
+// then make the same moves. Returns the face for each position.
 std::unordered_map<TilePosition, FaceType> FaceDeal::Play() {
-    if (options.IsShuffle()) {   // in a shuffle, a tile without a partner keeps its old face
-        for (const auto& tile : ToList(board.GetTiles<FaceTileModel>())) {
-            const bool hasNoPartner = tile->IsFixedFace();
-            if (hasNoPartner) board.ClearTile(tile);
-        }
-    }
+    if (options.IsShuffle()) RemoveTilesThatKeepFace();
     while (true) {
         RemoveTilesWithoutPartner();   // for example teddies, which leave the board by themselves
         const bool areOnlyObstaclesLeft = std::ranges::empty(board.GetInteractableTiles());
         if (areOnlyObstaclesLeft) break;
-        // If only one tile is free, the player would be stuck. The deal goes on anyway, because all tiles need a face: RemovePair()
-        // then also removes blocked tiles. In shuffles, it finds out by itself that the board isn't solvable.
-        const bool isPlayerStuck = std::ranges::distance(board.GetPlayableTiles()) == 1;
-        const bool mustCheck = options.createSolvableConfiguration && !options.IsShuffle();
-        if (mustCheck && isPlayerStuck) isSolvableSoFar = false;
+        CheckForDeadEnd();
         RemovePair();
     }
-    // Obstacles need no face. The caller places all tiles again.
+    // Obstacles need no face. The board must be empty now, because the caller places all tiles again.
     for (const auto& obstacle : ToList(board.GetAvailableTiles())) board.ClearTile(obstacle);
 
     const IBoardHost* host = IBoardHost::Get();
-    // The tutorial about flowers and seasons shows a pair of them at the start. So in its level, all positions come from the seed.
-    const bool hasFlowerTutorial = host && host->HasTutorial(BoardTutorial::Intermatchables, levelData.worldLevelIndex);
-    // Swaps faces at random, so that a board looks different each time. While tools measure how difficult it is (sampling), it must
-    // stay the same.
-    if (!Sampling::Sampler::IsSampling() && !hasFlowerTutorial) SwapEqualGroups();
+    // The tutorial about flowers and seasons shows a certain pair of them, so its level must always look the same. So must all
+    // levels while tools measure how difficult they are ("sampling").
+    const bool isForFlowerTutorial = host && host->HasTutorial(BoardTutorial::Intermatchables, levelData.worldLevelIndex);
+    const bool mustLookTheSame = isForFlowerTutorial || Sampling::Sampler::IsSampling();
+    if (!mustLookTheSame) SwapEqualGroups();
 
     std::unordered_map<TilePosition, FaceType> result;
     for (const DealtFace& dealt : faces) result[dealt.position] = dealt.face;
     return result;
 }
 
-// Removes all tiles that leave the board without a partner, for example teddies. This can free further tiles, so it goes on until
-// nothing changes. Keep the order and the conditions exactly as they are: otherwise the seeds that are stored in the levels would
-// produce different boards.
-void FaceDeal::RemoveTilesWithoutPartner() {
-    // Removes tiles until find() returns no more. Returns how often it has returned some.
-    const auto removeAll = [this](auto find) {
-        int passes = 0;
-        for (auto tiles = find(); !tiles.empty(); tiles = find()) {
-            for (const auto& tile : tiles) board.ClearTile(tile);
-            ++passes;
-        }
-        return passes;
-    };
-    // Also counts the tiles for `removableTiles`, which is how many tiles the player can certainly remove.
-    const auto removeAndCountAll = [&](auto find) {
-        return removeAll([&] {
-            auto tiles = find();
-            if (isSolvableSoFar) removableTiles += static_cast<int>(tiles.size());
-            return tiles;
-        });
-    };
-    const auto findSpecials = [this] { return ToList(board.GetFreeTiles<SpecialTileModel>()); };
-    const auto findTeddies = [this] { return ToList(board.GetFreeTiles<TeddyTileModel>()); };
-    const auto findLuggage = [this] {
-        auto luggage = ToList(board.GetFreeTiles<LuggageTileModel>());
-        std::erase_if(luggage, [this](const auto& tile) { return !board.HasTrunkFor(*tile); });
-        return luggage;
-    };
-    // In some layouts, several tiles must have the same face. If the level has no face left for such a group, its tiles get none.
-    const auto findGroupsWithoutFace = [this] {
-        if (options.IsShuffle()) return std::vector<std::shared_ptr<FaceTileModel>>();
-        auto tiles = ToList(board.GetFreeTiles<FaceTileModel>());
-        std::erase_if(tiles, [](const auto& tile) {
-            const bool isInGroupWithoutFace = tile->GetAnchorIndex() > 0;   // it is 0 for groups that have got a face
-            return !isInGroupWithoutFace;
-        });
-        return tiles;
-    };
-    const auto findTrunksWithoutLuggage = [this] {
-        auto trunks = ToList(board.GetUncoveredTrunks());
-        std::erase_if(trunks, [this](const auto& trunk) { return board.HasLuggageFor(*trunk); });
-        return trunks;
-    };
-
-    bool mustRepeat = true;
-    while (mustRepeat) {   // luggage and trunks only count as a change if removing some has freed others
-        mustRepeat = removeAndCountAll(findSpecials) > 0;
-        mustRepeat |= removeAll(findTeddies) > 0;
-        mustRepeat |= removeAll(findLuggage) > 1;
-        mustRepeat |= removeAndCountAll(findGroupsWithoutFace) > 0;
-        mustRepeat |= removeAll(findTrunksWithoutLuggage) > 1;
+// A shuffle deals the faces of the remaining pairs again. Tiles without a partner keep their face, so they take no part in it.
+void FaceDeal::RemoveTilesThatKeepFace() {
+    for (const auto& tile : ToList(board.GetTiles<FaceTileModel>())) {
+        const bool keepsFace = tile->IsFixedFace();
+        if (keepsFace) board.ClearTile(tile);
     }
 }
 
-// Chooses two random tiles that the next move removes. If possible, they are free, so that the player can make the same move later.
+// Finds out whether the player would be stuck at this point, because only one tile is free. The game still uses such a board, but
+// knows that it isn't solvable.
+void FaceDeal::CheckForDeadEnd() {
+    const bool mustBeSolvable = options.createSolvableConfiguration && !options.IsShuffle();   // shuffles only check for free pairs
+    if (mustBeSolvable && std::ranges::distance(board.GetPlayableTiles()) == 1) isSolvableSoFar = false;
+}
+
+// The game plays a new board once, to find faces with which the player can clear it. This removes all tiles that leave the board
+// without a partner, such as teddies. Removing a tile can free others, so it goes on until nothing changes.
+//
+// Keep the order and the conditions, even if they look odd. Each level has a list of seeds, whose boards have a certain difficulty.
+// With other conditions, the same seeds would produce different boards.
+void FaceDeal::RemoveTilesWithoutPartner() {
+    bool mustRepeat = true;
+    while (mustRepeat) {
+        mustRepeat = RemoveAll(FindFreeSpecials, /*countsAsRemovable=*/true) > 0;
+        mustRepeat |= RemoveAll(FindFreeTeddies, /*countsAsRemovable=*/false) > 0;
+        mustRepeat |= RemoveAll(FindLuggageWithTrunk, /*countsAsRemovable=*/false) > 1;
+        if (!options.IsShuffle()) mustRepeat |= RemoveAll(FindTilesOfGroupsWithoutFace, /*countsAsRemovable=*/true) > 0;
+        mustRepeat |= RemoveAll(FindTrunksWithoutLuggage, /*countsAsRemovable=*/false) > 1;
+    }
+}
+
+// Removes the tiles that find() returns, and repeats this until it returns no more, because removing tiles can free others. Returns
+// how often it has removed some. `countsAsRemovable` tells whether the tiles belong to those of which the player must be able to
+// remove a certain number.
+int FaceDeal::RemoveAll(TileList (*find)(const GameModel&), bool countsAsRemovable) {
+    int passes = 0;
+    for (TileList tiles = find(board); !tiles.empty(); tiles = find(board)) {
+        if (countsAsRemovable && isSolvableSoFar) removableTiles += static_cast<int>(tiles.size());
+        for (const auto& tile : tiles) board.ClearTile(tile);
+        ++passes;
+    }
+    return passes;
+}
+
+// The game plays a new board once, to find faces with which the player can clear it. Chooses two random tiles for the next move. If
+// possible, both are free, so that the player can make the same move.
 FaceDeal::Move FaceDeal::ChooseMove() {
     // Some boards don't have to be solvable. But even there, the player must be able to remove `minRemovableTiles` tiles.
-    const bool mustBeFree = isSolvableSoFar && (options.createSolvableConfiguration || removableTiles < options.minRemovableTiles);
-    if (mustBeFree) {
+    const bool needsFreePair = options.createSolvableConfiguration || removableTiles < options.minRemovableTiles;
+    if (needsFreePair && isSolvableSoFar) {
         if (const auto freePair = FindFreePair()) return *freePair;
     }
+    // Takes any two tiles, even if they are blocked, because all tiles need a face.
     const MatchableTileRef tile1 = ChooseTile(ToList(board.GetTiles<MatchableTileModel>()), /*caseInErrorText=*/2);
-    const auto partners = ToList(board.GetFaceLookupTable().MatchingTiles(*tile1));
+    const auto partners = ToList(board.GetFaceLookupTable().MatchingTiles(*tile1));   // tiles without a face match each other
     if (partners.empty()) throw std::runtime_error("Sampling error. No matchable tile found!");
     return {tile1, GenericEnumerableExtensions::Random(partners, random)};
 }
 
-// Tries to find two random tiles that the player could remove now. If many attempts fail, the board counts as unsolvable.
+// Looks for two random tiles that the player could remove now. Returns nothing if many attempts fail.
 std::optional<FaceDeal::Move> FaceDeal::FindFreePair() {
     const auto freeTiles = ToList(board.GetFreeTiles<MatchableTileModel>());
     for (int attempt = 1; attempt <= maxFreePairAttempts; ++attempt) {
-        // Also if the last attempt succeeds. Keep it like this, because the seeds that are stored in the levels depend on it.
+        // After so many attempts, the board counts as unsolvable, even if the last one succeeds. Keep it like this: otherwise, the
+        // seeds that are stored in the levels would produce different boards.
         if (attempt == maxFreePairAttempts) isSolvableSoFar = false;
         const MatchableTileRef tile1 = ChooseTile(freeTiles, /*caseInErrorText=*/1);
         const auto partners = ToList(board.GetFaceLookupTable().PlayableMatchingTiles(*tile1));
@@ -152,11 +179,11 @@ MatchableTileRef FaceDeal::ChooseTile(const FaceLookup::Tiles& tiles, int caseIn
     return GenericEnumerableExtensions::Random(tiles, random);
 }
 
-// Removes two random tiles from the board, and only then gives them a pair of matching faces. If both tiles were free, the player
-// can later make the same move.
+// The game plays a new board once, before its tiles have faces. Makes the next move: removes two tiles, and gives them matching
+// faces. So the player can make the same move later, if both tiles were free.
 void FaceDeal::RemovePair() {
     const auto [tile1, tile2] = ChooseMove();
-    board.MatchTiles(tile1, tile2, /*isDarting=*/false);
+    board.MatchTiles(tile1, tile2, /*isDarting=*/false);   // only true if the player has thrown a dart
     if (isSolvableSoFar) removableTiles += 2;
 
     const bool hasFace = tile1->GetTile() != FaceType::Random;   // a golden tile, or one whose face is fixed by the layout
@@ -166,20 +193,27 @@ void FaceDeal::RemovePair() {
     faces.push_back({tile2->GetBounds().position, pair.item2});
 }
 
-// Randomly swaps the faces of groups that have the same size, so that the board looks different each time. The same moves
-// still clear the board. The seed has no influence on this.
-void FaceDeal::SwapEqualGroups() {
-    using Group = std::vector<DealtFace*>;
-    std::vector<std::pair<int, Group>> groups;   // by lookup number, which is the same for faces that match
+// Returns all dealt faces in groups. All faces of a group match each other.
+std::vector<FaceDeal::Group> FaceDeal::GroupMatchingFaces() {
+    std::vector<Group> groups;
     for (DealtFace& dealt : faces) {
-        const int number = FaceTypeExtensions::GetLookUpNumber(dealt.face);
-        auto group = std::ranges::find(groups, number, &std::pair<int, Group>::first);
-        if (group == groups.end()) group = groups.insert(groups.end(), {number, {}});
-        group->second.push_back(&dealt);
+        const auto matches = [&](const Group& group) { return FaceTypeExtensions::Equals(group.front()->face, dealt.face); };
+        const auto group = std::ranges::find_if(groups, matches);
+        if (group != groups.end()) {
+            group->push_back(&dealt);
+        } else {
+            groups.push_back({&dealt});
+        }
     }
+    return groups;
+}
 
+// Makes a level look different each time, although the player can clear it with the same moves: for example, all tiles with one dot
+// get the face of the green dragon, and the other way round. This is only possible if the board has equally many of both.
+void FaceDeal::SwapEqualGroups() {
+    std::vector<Group> groups = GroupMatchingFaces();
     const auto take = [&](std::size_t index) {
-        Group group = std::move(groups[index].second);
+        Group group = std::move(groups[index]);
         groups.erase(groups.begin() + static_cast<std::ptrdiff_t>(index));
         return group;
     };
@@ -187,9 +221,9 @@ void FaceDeal::SwapEqualGroups() {
         const Group chosen = take(Engine::Random::Range(0, static_cast<int>(groups.size())));
         std::vector<std::size_t> equallyLarge;
         for (std::size_t i = 0; i < groups.size(); ++i) {
-            if (groups[i].second.size() == chosen.size()) equallyLarge.push_back(i);
+            if (groups[i].size() == chosen.size()) equallyLarge.push_back(i);
         }
-        if (equallyLarge.empty()) continue;
+        if (equallyLarge.empty()) continue;   // no other group can swap its faces with this one
         const Group other = take(equallyLarge[Engine::Random::Range(0, static_cast<int>(equallyLarge.size()))]);
         for (std::size_t i = 0; i < chosen.size(); ++i) std::swap(chosen[i]->face, other[i]->face);
     }

@@ -32,11 +32,17 @@ private:
         MatchableTileRef tile1, tile2;
     };
 
+    using Group = std::vector<DealtFace*>;
+
+    void RemoveTilesThatKeepFace();
     void RemoveTilesWithoutPartner();
+    int RemoveAll(TileList (*find)(const GameModel&), bool countsAsRemovable);
+    void CheckForDeadEnd();
     Move ChooseMove();
     std::optional<Move> FindFreePair();
     MatchableTileRef ChooseTile(const FaceLookup::Tiles& tiles, int caseInErrorText);
     void RemovePair();
+    std::vector<Group> GroupMatchingFaces();
     void SwapEqualGroups();
 
     GameModel& board;
