@@ -15,14 +15,16 @@ using Assertions::Assert;
 using Sampling::Sampler;
 using enum NeighbourFlags;
 
-// Puts a tile on the board, and into all lists by which tiles are found.
+// Puts a tile on the board. UpdateTileNeighbours() must be called later: only then does the tile block others.
 void GameModel::AddTile(TileRef tile) {
     const TilePosition position = tile->GetBounds().position;
     Assert::IsTrue(IsValidTilePosition(position));
-    if (!Sampler::IsSampling()) {   // these checks are too slow while tools play thousands of games (sampling)
+    // To measure how difficult a board is, tools play it many times ("sampling"). The checks would make this too slow.
+    if (!Sampler::IsSampling()) {
         Assert::IsFalse(HasTile(position));
         Assert::IsTrue(std::ranges::find(availableTiles, tile) == availableTiles.end());
     }
+    // `faceLookup` finds the tiles that match each other.
     if (tile->Is<MatchableTileModel>()) faceLookup.AddTile(std::static_pointer_cast<MatchableTileModel>(tile));
     tilesByPosition[position] = tile;
     availableTiles.push_back(std::move(tile));
@@ -129,14 +131,13 @@ bool GameModel::HasLuggageFor(const TrunkTileModel& trunk) const {
     return std::ranges::any_of(GetTiles<LuggageTileModel>(), [&](const auto& tile) { return trunk.Accepts(*tile); });
 }
 
-// Returns the tiles that a dart can hit. No other tile may lie on them, but they may have neighbours on both sides.
+// With a dart, the player can remove a tile that has neighbours on both sides. Returns all tiles that a dart can hit.
 TileList GameModel::GetDartableTiles() const {
     const auto isDartable = [this](const TileModel& tile) {
-        const auto* luggage = tile.As<LuggageTileModel>();   // can only leave the board in a trunk
-        const bool isTarget =
-            tile.Is<MatchableTileModel>() || tile.Is<TeddyTileModel>() || (luggage && HasTrunkFor(*luggage));
-        const bool leavesByItself = tile.hasLostPartner;   // as soon as it is free, because a dart has already hit its partner
-        return isTarget && !leavesByItself && !tile.IsCovered() && !tile.IsInEnvelope();
+        if (tile.IsCovered() || tile.IsInEnvelope()) return false;   // the dart would hit another tile, or the envelope
+        if (tile.hasLostPartner) return false;   // a dart has removed its partner, so it leaves by itself when its sides are free
+        if (const auto* luggage = tile.As<LuggageTileModel>()) return HasTrunkFor(*luggage);   // it has to go into a trunk
+        return tile.Is<MatchableTileModel>() || tile.Is<TeddyTileModel>();
     };
     return ToList(SelectTiles<TileModel>(availableTiles, isDartable));
 }

@@ -214,8 +214,11 @@ private:
     void ConstructLevel(const LevelData& levelData, const BoardOptions& options);
     void ClearAllTiles();
     void PlaceTiles(const std::vector<TileData>& tileData, const std::unordered_map<TilePosition, FaceType>& faces);
+    std::unordered_map<TilePosition, FaceType> PlayToFindFaces(const LevelData& levelData, const BoardOptions& options);
     void PlaceSpecialTiles(Helper::Random random, const LevelData& levelData, bool isShuffle);
+    bool PlaceFreeBomb(Helper::Random& random, std::vector<std::shared_ptr<FaceTileModel>>& candidates);
     std::vector<SpecialType> ChooseSpecials(const LevelData& levelData);
+    SpecialType DrawSpecial(const LevelData& levelData);
     void PlaceGroupsWithSameFace(Helper::Random random, std::map<FaceType, int> tilesPerSuit, std::vector<TileData>& tiles);
     void PlaceWithFace(TileData& tile, FaceType face);
     std::vector<TileTypeTuple> CreatePossibleTilePairs(const LevelData& levelData) const;

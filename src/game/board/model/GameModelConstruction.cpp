@@ -44,33 +44,35 @@ std::map<FaceType, int> CountTilesToDeal(const LevelData& levelData) {
     return counts;
 }
 
-// Returns a random face of the suit that isn't in usedFaces, and adds it there. If nine attempts fail, returns a face that is
-// already used. Never returns the suit's last face, because Next() excludes its upper limit. Keep it like this: the stored seeds
-// depend on it.
+// In some levels, groups of tiles must have the same face, the picture by which the player finds matching tiles. Returns a random
+// face for such a group, if possible one that no other group has. Faces are divided into suits, like cards, and `suit` is the first
+// face of a suit.
 FaceType DrawUnusedFace(Helper::Random& random, FaceType suit, std::set<FaceType>& usedFaces) {
     const auto [first, last] = FaceTypeExtensions::GetRange(suit);
     FaceType face = first;
     for (int attempt = 0; attempt < 9; ++attempt) {
+        // Next() never returns `last`, because it excludes its upper limit. Keep it like this: otherwise, the seeds that are stored
+        // in the levels would produce different boards.
         face = static_cast<FaceType>(random.Next(static_cast<int>(first), static_cast<int>(last)));
-        const bool isUnused = usedFaces.insert(face).second;
-        if (isUnused) break;
+        if (!usedFaces.contains(face)) break;
     }
+    usedFaces.insert(face);
     return face;
 }
 
-// Returns how many tiles the booster replaces when the board is built. 0 for boosters that take effect during the level.
+// When a level starts, some boosters replace ordinary tiles, for example by bombs. Returns how many tiles this booster replaces.
 int CountBoostTiles(BoostTypes booster) {
     const GameConfigurationWrapper& configuration = IBoardHost::Get()->GetConfiguration();
     const ConsumablesConfiguration& consumables = configuration.consumablesConfiguration;
-    const PlbSegmentation* otherBombs = configuration.GetPLBSegmented();   // some players get another number of bombs
+    const PlbSegmentation* bombsForThisPlayer = configuration.GetPLBSegmented();   // null for most players
     switch (booster) {
         case BoostTypes::ScoreMultiplier: return consumables.boostScore.tileCount;
         case BoostTypes::TwoAdditionalBombs:
-            return otherBombs ? 2 * otherBombs->numberofPairReplaced : consumables.boostBombs.tileCount;
+            return bombsForThisPlayer ? 2 * bombsForThisPlayer->numberofPairReplaced : consumables.boostBombs.tileCount;
         case BoostTypes::Bunny: return consumables.boostBunny.tileCount;
         case BoostTypes::LuckyStreakBomb:
-        case BoostTypes::LuckyStreakHint: return 2;   // tiles are always replaced in pairs
-        default: return 0;
+        case BoostTypes::LuckyStreakHint: return 2;   // always two matching tiles, so that no tile loses its partner
+        default: return 0;                            // other boosters take effect during the level
     }
 }
 
@@ -78,20 +80,35 @@ struct NewPair {
     TileRef tile, partner;
 };
 
-// Boosters replace two matching tiles at a time. Makes the next two new tiles, or returns an empty value if there are none left.
-// Each function in `queue` makes one tile: a special tile, or an ordinary tile with a dog as its face. These two kinds never match.
-// If they follow each other in the queue, the first one is dropped.
+// Boosters replace ordinary tiles, always two matching ones at a time. Makes the two tiles that replace the given ones. Each
+// function in `queue` makes one tile of a booster. Returns nothing if the queue has no two tiles left.
 std::optional<NewPair> MakeNextPair(std::deque<BoostReplacement>& queue, const FaceTileModel& oldTile,
                                     const FaceTileModel& oldPartner) {
-    const auto isDog = [](const TileRef& tile) { return tile->Is<FaceTileModel>(); };   // no booster makes tiles with other faces
+    // One booster makes dogs, which the player has to match. All others make special tiles, such as bombs, which have no face.
+    const auto isDog = [](const TileRef& tile) { return tile->Is<FaceTileModel>(); };
     while (queue.size() > 1) {
         const NewPair next = {.tile = queue[0](oldTile), .partner = queue[1](oldPartner)};
         queue.pop_front();
-        if (isDog(next.tile) != isDog(next.partner)) continue;
+        const bool wouldLeaveSingleDog = isDog(next.tile) != isDog(next.partner);
+        if (wouldLeaveSingleDog) continue;   // leaves out the first tile, and tries the second with the one after it
         queue.pop_front();
         return next;
     }
     return {};
+}
+
+// Returns the tiles that boosters can replace, in groups of tiles that match each other. The groups have a random order.
+std::vector<std::vector<std::shared_ptr<FaceTileModel>>> FindReplaceableTiles(const GameModel& board) {
+    std::map<int, std::vector<std::shared_ptr<FaceTileModel>>> matchingTiles;   // by a number that tiles share if they match
+    for (const auto& tile : board.GetTiles<FaceTileModel>()) {
+        const bool isDog = tile->GetFaceType() == FaceType::Bunny;   // the dog's old name. Dogs come from a booster themselves
+        // The storm is a booster that removes the tiles that it has marked.
+        const bool isReplaceable = tile->isChangeableByBoost && !tile->stormAffected && !tile->hasLostPartner && !isDog;
+        if (isReplaceable) matchingTiles[tile->GetLookupNumber()].push_back(tile);
+    }
+    auto groups = ToList(matchingTiles | std::views::values);
+    GenericEnumerableExtensions::Shuffle(groups);
+    return groups;
 }
 
 // Groups the tiles that must all have the same face, according to the layout. The largest group comes first. Groups of the same
@@ -113,7 +130,7 @@ std::vector<std::vector<TileData*>> FindGroupsWithSameFace(std::vector<TileData>
 
 }  // namespace
 
-// Builds the board of a level. Boosters and watermarks (fireflies on tiles) need the running game, so tools leave them out.
+// Builds the board of a level. The seed, a number, decides which tiles get which face.
 GameModel::GameModel(const LevelData& levelData, const BoardOptions& options)
     : goals(levelData.GetGoalDefinition()),
       levelWatermarkCount(options.watermarkCount),
@@ -124,13 +141,15 @@ GameModel::GameModel(const LevelData& levelData, const BoardOptions& options)
     levelData.CheckAsserts();
     InitSizes(levelData.tileData);
     ConstructLevel(levelData, options);
-    if (IBoardHost::Get()) {
+    const bool isGameRunning = IBoardHost::Get() != nullptr;   // tools also build boards, but without boosters and events
+    if (isGameRunning) {
         PlaceBoosters(levelData.absoluteLevelNumber);
+        // Watermarks are fireflies on the tiles, which the player collects in an event.
         if (levelWatermarkCount > 0) PlaceWatermarks(levelWatermarkCount, levelData.absoluteLevelNumber);
     }
     UpdateTileNeighbours();
-    containsSelfBlockingTiles = HasSelfBlockingTiles();
-    UpdateBoard();
+    containsSelfBlockingTiles = HasSelfBlockingTiles();   // shuffles try to avoid such boards
+    UpdateBoard();   // removes tiles that leave by themselves, such as free teddies
 }
 
 // Not a real copy: starts a new game with the same tiles, for tools that play a board many times. The tiles now belong to this
@@ -182,29 +201,35 @@ void GameModel::InitSizes(const std::vector<TileData>& levelTiles) {
     }
 }
 
-// Builds the board from the level's layout, which says where the tiles are, but not which faces most of them have. To find faces
-// with which the player can win, FaceDeal plays the board once, and removes all tiles while it does. So they are placed twice.
+// Builds the board from the level's layout. The layout says where the tiles are, but most of them have no face yet, the picture by
+// which the player finds matching tiles. To find faces with which the player can win, the game first plays the board itself. This
+// removes all tiles, so they are placed twice.
 void GameModel::ConstructLevel(const LevelData& levelData, const BoardOptions& options) {
     std::vector<TileData> tiles = levelData.tileData;
     PlaceTiles(tiles, /*faces=*/{});
     const std::int32_t placementSeed = levelConstructRandom.Next();
     PlaceSpecialTiles(Random(placementSeed), levelData, options.IsShuffle());
-    // In some layouts, several tiles must have the same face. This chooses it, and stores it in `tiles` for the second placement. A
-    // shuffle ignores this rule.
+    // In some layouts, several tiles must have the same face. This chooses the face, and also writes it into `tiles`, from which the
+    // tiles are placed again below. A shuffle ignores this rule.
     if (!options.IsShuffle()) PlaceGroupsWithSameFace(Random(placementSeed), CountTilesToDeal(levelData), tiles);
     UpdateTileNeighbours();
 
+    const auto faces = PlayToFindFaces(levelData, options);
+    PlaceTiles(tiles, faces);
+    PlaceSpecialTiles(Random(placementSeed), levelData, options.IsShuffle());   // at the same positions, because of the same seed
+    Assert::AreEqual(levelData.tileData.size(), availableTiles.size());
+    ResetLevel();   // the game has changed the score and the goals when it played the board
+}
+
+// Plays the board once, and removes all tiles. Returns the faces with which the player can make the same moves.
+std::unordered_map<TilePosition, FaceType> GameModel::PlayToFindFaces(const LevelData& levelData, const BoardOptions& options) {
+    // A shuffle uses the faces that the tiles had before it.
     auto pairs = options.IsShuffle() ? options.shuffledFaces : CreatePossibleTilePairs(levelData);
     FaceDeal deal(*this, levelData, options, std::move(pairs), levelConstructRandom);
-    const auto faces = deal.Play();
+    auto faces = deal.Play();
     solvableLevelConfiguration = deal.IsSolvable();
     minimumRemovableTilesForConfiguration = deal.GetRemovableTiles();
-
-    // Place all tiles again, now with their faces. With the same seed, the special tiles get the same positions as before.
-    PlaceTiles(tiles, faces);
-    PlaceSpecialTiles(Random(placementSeed), levelData, options.IsShuffle());
-    Assert::AreEqual(levelData.tileData.size(), availableTiles.size());
-    ResetLevel();
+    return faces;
 }
 
 void GameModel::ClearAllTiles() {
@@ -213,19 +238,19 @@ void GameModel::ClearAllTiles() {
     faceLookup = {};
 }
 
-// Replaces all tiles of the board. `faces` contains the faces of all tiles for which the level's layout doesn't fix one. It is
-// empty as long as these faces aren't chosen yet.
+// Fills the board with the tiles of a level. In the level's layout, only some tiles have a face, the picture by which the player
+// finds matching tiles. `faces` contains the faces of the others, or nothing if they aren't chosen yet.
 void GameModel::PlaceTiles(const std::vector<TileData>& tileData,
                            const std::unordered_map<TilePosition, FaceType>& faces) {
     ClearAllTiles();
     for (const TileData& data : tileData) {
         const auto tile = TileModel::Create(data);
-        if (!tile) continue;   // a special tile of a kind that only exists as a power-up
-        const auto face = faces.find(data.bounds.position);
+        if (!tile) continue;   // `data` asks for a special tile that only exists as a power-up
         auto* faceTile = tile->As<FaceTileModel>();
+        const auto face = faces.find(data.bounds.position);
         if (faceTile && face != faces.end()) {
             faceTile->SetFaceType(face->second);
-            faceTile->isChangeableByBoost = true;   // boosters only replace tiles whose face isn't fixed by the layout
+            faceTile->isChangeableByBoost = true;   // boosters can replace the tile, because the level needs no certain face there
         }
         AddTile(tile);
     }
@@ -240,27 +265,22 @@ std::vector<TileTypeTuple> GameModel::CreatePossibleTilePairs(const LevelData& l
     return levelData.tilesDefinition.GetTilePairs(availableTiles, levelData);
 }
 
-// Turns random tiles into the special tiles that the level asks for, besides those in its layout. A shuffle asks for none: it keeps
-// those that are left. In the level with the tutorial about special tiles, the player must be able to tap the first bomb.
+// Special tiles, such as bombs, have an effect when the player taps them. Some are part of the level's layout. This replaces random
+// ordinary tiles by the other ones that the level wants.
 void GameModel::PlaceSpecialTiles(Random random, const LevelData& levelData, bool isShuffle) {
     auto candidates = ToList(SelectTiles<FaceTileModel>(availableTiles, [isShuffle](const FaceTileModel& tile) {
-        // Tiles with the same anchor index get the same face. A shuffle ignores this rule.
+        // Tiles with the same anchor index must have the same face, so none of them may be replaced. A shuffle ignores this rule.
         const bool mustMatchGroup = !isShuffle && tile.GetAnchorIndex() != noGroup;
         return tile.IsRandomFace() && !mustMatchGroup;
     }));
-    auto kinds = ChooseSpecials(levelData);
+    auto kinds = ChooseSpecials(levelData);   // none in a shuffle, which keeps the special tiles that are left
     Assert::IsTrue(kinds.size() <= candidates.size());
 
     const IBoardHost* host = IBoardHost::Get();
-    const bool isTaught = host && host->HasTutorial(BoardTutorial::SpecialTiles, levelData.worldLevelIndex);
-    if (isTaught && !kinds.empty() && kinds.front() == SpecialType::Bomb) {
-        UpdateTileNeighbours();
-        auto free = candidates;
-        std::erase_if(free, [](const auto& tile) { return tile->IsBlocked(); });
-        if (free.empty()) return;   // never happens in the level of this tutorial, which has free tiles
-        const auto tile = GenericEnumerableExtensions::Random(free, random);
-        std::erase(candidates, tile);
-        ReplaceTile(tile, SpecialTileModel::Create({tile->GetBounds(), kinds.front(), tile->GetStoneType()}));
+    const bool hasTutorial = host && host->HasTutorial(BoardTutorial::SpecialTiles, levelData.worldLevelIndex);
+    if (hasTutorial && !kinds.empty() && kinds.front() == SpecialType::Bomb) {   // the player must be able to tap this bomb at once
+        const bool isPlaced = PlaceFreeBomb(random, candidates);
+        if (!isPlaced) return;   // never happens in the level of this tutorial, which has free tiles
         kinds.erase(kinds.begin());
     }
     for (const SpecialType kind : kinds) {
@@ -270,42 +290,55 @@ void GameModel::PlaceSpecialTiles(Random random, const LevelData& levelData, boo
     }
 }
 
-// Returns the special tiles that have to be added to the level's layout. The level says how many it wants of each kind, and how
-// many of random kinds. Those that are already in the layout are subtracted.
+// Replaces one of the candidates by a bomb that the player can tap at once, and removes it from the list. Returns false if all
+// candidates are blocked by other tiles.
+bool GameModel::PlaceFreeBomb(Random& random, std::vector<std::shared_ptr<FaceTileModel>>& candidates) {
+    UpdateTileNeighbours();   // they decide whether a tile is blocked
+    auto freeTiles = candidates;
+    std::erase_if(freeTiles, [](const auto& tile) { return tile->IsBlocked(); });
+    if (freeTiles.empty()) return false;
+    const auto tile = GenericEnumerableExtensions::Random(freeTiles, random);
+    std::erase(candidates, tile);
+    ReplaceTile(tile, SpecialTileModel::Create({tile->GetBounds(), SpecialType::Bomb, tile->GetStoneType()}));
+    return true;
+}
+
+// Special tiles, such as bombs, have an effect when the player taps them. The level says how many it wants of each kind, and how
+// many of random kinds. Returns those that are missing in its layout.
 std::vector<SpecialType> GameModel::ChooseSpecials(const LevelData& levelData) {
-    const IBoardHost* host = IBoardHost::Get();
-    const WorldLevelIndex comboTutorial = host ? host->GetTutorialLevel(BoardTutorial::ComboSpecial) : WorldLevelIndex();
-    const bool isLevelAfterComboTutorial = levelData.worldLevelIndex > comboTutorial;
-    const bool hasPlayerSeenComboTutorial = !host || host->GetHighestLevel() > comboTutorial;
-
-    std::vector<SpecialType> randomKinds = {SpecialType::Hint, SpecialType::Bomb};
-    if (HasTimedSecondsGoal()) randomKinds.push_back(SpecialType::Time);
-    if (isLevelAfterComboTutorial) randomKinds.push_back(SpecialType::Combo);
-
     const SpecialDefinition& wanted = levelData.specialDefinition;
     std::map<SpecialType, int> wantedCounts = {
         {SpecialType::Bomb, wanted.bombSpecials},
         {SpecialType::Hint, wanted.hintSpecials},
-        {SpecialType::Time, HasTimedSecondsGoal() ? wanted.timeSpecials : 0},
+        {SpecialType::Time, HasTimedSecondsGoal() ? wanted.timeSpecials : 0},   // only useful in levels with a time limit
         {SpecialType::Combo, wanted.comboSpecials},
     };
-    for (int i = 0; i < wanted.randomSpecials; ++i) {
-        const SpecialType kind = randomKinds[levelConstructRandom.Next(0, static_cast<int>(randomKinds.size()))];
-        // Players who don't know combo tiles yet get a hint instead. Don't remove combo tiles from `randomKinds` for that: the same
-        // seed would then produce another board for these players.
-        const bool isUnknown = kind == SpecialType::Combo && !hasPlayerSeenComboTutorial;
-        ++wantedCounts[isUnknown ? SpecialType::Hint : kind];
-    }
+    for (int i = 0; i < wanted.randomSpecials; ++i) ++wantedCounts[DrawSpecial(levelData)];
 
     std::vector<SpecialType> missing;
     for (const auto& [kind, wantedCount] : wantedCounts) {
-        const auto isInLayout = [kind](const TileData& tile) { return tile.type == TileType::Special && tile.specialType == kind; };
-        // `timeSpecials` is the number of time tiles besides those in the layout.
-        const bool countsLayout = kind != SpecialType::Time;
-        const int existing = countsLayout ? static_cast<int>(std::ranges::count_if(levelData.tileData, isInLayout)) : 0;
-        missing.insert(missing.end(), std::max(wantedCount - existing, 0), kind);
+        const auto isSame = [kind](const TileData& tile) { return tile.type == TileType::Special && tile.specialType == kind; };
+        int countInLayout = static_cast<int>(std::ranges::count_if(levelData.tileData, isSame));
+        if (kind == SpecialType::Time) countInLayout = 0;   // the level wants `timeSpecials` tiles besides those in its layout
+        missing.insert(missing.end(), std::max(wantedCount - countInLayout, 0), kind);
     }
     return missing;
+}
+
+// Returns a random kind of special tile for a level. Combo tiles only appear after the level with their tutorial.
+SpecialType GameModel::DrawSpecial(const LevelData& levelData) {
+    const IBoardHost* host = IBoardHost::Get();   // null if a tool runs instead of the game
+    const WorldLevelIndex comboTutorial = host ? host->GetTutorialLevel(BoardTutorial::ComboSpecial) : WorldLevelIndex();
+
+    std::vector<SpecialType> kinds = {SpecialType::Hint, SpecialType::Bomb};
+    if (HasTimedSecondsGoal()) kinds.push_back(SpecialType::Time);
+    if (levelData.worldLevelIndex > comboTutorial) kinds.push_back(SpecialType::Combo);
+    const SpecialType kind = kinds[levelConstructRandom.Next(0, static_cast<int>(kinds.size()))];
+
+    // In events, players can get such a level before they have seen the tutorial. Then they get a hint instead. Don't remove combo
+    // tiles from `kinds` for that: the same seed would produce a different board for these players.
+    const bool hasSeenTutorial = !host || host->GetHighestLevel() > comboTutorial;
+    return kind == SpecialType::Combo && !hasSeenTutorial ? SpecialType::Hint : kind;
 }
 
 // Each tile on the board has a face, the picture by which the player finds matching tiles. Most faces are random. But in some
@@ -340,38 +373,40 @@ void GameModel::ReplaceTile(const TileRef& tile, const TileRef& replacement) {
     AddTile(replacement);
 }
 
-// Some boosters replace tiles when a level starts, for example by bombs. Returns true if the level has enough tiles for that.
+// When a level starts, some boosters replace ordinary tiles, for example by bombs. Returns true if the level has enough tiles for
+// this booster.
 bool GameModel::CanHold(const LevelData& levelData, BoostTypes booster) {
-    const auto hasRandomFace = [](const TileData& tile) {
-        const bool mustMatchGroup = tile.softAnchorIndex != 0;   // the layout wants the same face for several tiles
-        return tile.type == TileType::Face && tile.faceType == FaceType::Random && !mustMatchGroup;
+    const auto isReplaceable = [](const TileData& tile) {
+        const bool needsCertainFace = tile.faceType != FaceType::Random || tile.softAnchorIndex != noGroup;
+        return tile.type == TileType::Face && !needsCertainFace;
     };
-    const auto randomTiles = std::ranges::count_if(levelData.tileData, hasRandomFace);
-    // Before the booster's turn, the level's own special tiles and dogs take the places of some random tiles.
+    const auto replaceableTiles = std::ranges::count_if(levelData.tileData, isReplaceable);
+    // The level's own special tiles and dogs also replace such tiles, and they come first.
     const int tilesTakenBefore = levelData.specialDefinition.GetSpecialsCount() + levelData.tilesDefinition.dogs;
-    return CountBoostTiles(booster) <= randomTiles - tilesTakenBefore;
+    return CountBoostTiles(booster) <= replaceableTiles - tilesTakenBefore;
 }
 
-// Places the tiles of all boosters that the player has taken into the level.
+// The player can take boosters into a level. Some of them replace ordinary tiles before the level begins, for example by bombs.
 void GameModel::PlaceBoosters(int levelNumber) {
-    const auto place = [&](BoostTypes booster, SpecialType special) {
-        PlaceBoostTiles(CountBoostTiles(booster), levelNumber, [special](const FaceTileModel& tile) {
-            return TileModel::Create({tile.GetBounds(), special, tile.GetStoneType()});
+    // The storm marks the tiles that it will remove. It comes first, because the other boosters don't replace these tiles.
+    if (std::ranges::find(boosters, BoostTypes::Storm) != boosters.end()) MarkStormBoostAffectedTiles();
+
+    const auto placeSpecials = [&](BoostTypes booster, SpecialType kind) {
+        PlaceBoostTiles(CountBoostTiles(booster), levelNumber, [kind](const FaceTileModel& oldTile) {
+            return TileModel::Create({oldTile.GetBounds(), kind, oldTile.GetStoneType()});
         });
     };
-    // The storm comes first, because the other boosters don't replace the tiles that it marks.
-    if (std::ranges::find(boosters, BoostTypes::Storm) != boosters.end()) MarkStormBoostAffectedTiles();
+    const auto makeDog = [](const FaceTileModel& oldTile) {
+        constexpr FaceType dog = FaceType::Bunny;   // the old name of the dog
+        return TileModel::Create({oldTile.GetBounds(), dog, oldTile.GetStoneType(), noGroup});
+    };
     for (const BoostTypes booster : boosters) {
         switch (booster) {
-            case BoostTypes::ScoreMultiplier: place(booster, SpecialType::Combo); break;
+            case BoostTypes::ScoreMultiplier: placeSpecials(booster, SpecialType::Combo); break;
             case BoostTypes::TwoAdditionalBombs:
-            case BoostTypes::LuckyStreakBomb: place(booster, SpecialType::Bomb); break;
-            case BoostTypes::LuckyStreakHint: place(booster, SpecialType::Hint); break;
-            case BoostTypes::Bunny:
-                PlaceBoostTiles(CountBoostTiles(booster), levelNumber, [](const FaceTileModel& tile) {
-                    return TileModel::Create({tile.GetBounds(), FaceType::Bunny, tile.GetStoneType(), /*anchorIndex=*/noGroup});
-                });
-                break;
+            case BoostTypes::LuckyStreakBomb: placeSpecials(booster, SpecialType::Bomb); break;
+            case BoostTypes::LuckyStreakHint: placeSpecials(booster, SpecialType::Hint); break;
+            case BoostTypes::Bunny: PlaceBoostTiles(CountBoostTiles(booster), levelNumber, makeDog); break;
             default: break;   // other boosters take effect during the level
         }
     }
@@ -389,27 +424,19 @@ void GameModel::PlaceBoostTilesForOOM(std::deque<BoostReplacement> replacementFu
     ReplacePairs(std::move(replacementFunctions));
 }
 
-// Replaces random tiles by the tiles of boosters, for example by bombs. Always replaces two matching tiles, so that all others
-// still have a partner. Each function in `queue` makes one new tile. Returns how many tiles were replaced.
+// Replaces random tiles by the tiles of boosters, for example by bombs. Always replaces two matching tiles, so that no other tile
+// loses its partner. Each function in `queue` makes one new tile. Returns how many tiles were replaced.
 int GameModel::ReplacePairs(std::deque<BoostReplacement> queue) {
-    std::map<int, std::vector<std::shared_ptr<FaceTileModel>>> matchingTiles;   // by a number that tiles share if they match
-    for (const auto& tile : GetTiles<FaceTileModel>()) {
-        const bool isDog = tile->GetFaceType() == FaceType::Bunny;   // the dog's old name. Dogs come from a booster themselves
-        const bool isReplaceable = tile->isChangeableByBoost && !tile->stormAffected && !tile->hasLostPartner && !isDog;
-        if (isReplaceable) matchingTiles[tile->GetLookupNumber()].push_back(tile);
-    }
-    auto groups = ToList(matchingTiles | std::views::values);
-    GenericEnumerableExtensions::Shuffle(groups);
-
     int replaced = 0;
-    for (const auto& group : groups) {
-        for (std::size_t i = 0; i + 1 < group.size(); i += 2, replaced += 2) {
-            const auto& tile = group[i];
-            const auto& partner = group[i + 1];
+    for (const auto& matchingTiles : FindReplaceableTiles(*this)) {
+        for (std::size_t i = 0; i + 1 < matchingTiles.size(); i += 2) {
+            const auto& tile = matchingTiles[i];
+            const auto& partner = matchingTiles[i + 1];
             const auto newPair = MakeNextPair(queue, *tile, *partner);
             if (!newPair) return replaced;
             PlaceBoostTile(tile, newPair->tile);
             PlaceBoostTile(partner, newPair->partner);
+            replaced += 2;
         }
     }
     return replaced;
@@ -423,8 +450,8 @@ void GameModel::PlaceBoostTile(const std::shared_ptr<FaceTileModel>& oldTile, co
     if (newTile->Is<SpecialTileModel>()) --matchGoalTilesLeft;   // the player doesn't have to match special tiles
 }
 
-// Puts watermarks on random tiles of a new board, which has none yet. They are fireflies, which players collect for a small task by
-// matching these tiles.
+// In an event, the player collects fireflies by matching the tiles on which they sit. The code calls them watermarks. Puts `count`
+// of them on random tiles of a new board.
 void GameModel::PlaceWatermarks(int count, int levelNumber) {
     auto tiles = ToList(SelectTiles<FaceTileModel>(availableTiles, [](const FaceTileModel& tile) {
         return tile.GetFaceType() != FaceType::Golden && !tile.IsRandomFace();
@@ -432,27 +459,30 @@ void GameModel::PlaceWatermarks(int count, int levelNumber) {
     Assert::IsTrue(static_cast<int>(tiles.size()) >= count, fmt::format("Level: {}", levelNumber));
     GenericEnumerableExtensions::Shuffle(tiles);
 
-    count = std::min(count, static_cast<int>(tiles.size()));
-    while (count > 0) {   // every face gets at most one watermark in each pass, so that they are on many different faces
+    // Each pass puts at most one firefly on tiles that match each other. So the player has to match many different tiles.
+    int watermarksLeft = std::min(count, static_cast<int>(tiles.size()));
+    while (watermarksLeft > 0) {
         std::set<int> markedFaces;
         for (const auto& tile : tiles) {
-            if (count == 0 || tile->watermark || markedFaces.contains(tile->GetLookupNumber())) continue;
+            if (watermarksLeft == 0) break;
+            if (tile->watermark || markedFaces.contains(tile->GetLookupNumber())) continue;
             markedFaces.insert(tile->GetLookupNumber());
             tile->watermark = true;
-            --count;
+            --watermarksLeft;
         }
     }
 }
 
-// Returns true if a tile on the ground lies directly below a tile with the same face. The player can't match these two with each
-// other, so a shuffle tries to avoid such boards. Higher layers aren't checked.
+// If two tiles with the same face lie directly on each other, the player can't match these two. So shuffles try to avoid such
+// boards. Returns true if there is such a pair on the two lowest layers. Pairs on higher layers are accepted.
 bool GameModel::HasSelfBlockingTiles() const {
-    constexpr int ground = 0, secondLayer = 1;
+    constexpr int lowestLayer = 0;
     const auto isBelowSameFace = [this](const auto& tile) {
         const TilePosition position = tile->GetBounds().position;
-        if (position.z != ground || !tile->IsNormalFace()) return false;
-        const auto above = tilesByPosition.find({position.x, position.y, secondLayer});
-        const auto* tileAbove = above != tilesByPosition.end() ? above->second->template As<FaceTileModel>() : nullptr;
+        if (position.z != lowestLayer || !tile->IsNormalFace()) return false;
+        const auto found = tilesByPosition.find({position.x, position.y, lowestLayer + 1});
+        if (found == tilesByPosition.end()) return false;
+        const auto* tileAbove = found->second->template As<FaceTileModel>();
         return tileAbove && tileAbove->GetFaceType() == tile->GetFaceType();
     };
     return std::ranges::any_of(GetTiles<FaceTileModel>(), isBelowSameFace);
