@@ -1,14 +1,13 @@
 #include "game/words/TileTypes.h"
 
-#include <algorithm>
 #include <array>
 
 #include "engine/core/Enum.h"
 
 namespace Corvex::Zuzivaz {
 
-// Returns the first and last face of the suit that `face` belongs to, for example Bamboo1 and Bamboo9. Returns {Random, Random} for
-// faces that have no suit, such as Golden. `face` must not be Random itself.
+// The faces of the tiles are divided into suits, like cards. Returns the first and last face of the suit to which `face` belongs,
+// for example Bamboo1 and Bamboo9. Golden tiles and dogs have no suit. For them, returns {Random, Random}.
 std::pair<FaceType, FaceType> FaceTypeExtensions::GetRange(FaceType face) {
     using enum FaceType;
     static constexpr std::array<std::pair<FaceType, FaceType>, 7> suits = {{
@@ -20,8 +19,11 @@ std::pair<FaceType, FaceType> FaceTypeExtensions::GetRange(FaceType face) {
         {FlowersPlum, FlowersBamboo},
         {SeasonsSpring, SeasonsWinter},
     }};
-    const auto suit = std::ranges::find_if(suits, [face](const auto& range) { return face <= range.second; });
-    return suit != suits.end() ? *suit : std::pair(Random, Random);
+    if (face == Random) return suits.front();   // tiles that have no face yet count as dots
+    for (const auto& [first, last] : suits) {
+        if (first <= face && face <= last) return {first, last};
+    }
+    return {Random, Random};
 }
 
 PopupShopReason SpecialTypeExtensions::ToContinuePopupShopReason(SpecialType specialType) {

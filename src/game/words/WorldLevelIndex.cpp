@@ -25,12 +25,13 @@ int ReadIndex(std::string_view text) {
 
 }  // namespace
 
-// Reads what ToString() has written, for example "2_17" for a level in the city with index 2.
+// Reads the position of a level. For example, "2_17" is the level with index 17 in the city with index 2.
 WorldLevelIndex WorldLevelIndex::Parse(const std::string& text) {
-    std::vector<std::string> stringParts;
-    for (const auto part : std::views::split(text, '_')) stringParts.emplace_back(part.begin(), part.end());
-    Assert::AreEqual(2, stringParts.size(), "stringParts != null && stringParts.Length == 2");
-    return {ReadIndex(stringParts.at(0)), ReadIndex(stringParts.at(1))};
+    std::vector<std::string> indices;
+    for (const auto part : std::views::split(text, '_')) indices.emplace_back(part.begin(), part.end());
+    // Further parts are only reported, but if one is missing, at() throws an exception. The message is a fixed text for logs.
+    Assert::AreEqual(2, indices.size(), "stringParts != null && stringParts.Length == 2");
+    return {ReadIndex(indices.at(0)), ReadIndex(indices.at(1))};
 }
 
 std::string WorldLevelIndex::ToString() const { return fmt::format("{}_{}", worldIndex, levelIndex); }

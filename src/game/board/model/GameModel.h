@@ -250,7 +250,7 @@ private:
     TimeSpecialResult ExecuteTime();
     std::vector<TileList> FindHintableGroups(const TileList& currentlyHintedTiles) const;
     bool CanShuffle() const;
-    FaceLookup::Tiles GetTilesWithPartner() const;
+    FaceLookup::Tiles GetMatchableTiles() const;
 
     void AdoptTiles(const GameModel& shuffled, const BoardOptions& wanted);
 

@@ -209,8 +209,8 @@ void GameModel::ConstructLevel(const LevelData& levelData, const BoardOptions& o
     PlaceTiles(tiles, /*faces=*/{});
     const std::int32_t placementSeed = levelConstructRandom.Next();
     PlaceSpecialTiles(Random(placementSeed), levelData, options.IsShuffle());
-    // In some layouts, several tiles must have the same face. This chooses the face, and also writes it into `tiles`, from which the
-    // tiles are placed again below. A shuffle ignores this rule.
+    // In some layouts, several tiles must have the same face. This chooses the face, and also writes it into `tiles`, from which
+    // all tiles are placed again below. A shuffle ignores this rule.
     if (!options.IsShuffle()) PlaceGroupsWithSameFace(Random(placementSeed), CountTilesToDeal(levelData), tiles);
     UpdateTileNeighbours();
 

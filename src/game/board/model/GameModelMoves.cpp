@@ -18,6 +18,13 @@ void Append(List& list, Items&& items) {
     list.insert(list.end(), std::make_move_iterator(items.begin()), std::make_move_iterator(items.end()));
 }
 
+// Returns what the player gets for a match, if no combo multiplies it. `tile` is one of the two tiles.
+int GetMatchScore(const MatchableTileModel& tile) {
+    const bool isGold = tile.GetTile() == FaceType::Golden;
+    const bool isDog = tile.GetTile() == FaceType::Bunny;   // the dog's old name
+    return isGold || isDog ? GameModel::BaseGoldenScore : GameModel::BaseScore;
+}
+
 }  // namespace
 
 // The player taps a tile. This selects or matches it, or uses a special tile.
@@ -36,13 +43,15 @@ TapResult GameModel::SelectTileAt(TilePosition tilePosition) {
     return result;
 }
 
-// The player taps a tile with a face. If it matches the selected tile, both leave. Otherwise, it becomes the selected tile. A
-// second tap on the selected tile deselects it.
+// The player taps a tile that needs a partner. If it matches the selected tile, both leave the board. If it doesn't, it becomes the
+// selected tile.
 TapResult GameModel::HandleMatchableTile(const MatchableTileRef& tile) {
-    if (tile == selectedTile) return *DeselectTile();
-    if (selectedTile && selectedTile->Matches(*tile)) {
-        // "Darting" means that the player has thrown a dart at the tile.
-        return MatchTileResult{{tile}, MatchTiles(selectedTile, tile, /*isDarting=*/false)};
+    const bool isSecondTap = tile == selectedTile;
+    if (isSecondTap) return *DeselectTile();
+    const bool isMatch = selectedTile && selectedTile->Matches(*tile);
+    if (isMatch) {
+        const auto match = MatchTiles(selectedTile, tile, /*isDarting=*/false);   // only true if the player throws a dart at a tile
+        return MatchTileResult{{tile}, match};
     }
     SelectTileResult result{{tile}, DeselectTile()};
     selectedTile = tile;
@@ -61,8 +70,8 @@ std::optional<DeselectTileResult> GameModel::DeselectTile() {
     return DeselectTileResult{{std::exchange(selectedTile, nullptr)}};
 }
 
-// Removes two matching tiles, and counts the score and the combo. If the player has thrown a dart at the first tile, the second one
-// can still be blocked. Then it stays on the board, and leaves by itself as soon as it is free.
+// Removes two matching tiles from the board, and counts the match for the player's score and goals. `isDarting` means that the
+// player has thrown a dart at the first tile. Its partner can then still be blocked.
 MatchResultRef GameModel::MatchTiles(MatchableTileRef first, MatchableTileRef second, bool isDarting) {
     if (!first->Matches(*second)) {
         Assert::IsTrue(false, "first.Matches(second) first: " + first->ToString() + "second:" + second->ToString());
@@ -70,21 +79,18 @@ MatchResultRef GameModel::MatchTiles(MatchableTileRef first, MatchableTileRef se
     auto result = std::make_shared<MatchResult>();
     result->tileA = first;
     result->tileB = second;
-    result->comboCount = comboCounter.AddMatch();
-
-    const bool isDog = first->GetTile() == FaceType::Bunny;   // the dog's old name
-    const bool scoresLikeGold = first->GetTile() == FaceType::Golden || isDog;
-    result->score = result->comboCount.multiplier * (scoresLikeGold ? BaseGoldenScore : BaseScore);
+    result->comboCount = comboCounter.AddMatch();   // several quick matches multiply the score
+    result->score = result->comboCount.multiplier * GetMatchScore(*first);
     gameScore += result->score;
     ++matchesDone;
-    collectedWatermarks += first->watermark + second->watermark;   // fireflies on tiles, which players collect for a small task
+    collectedWatermarks += first->watermark + second->watermark;   // fireflies on the tiles, which the player collects in an event
 
     DeselectTile();
     ClearTile(first);
-    if (isDarting && second->IsBlocked()) {
-        second->hasLostPartner = true;
-        // Gold counts for the level's goal at once, and not again when the tile leaves the board (see FindGoalCounter()).
-        if (second->Is<GoldenTileModel>()) --goldGoalTilesLeft;
+    const bool mustStay = isDarting && second->IsBlocked();
+    if (mustStay) {
+        second->hasLostPartner = true;   // lets the tile leave by itself as soon as it is free
+        if (second->Is<GoldenTileModel>()) --goldGoalTilesLeft;   // counts now, and not again when the tile leaves
     } else {
         ClearTile(second);
     }
@@ -106,14 +112,14 @@ void GameModel::RestoreGoals(const TileModel& tileToClear) {
     if (tileToClear.watermark && !tileToClear.hasLostPartner) collectedWatermarks = std::max(collectedWatermarks - 1, 0);
 }
 
-// A level's goal can be to collect all tiles of a certain kind. Returns the number of tiles that are left of this tile's kind, or
-// null if the kind is never a goal.
+// A level's goal is to remove all tiles of a certain kind, for example all golden ones. Returns the counter that has to change when
+// this tile leaves the board, or comes back because the player has undone a move. Null if the tile is never a goal.
 int* GameModel::FindGoalCounter(const TileModel& tile) {
     switch (tile.GetType()) {
         case TileType::Face: return &matchGoalTilesLeft;
         case TileType::Golden: {
-            // When a dart removes a tile's partner, MatchTiles() already counts both tiles. For the second one, this returns the
-            // counter of faces, which has no effect in levels with gold.
+            // A dart can remove one of two matching tiles, while the other one stays for now. But both count as gold at once. So
+            // the second one counts as an ordinary tile when it leaves, which doesn't matter in a level with gold.
             const bool wasGoldCounted = tile.hasLostPartner;
             return wasGoldCounted ? &matchGoalTilesLeft : &goldGoalTilesLeft;
         }
@@ -123,26 +129,28 @@ int* GameModel::FindGoalCounter(const TileModel& tile) {
     }
 }
 
-// Lets all tiles leave that do so by themselves as soon as they are free, such as teddies. Each of them can free others, so this
-// repeats until nothing changes any more. Opened trunks don't count as a change, because opening one frees no tile.
+// Called after each move. Some tiles, such as teddies, leave the board by themselves as soon as they are free. This can free other
+// tiles, so it repeats until nothing changes any more. Returns all changes, so that the player sees them.
 UpdateBoardResult GameModel::UpdateBoard() {
     UpdateBoardResult result;
-    for (bool isSettled = false; !isSettled;) {
-        auto freeTeddies = FreeTeddyTiles();
-        auto freeWithoutPartner = ClearFreeTilesWithoutPartner();   // a dart had removed their partners
+    bool mustRepeat = true;
+    while (mustRepeat) {
+        auto teddies = FreeTeddyTiles();
+        auto tilesWithoutPartner = ClearFreeTilesWithoutPartner();   // a dart has removed their partners before
         auto openedTrunks = OpenTrunks();
         auto packedLuggage = PackTrunks();
         auto finishedTrunks = CloseTrunks();
-        auto blockUpdates = std::exchange(pendingBlockUpdates, {});   // neighbours of removed tiles, which may be free now
+        auto neighbours = std::exchange(pendingBlockUpdates, {});   // of all tiles that have left; they may be free now
 
-        isSettled = freeTeddies.empty() && freeWithoutPartner.empty() && packedLuggage.empty() && finishedTrunks.empty() &&
-                    blockUpdates.empty();
-        Append(result.freeTeddyResults, freeTeddies);
-        Append(result.freeDartedResults, freeWithoutPartner);
+        const bool hasRemovedTiles =
+            !teddies.empty() || !tilesWithoutPartner.empty() || !packedLuggage.empty() || !finishedTrunks.empty();
+        mustRepeat = hasRemovedTiles || !neighbours.empty();
+        Append(result.freeTeddyResults, teddies);
+        Append(result.freeDartedResults, tilesWithoutPartner);
         Append(result.openedTrunkResults, openedTrunks);
         Append(result.packedLuggageResults, packedLuggage);
         Append(result.finishedTrunkResults, finishedTrunks);
-        Append(result.tileBlockedUpdateResults, blockUpdates);
+        Append(result.tileBlockedUpdateResults, neighbours);
     }
     return result;
 }
@@ -235,14 +243,16 @@ DartSpecialResult GameModel::HitTileWithDart(TilePosition tilePosition) {
     return result;
 }
 
-// When the player throws a dart at a tile, the tile leaves the board together with a matching one. Returns this other tile: the one
-// that lies on the highest layer, even if it is blocked.
+// When the player throws a dart at a tile, the tile leaves the board together with a matching one, even if that is blocked. Returns
+// this other tile. If several tiles match, takes the one on the highest layer.
 MatchableTileRef GameModel::FindPartnerForDartedTile(const MatchableTileModel& target) const {
-    // A tile that has lost its partner to an earlier dart will leave by itself, so it can't be matched any more.
-    const auto canBeMatched = [](const auto& tile) { return !tile->hasLostPartner; };
-    const auto partners = ToList(faceLookup.MatchingTiles(target) | std::views::filter(canBeMatched));
-    if (partners.empty()) throw std::runtime_error("match not found");
-    return *std::ranges::max_element(partners, {}, [](const auto& tile) { return tile->GetBounds().position.z; });
+    MatchableTileRef highest;
+    for (const auto& tile : faceLookup.MatchingTiles(target)) {
+        if (tile->hasLostPartner) continue;   // an earlier dart has removed its partner, so it already leaves by itself
+        if (!highest || tile->GetBounds().position.z > highest->GetBounds().position.z) highest = tile;
+    }
+    if (!highest) throw std::runtime_error("match not found");
+    return highest;
 }
 
 bool GameModel::UpdateTimeLeft(float passedTime) {

@@ -44,20 +44,20 @@ std::shared_ptr<GameModel> BuildBoard(const LevelData& levelData, const BoardOpt
     }
 }
 
-// Decides how much a shuffle helps the player. They can either clear the new board completely, or remove at least a certain number
-// of tiles before they may get stuck again. The more shuffles they have bought in this level, the more this one helps.
+// Decides how much a shuffle helps the player. With some luck, they can clear the whole board after it. If not, they can at least
+// remove `options.minRemovableTiles` tiles before they may get stuck again. The configuration limits this number.
 void ChooseDifficulty(BoardOptions& options, int tilesOnBoard, int absoluteLevelIndex, int boughtShuffles) {
     const IBoardHost* host = IBoardHost::Get();
-    if (!host) return;
+    if (!host) return;   // a tool runs instead of the game, and needs a board that can be cleared
     const ShuffleConfiguration& configuration = host->GetConfiguration().shuffleConfiguration;
-    const int countForChance = std::max(boughtShuffles, 1);   // a free shuffle helps as much as the first that the player buys
-    const float winChance = configuration.GetCurrentWinChance(absoluteLevelIndex, countForChance);
-    const int minRemovable = configuration.minPlayableTilesAfterShuffle;
-    const int maxRemovable =
+    // The more shuffles the player has bought in this level, the better is their chance. A free shuffle counts as one, too.
+    const float chanceToClearBoard = configuration.GetCurrentWinChance(absoluteLevelIndex, std::max(boughtShuffles, 1));
+    const int lowerLimit = configuration.minPlayableTilesAfterShuffle;
+    const int upperLimit =
         std::min(tilesOnBoard - configuration.minTilesLeftOnBoard, configuration.maxPlayableTilesAfterShuffle);
-    const bool hasTooFewTiles = maxRemovable < minRemovable;   // too few to leave the player stuck
-    options.createSolvableConfiguration = Engine::Random::Value() <= winChance || hasTooFewTiles;
-    options.minRemovableTiles = hasTooFewTiles ? 0 : Engine::Random::Range(minRemovable, maxRemovable);
+    const bool isNearlyEmpty = upperLimit < lowerLimit;   // then the player can always clear the board
+    options.createSolvableConfiguration = Engine::Random::Value() <= chanceToClearBoard || isNearlyEmpty;
+    options.minRemovableTiles = isNearlyEmpty ? 0 : Engine::Random::Range(lowerLimit, upperLimit);
 }
 
 // Removes the faces from the tiles, and returns these faces as pairs. A tile without a partner keeps its face.
@@ -77,7 +77,8 @@ std::vector<TileTypeTuple> TakeFacesOffTiles(LevelData& levelData) {
     return pairs;
 }
 
-// Returns the position of each tile before and after a shuffle. Both lists contain the tiles in the same order.
+// Returns where each tile was before a shuffle, and where its replacement is now, so that the game can animate this. The two lists
+// contain the tiles in the same order.
 std::vector<Tuple<TilePosition, TilePosition>> ComparePositions(const TileList& before, const TileList& after) {
     Assertions::Assert::AreEqual(before.size(), after.size(), "oldPositions.Count() == newPositions.Count()");
     std::vector<Tuple<TilePosition, TilePosition>> positions;
@@ -98,21 +99,22 @@ UpdateBoardResult GameModel::ClearTilesWithoutPartner() {
     return UpdateBoard();
 }
 
-// Shuffles the board: the remaining tiles become a level of their own, and get new faces. This builds one board after another until
-// one is good enough. After 4 seconds, it takes the best of them.
+// The player shuffles the tiles that are left on the board: they stay where they are, but get each other's faces (the pictures by
+// which the player finds matching tiles). For this, the game treats the remaining tiles as a new level, and builds one board after
+// another for it until one is good enough. After 4 seconds, it takes the best of them.
 CommandLibrary::CommandEnumerator GameModel::ExecuteShuffle(int currentAbsoluteLevelIndex, int boughtShuffles) {
     lastShuffleResult = {};
     DeselectTile();
     ClearTilesWithoutPartner();   // a dart has removed their partners
 
-    LevelData levelData;
-    for (const auto& tile : availableTiles) levelData.tileData.push_back(tile->GetTileData());
-    levelData.timeToClear = timedSecondsLeft;
-    // Watermarks are fireflies on the tiles, which players collect for an event.
+    LevelData levelOfRemainingTiles;
+    for (const auto& tile : availableTiles) levelOfRemainingTiles.tileData.push_back(tile->GetTileData());
+    levelOfRemainingTiles.timeToClear = timedSecondsLeft;
+    // Watermarks are fireflies on the tiles, which the player collects in an event. The new board gets those that are left.
     BoardOptions options = {.watermarkCount = levelWatermarkCount - collectedWatermarks};
-    options.shuffledFaces = TakeFacesOffTiles(levelData);
-    if (options.shuffledFaces.empty()) {
-        CheckGameState();   // the player has won if ClearTilesWithoutPartner() has removed the last tiles
+    options.shuffledFaces = TakeFacesOffTiles(levelOfRemainingTiles);
+    if (options.shuffledFaces.empty()) {   // there are no matching tiles to shuffle
+        CheckGameState();                  // the player has won if ClearTilesWithoutPartner() has removed the last tiles
         co_return;
     }
     ChooseDifficulty(options, static_cast<int>(availableTiles.size()), currentAbsoluteLevelIndex, boughtShuffles);
@@ -120,19 +122,18 @@ CommandLibrary::CommandEnumerator GameModel::ExecuteShuffle(int currentAbsoluteL
     const double start = Engine::Clock::GetRealtime();
     std::shared_ptr<GameModel> best;
     for (bool isFound = false; !isFound && Engine::Clock::GetRealtime() - start <= maxSearchSeconds;) {
-        co_yield nullptr;   // waits for the next frame, because building a board is slow
+        co_yield nullptr;   // waits for the next frame. Several boards in one frame would take too long
         options.seed = levelConstructRandom.Next();
-        const auto board = BuildBoard(levelData, options);
+        const auto board = BuildBoard(levelOfRemainingTiles, options);
         if (!board) continue;
         isFound = IsGoodEnough(*board, options);
         if (isFound || !best || GetQuality(*board) > GetQuality(*best)) best = board;
     }
-
     const TileList oldTiles = availableTiles;
     if (best) AdoptTiles(*best, options);
     lastShuffleResult.shuffledPositions = ComparePositions(oldTiles, availableTiles);
     pendingBlockUpdates.clear();
-    for (const auto& tile : availableTiles) pendingBlockUpdates.push_back({{tile}});   // each may have become free or blocked
+    for (const auto& tile : availableTiles) pendingBlockUpdates.push_back({{tile}});   // the screen has to show all tiles anew
     CheckGameState();
 }
 

@@ -74,22 +74,27 @@ std::optional<Pair> FindPairForBooster(const Tiles& tiles, Test isPreferred) {
     return FindPair(others, others);
 }
 
+// For bombs, which prefer no certain tiles.
+std::optional<Pair> FindPairForBooster(const Tiles& tiles) {
+    return FindPairForBooster(tiles, [](const TileModel&) { return true; });
+}
+
 // Returns how many pairs of tiles a bomb removes. There are two kinds of bombs: tiles on the board, and a power-up that the player
-// can use at any time. An event can make both stronger for a while (the super booster).
+// can use at any time.
 int GetBombPairs(bool isBombTile) {
-    const IBoardHost* host = IBoardHost::Get();
-    // While tools measure how difficult a board is (sampling), the result must not depend on the configuration.
+    const IBoardHost* host = IBoardHost::Get();   // null if a tool runs instead of the game
+    // While tools measure how difficult a board is ("sampling"), the result must not depend on the configuration.
     if (Sampler::IsSampling() || !host) return SpecialTileModel::BombAmount;
 
-    const SuperBooster* superBooster = host->IsSuperBoosterActiveForBombs() ? host->GetSuperBooster() : nullptr;
+    const bool areBombsStronger = host->IsSuperBoosterActiveForBombs();   // for a while, in an event
+    const SuperBooster* strongerBombs = areBombsStronger ? host->GetSuperBooster() : nullptr;
+    if (strongerBombs) return isBombTile ? strongerBombs->superSpecialTile : strongerBombs->superILB;
+
     const GameConfigurationWrapper& configuration = host->GetConfiguration();
-    if (isBombTile) {
-        if (superBooster) return superBooster->superSpecialTile;
-        const PlbSegmentation* strengthForThisPlayer = configuration.GetPLBSegmented();   // null for most players
-        return strengthForThisPlayer ? strengthForThisPlayer->numberofPairsMatched
-                                     : configuration.consumablesConfiguration.boostBombs.blastedPairs;
-    }
-    return superBooster ? superBooster->superILB : configuration.consumablesConfiguration.powerUpBomb.blastedPairs;
+    if (!isBombTile) return configuration.consumablesConfiguration.powerUpBomb.blastedPairs;
+    const PlbSegmentation* strengthForThisPlayer = configuration.GetPLBSegmented();   // null for most players
+    return strengthForThisPlayer ? strengthForThisPlayer->numberofPairsMatched
+                                 : configuration.consumablesConfiguration.boostBombs.blastedPairs;
 }
 
 std::size_t CountStormAffected(const Tiles& tiles) {
@@ -109,9 +114,15 @@ TileModel::Neighbours FindBlockingTiles(TileModel& tile) {
     return found;
 }
 
-// For FindPairForBooster():
-constexpr auto treatAllAlike = [](const TileModel&) { return true; };
-constexpr auto isStormAffected = [](const TileModel& tile) { return tile.stormAffected; };
+// The storm is a booster that removes many tiles when a level starts. Returns the tiles that it must not remove: those that block
+// one of the teddies or pieces of luggage. If all of them became free and left the board, the player could win without a move.
+TileModel::Neighbours FindTilesToSpare(const TileList& tiles) {
+    for (const TileRef& tile : tiles) {
+        const bool isTeddyOrLuggage = tile->Is<TeddyTileModel>() || tile->Is<LuggageTileModel>();
+        if (isTeddyOrLuggage && tile->IsBlocked()) return FindBlockingTiles(*tile);
+    }
+    return {};
+}
 
 }  // namespace
 
@@ -136,75 +147,73 @@ SpecialResult GameModel::ExecuteSpecial(SpecialType specialType, bool isSpecialT
     return result;
 }
 
-// Returns the matchable tiles, except those that have lost their partner to a dart. They leave the board as soon as they are free.
-FaceLookup::Tiles GameModel::GetTilesWithPartner() const {
+// Returns all tiles that need a partner, even if they are blocked. Leaves out those whose partner was removed by a dart: they leave
+// the board by themselves.
+FaceLookup::Tiles GameModel::GetMatchableTiles() const {
     return ToList(
         SelectTiles<MatchableTileModel>(availableTiles, [](const TileModel& tile) { return !tile.hasLostPartner; }));
 }
 
-// A bomb removes some pairs of tiles, even if these are blocked. It begins with tiles on which nothing lies. `isBombTile` is true
-// if the player has tapped a bomb on the board, and false if they have used the power-up.
+// A bomb removes some pairs of matching tiles, even if these are blocked. `isBombTile` is true if the player has tapped a bomb on
+// the board, and false if they have used the power-up in the bar below it.
 BombSpecialResult GameModel::ExecuteBomb(bool isBombTile) {
     BombSpecialResult result;
-    for (int pairsLeft = GetBombPairs(isBombTile); pairsLeft > 0; --pairsLeft) {
-        const auto pair = FindPairForBooster(GetTilesWithPartner(), treatAllAlike);
-        if (!pair) break;
+    const int pairsToRemove = GetBombPairs(isBombTile);
+    for (int i = 0; i < pairsToRemove; ++i) {
+        const auto pair = FindPairForBooster(GetMatchableTiles());
+        if (!pair) break;   // too few tiles are left
         result.matchResults.push_back(MatchTiles(pair->first, pair->second, /*isDarting=*/false));
     }
     return result;
 }
 
-// Removes as many pairs as MarkStormBoostAffectedTiles() has marked, preferably the marked ones. If there is a blocked teddy or
-// piece of luggage, the storm spares the tiles that block it. Otherwise all teddies could become free and leave, and the level
-// would be won before the player's first move.
+// The storm is a booster that removes many pairs of tiles when a level starts. They were marked when the board was built.
 StormSpecialResult GameModel::ExecuteStorm() {
-    const auto& allTiles = availableTiles;   // also contains blocked tiles
-    const auto blockedGoal = std::ranges::find_if(allTiles, [](const TileRef& tile) {
-        return tile->IsBlocked() && (tile->Is<TeddyTileModel>() || tile->Is<LuggageTileModel>());
-    });
-    const auto sparedTiles = blockedGoal != allTiles.end() ? FindBlockingTiles(**blockedGoal) : TileModel::Neighbours();
+    const auto tilesToSpare = FindTilesToSpare(availableTiles);   // without them, the player could win before the first move
+    const auto pairsToRemove = CountStormAffected(GetMatchableTiles()) / 2;
+    const auto isMarked = [](const TileModel& tile) { return tile.stormAffected; };
     StormSpecialResult result;
-    for (auto pairsLeft = CountStormAffected(GetTilesWithPartner()) / 2; pairsLeft > 0; --pairsLeft) {
-        Tiles tiles = GetTilesWithPartner();
-        std::erase_if(tiles, [&](const auto& tile) { return IsAmong(Engine::Handle<TileModel>(*tile), sparedTiles); });
-        const auto pair = FindPairForBooster(tiles, isStormAffected);
+    for (std::size_t i = 0; i < pairsToRemove; ++i) {
+        Tiles tiles = GetMatchableTiles();
+        std::erase_if(tiles, [&](const auto& tile) { return IsAmong(Engine::Handle<TileModel>(*tile), tilesToSpare); });
+        const auto pair = FindPairForBooster(tiles, isMarked);   // prefers marked tiles, but takes others if these are spared
         if (!pair) break;
         result.matchResults.push_back(MatchTiles(pair->first, pair->second, /*isDarting=*/false));
     }
     return result;
 }
 
-// The storm is a booster that removes a certain share of all pairs when the level starts. Marks these tiles. If fewer than
-// `stormPreserveMatches` pairs would be left for the player, marks that many pairs less. So at least that many are always left.
+// The storm is a booster that removes a certain share of all pairs when a level starts. Marks these tiles when the board is built.
 void GameModel::MarkStormBoostAffectedTiles() {
     const SuperBooster* booster = IBoardHost::Get()->GetSuperBooster();
     if (!booster) return;
 
-    const float pairCount = static_cast<float>(GetTilesWithPartner().size()) * 0.5f;
+    const float pairCount = static_cast<float>(GetMatchableTiles().size()) * 0.5f;
     const float stormShare = booster->stormClearPercentage * pairCount;
-    const float pairsToSpare = static_cast<float>(booster->stormPreserveMatches);
-    const bool leavesTooFew = pairCount - stormShare < pairsToSpare;
-    const float pairsToMark = leavesTooFew ? stormShare - pairsToSpare : stormShare;
+    // If too few pairs would be left for the player, the storm takes `minPairsLeft` pairs less. This is more than necessary: if it
+    // takes 65 of 72 pairs, and 10 should be left, it takes 55 instead.
+    const float minPairsLeft = static_cast<float>(booster->stormPreserveMatches);
+    const bool leavesTooFew = pairCount - stormShare < minPairsLeft;
+    const float pairsToMark = leavesTooFew ? stormShare - minPairsLeft : stormShare;
     for (int marked = 0; static_cast<float>(marked) < pairsToMark; ++marked) {
-        Tiles tiles = GetTilesWithPartner();
+        Tiles tiles = GetMatchableTiles();
         std::erase_if(tiles, [](const auto& tile) { return tile->stormAffected; });
-        const auto pair = FindPairForBooster(tiles, treatAllAlike);
+        const auto pair = FindPairForBooster(tiles);
         if (!pair) break;
         pair->first->stormAffected = pair->second->stormAffected = true;
     }
 }
 
-// Returns the tile that is the easiest to reach: a free tile if there is one, otherwise preferably a tile without neighbours at its
-// sides.
+// Returns the tile that the player could reach most easily: a free one, or if there is none, one that few other tiles block.
 MatchableTileRef GameModel::SelectSmartTileForBomb(const Tiles& tilesToSelectFrom) {
-    // The text appears in logs, and doesn't name a function of the game.
-    Assert::IsFalse(tilesToSelectFrom.empty(), "tilesToSelectFrom.IsNullOrEmpty_NewImplementation()");
-    const auto getRank = [](const MatchableTileRef& tile) {   // the lower, the better
+    Assert::IsFalse(tilesToSelectFrom.empty(), "tilesToSelectFrom.IsNullOrEmpty_NewImplementation()");   // only a text for logs
+    const auto getObstacleRank = [](const MatchableTileRef& tile) {
         if (!tile->IsBlocked()) return 0;
         const bool hasNeighbourAtSide = tile->HasNeighbour(NeighbourFlags::Left | NeighbourFlags::Right);
-        return 1 + (hasNeighbourAtSide ? 2 : 0) + (tile->IsCovered() ? 1 : 0);
+        if (!hasNeighbourAtSide) return tile->IsCovered() ? 2 : 1;
+        return tile->IsCovered() ? 4 : 3;
     };
-    const auto easiest = std::ranges::min_element(tilesToSelectFrom, {}, getRank);
+    const auto easiest = std::ranges::min_element(tilesToSelectFrom, {}, getObstacleRank);
     return easiest == tilesToSelectFrom.end() ? nullptr : *easiest;
 }
 
@@ -220,31 +229,35 @@ TimeSpecialResult GameModel::ExecuteTime() {
     return {SpecialTileModel::SecondsWon};
 }
 
-// Returns true if a power-up would change anything now. A hint needs tiles that aren't highlighted yet.
+// Below the board, the player has a bar with power-ups. Returns true if this one would have an effect now. `currentlyHintedTiles`
+// are the tiles that a hint already highlights.
 bool GameModel::CanExecute(SpecialType specialType, const TileList& currentlyHintedTiles) const {
     switch (specialType) {
-        case SpecialType::Bomb: {
+        case SpecialType::Bomb: {   // removes pairs of matching tiles, even if they are blocked
             const int pairsToRemove = GetBombPairs(/*isBombTile=*/false);   // the configuration can set this to 0
-            return pairsToRemove > 0 && HasPair(GetTilesWithPartner());
+            return pairsToRemove > 0 && HasPair(GetMatchableTiles());
         }
         case SpecialType::Hint: return !FindHintableGroups(currentlyHintedTiles).empty();
         case SpecialType::Shuffle: return CanShuffle();
         case SpecialType::Dart: return !GetDartableTiles().empty();
-        case SpecialType::HighlightBoost:   // has no effect if a booster already highlights the free tiles
-            return !IsAmong(BoostTypes::HighlightPlayableTiles, boosters) &&
-                   !IsAmong(BoostTypes::LuckyStreakHighlight, boosters);
+        case SpecialType::HighlightBoost: {   // highlights all free tiles. Two boosters do this from the start of the level
+            const bool isHighlightOn =
+                IsAmong(BoostTypes::HighlightPlayableTiles, boosters) || IsAmong(BoostTypes::LuckyStreakHighlight, boosters);
+            return !isHighlightOn;
+        }
         default: return true;
     }
 }
 
-// Returns true if a shuffle would change the board.
+// A shuffle deals the faces of the remaining tiles again, the pictures by which the player finds matching tiles. Returns true if
+// this would change the board.
 bool GameModel::CanShuffle() const {
     std::map<int, int> tilesPerFace;
     for (const auto& tile : GetTiles<FaceTileModel>()) {
-        if (tile->hasLostPartner) return true;   // a dart has removed the partner. A shuffle removes this tile, too
+        if (tile->hasLostPartner) return true;   // a dart has removed the tile's partner, and a shuffle removes the tile
         ++tilesPerFace[tile->GetLookupNumber()];
     }
-    // A shuffle swaps the faces of pairs, so there must be pairs of at least two different faces.
+    // With a single face, the board would look the same after the shuffle. Only faces of pairs are dealt again.
     const auto hasPair = [](const auto& face) { return face.second > 1; };
     return std::ranges::count_if(tilesPerFace, hasPair) >= 2;
 }

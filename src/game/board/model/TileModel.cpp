@@ -53,26 +53,29 @@ bool TileModel::IsExactOnTopOf(const TileModel& anotherTile) const {
     return bounds.position == TilePosition{below.x, below.y, below.z + 1};
 }
 
+// Returns all sides on which this tile has neighbours. Tiles that lie on it or below it count as well.
 NeighbourFlags TileModel::GetNeighbourFlags() const {
-    NeighbourFlags flags = None;
-    for (const auto& [side, opposite] : oppositeSides) {   // this table contains each side once
-        if (!GetNeighbours(side).empty()) flags |= side;
+    NeighbourFlags sidesWithNeighbours = None;
+    for (const NeighbourFlags side : {Left, Right, Top, Bottom, UpperLayer, LowerLayer}) {
+        if (!GetNeighbours(side).empty()) sidesWithNeighbours |= side;
     }
-    return flags;
+    return sidesWithNeighbours;
 }
 
-// Returns all tiles that can keep this tile from being free: those that lie on it, and those at its sides. Friendly tiles need no
-// free sides, and tiles in a super envelope need four.
+// Returns the tiles that can keep the player from taking this one: those that lie on it, and those at its sides. An envelope around
+// the tile (`stoneType`) decides which sides count.
 TileModel::Neighbours TileModel::GetNeighborsBlockingThisTile() const {
     Neighbours blocking = GetNeighbours(UpperLayer);
     const auto add = [&](NeighbourFlags side) {
         blocking.insert(blocking.end(), GetNeighbours(side).begin(), GetNeighbours(side).end());
     };
-    if (stoneType != StoneType::Friendly) {
+    const bool needsFreeSides = stoneType != StoneType::Friendly;   // the player can take a tile out of a friendly envelope
+    if (needsFreeSides) {
         add(Left);
         add(Right);
     }
-    if (TileData::IsSuperEnvelopeStoneType(stoneType)) {
+    const bool needsFourFreeSides = TileData::IsSuperEnvelopeStoneType(stoneType);
+    if (needsFourFreeSides) {
         add(Top);
         add(Bottom);
     }
@@ -94,19 +97,19 @@ void TileModel::AddNeighbour(NeighbourFlags side, TileModel& tile) {
     UpdateStatus();
 }
 
-// Called when a neighbour leaves the board. Returns true if this tile may look different now.
+// Called when a neighbour of this tile leaves the board. Returns true if the neighbour has blocked the tile, so that it may be free
+// now. The game then shows it anew.
 bool TileModel::RemoveNeighbour(NeighbourFlags side, TileModel& tile) {
-    Neighbours& list = neighbours[GetIndex(side)];
-    const auto found = std::ranges::find(list, &tile);
-    const bool contains = found != list.end();
-    // While tools play thousands of games (sampling), the board skips such checks.
-    if (!Sampling::Sampler::IsSampling()) Assert::IsTrue(contains, "Neighbors[type].Contains(model)");
-    if (contains) list.erase(found);
+    Neighbours& neighboursOnSide = neighbours[GetIndex(side)];
+    const auto found = std::ranges::find(neighboursOnSide, &tile);
+    const bool isNeighbour = found != neighboursOnSide.end();
+    // To measure how difficult a board is, tools play it many times ("sampling"). Then, such checks are left out to save time.
+    if (!Sampling::Sampler::IsSampling()) Assert::IsTrue(isNeighbour, "Neighbors[type].Contains(model)");
+    if (isNeighbour) neighboursOnSide.erase(found);
 
     const bool wasBlocked = isBlocked;
     UpdateStatus();
-    const bool canBlock = side != LowerLayer;   // tiles below never block this tile
-    // The tile may have become free. If it is still blocked, it may lie in an envelope, which has opened a bit further.
+    const bool canBlock = side != LowerLayer;   // tiles below never block the ones above them
     return wasBlocked && canBlock;
 }
 
@@ -129,22 +132,23 @@ void TileModel::ChangeStoneTypeDarting(StoneType newStoneType) {
     UpdateStatus();
 }
 
-// Decides whether the player can take this tile, after a neighbour has come or gone. Nothing may lie on the tile. What else is
-// necessary depends on its envelope (`stoneType`), if it has one.
+// Called when a neighbour has come or gone. Finds out whether the player can take this tile, or whether other tiles block it. Some
+// tiles are in an envelope (`stoneType`), which has its own rules.
 void TileModel::UpdateStatus() {
     const auto has = [this](NeighbourFlags side) { return !GetNeighbours(side).empty(); };
-    isCovered = has(UpperLayer);
-    isCovering = has(LowerLayer);
+    isCovered = has(UpperLayer);    // another tile lies on this one, so the player can't take it
+    isCovering = has(LowerLayer);   // this one lies on another tile
     if (stoneType == StoneType::Friendly) {   // the player can take the tile out of the envelope, even if both sides are blocked
-        isBlocked = isCovered;
         isInEnvelope = true;
-    } else if (TileData::IsEnvelopeStoneType(stoneType)) {   // opens if both sides are free, or all four of a super envelope
-        const bool isSuper = TileData::IsSuperEnvelopeStoneType(stoneType);
-        isInEnvelope = isCovered || has(Left) || has(Right) || (isSuper && (has(Top) || has(Bottom)));
+        isBlocked = isCovered;
+    } else if (TileData::IsEnvelopeStoneType(stoneType)) {   // the envelope only opens when all sides are free
+        const bool needsFourFreeSides = TileData::IsSuperEnvelopeStoneType(stoneType);
+        const bool hasNeighbourAtSide = has(Left) || has(Right) || (needsFourFreeSides && (has(Top) || has(Bottom)));
+        isInEnvelope = isCovered || hasNeighbourAtSide;
         isBlocked = isInEnvelope;
-    } else {   // an ordinary tile needs one free side
-        isBlocked = isCovered || (has(Left) && has(Right));
+    } else {   // without an envelope, one free side is enough
         isInEnvelope = false;
+        isBlocked = isCovered || (has(Left) && has(Right));
     }
 }
 

@@ -13,8 +13,8 @@ void FaceTileModel::SetFaceType(FaceType face) {
     lookupNumber = FaceTypeExtensions::GetLookUpNumber(face);
 }
 
-// Creates a special tile for the board, for example a bomb. Returns null for the other kinds of SpecialType. They only exist as
-// power-ups in the bar below the board, so a layout that contains one simply lacks this tile.
+// Special tiles, such as bombs, have an effect when the player taps them. Returns null if the kind isn't a tile: some effects only
+// exist as power-ups, in the bar below the board.
 std::shared_ptr<SpecialTileModel> SpecialTileModel::Create(const TileData& tileData) {
     switch (tileData.specialType) {
         case SpecialType::Bomb:

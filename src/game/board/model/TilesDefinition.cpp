@@ -41,13 +41,23 @@ constexpr Suit suits[] = {
 };
 constexpr Suit dogSuit = {"Dogs", Bunny, Bunny, &T::dogs};
 
-// Adds `count` tiles of the suit: a pair of each face, or with `forceQuartets` two equal pairs of each face, as long as there are
-// enough tiles. After the suit's last face, continues with the first one.
-void AddEqualPairs(Pairs& pairs, const Suit& suit, int count, bool forceQuartets) {
-    const int quartetCount = forceQuartets ? count / 4 : 0;
-    for (int i = 0; i < quartetCount; ++i) pairs.insert(pairs.end(), 2, {suit.GetFace(i), suit.GetFace(i)});
-    const int pairCount = (count - 4 * quartetCount) / 2;
-    for (int i = quartetCount; i < quartetCount + pairCount; ++i) pairs.push_back({suit.GetFace(i), suit.GetFace(i)});
+// The pictures on the tiles are divided into suits, like cards. Adds faces for `tileCount` tiles of a suit, as pairs that match:
+// one pair of each face, beginning again after the last face. With `forceQuartets`, adds two pairs of each face instead. So the
+// level has fewer different faces.
+void AddEqualPairs(Pairs& pairs, const Suit& suit, int tileCount, bool forceQuartets) {
+    int tilesLeft = tileCount;
+    int faceIndex = 0;
+    while (forceQuartets && tilesLeft >= 4) {
+        const FaceType face = suit.GetFace(faceIndex++);
+        pairs.push_back({face, face});
+        pairs.push_back({face, face});
+        tilesLeft -= 4;
+    }
+    while (tilesLeft >= 2) {
+        const FaceType face = suit.GetFace(faceIndex++);
+        pairs.push_back({face, face});
+        tilesLeft -= 2;
+    }
 }
 
 // All flowers match each other, and so do all seasons. So their pairs can have two different faces.
@@ -55,67 +65,75 @@ void AddMixedPairs(Pairs& pairs, const Suit& suit, int count) {
     for (int i = 0; i < count; i += 2) pairs.push_back({suit.GetFace(i), suit.GetFace(i + 1)});
 }
 
-// Removes a pair for every two tiles whose face is fixed in the layout. If there is no pair with the same face, removes the first
-// pair of the list instead, even if it belongs to another suit, because the number of pairs has to fit the remaining tiles.
-void RemoveFixedPairs(Pairs& pairs, const std::vector<FaceType>& fixed) {
+// `pairs` are the faces that the tiles of a level get, as pairs that match. But the level's layout already fixes the faces of some
+// tiles, which need no other one. So this removes a pair for every two of them. `fixedFaces` are the fixed faces of one suit.
+void RemoveFixedPairs(Pairs& pairs, const std::vector<FaceType>& fixedFaces) {
     std::map<FaceType, int> counts;
-    for (const FaceType face : fixed) ++counts[face];
+    for (const FaceType face : fixedFaces) ++counts[face];
 
-    std::size_t missing = fixed.size() / 2;
+    std::size_t pairsToRemove = fixedFaces.size() / 2;
     for (const auto& [face, count] : counts) {
         for (int i = 0; i < count / 2; ++i) {
             const auto pair = std::ranges::find(pairs, face, &TileTypeTuple::item1);
             if (pair == pairs.end()) break;
             pairs.erase(pair);
-            --missing;
+            --pairsToRemove;
         }
     }
-    pairs.erase(pairs.begin(), pairs.begin() + std::min(missing, pairs.size()));
+    // If fixed tiles have different faces, there was no pair to remove for them. Then other pairs have to go, even of another suit:
+    // the number of pairs must fit the number of tiles.
+    pairs.erase(pairs.begin(), pairs.begin() + std::min(pairsToRemove, pairs.size()));
+}
+
+std::vector<FaceType> GetFaces(const TileList& tiles) {
+    std::vector<FaceType> faces;
+    for (const auto& tile : tiles) {
+        if (const auto* faceTile = tile->As<FaceTileModel>()) faces.push_back(faceTile->GetFaceType());
+    }
+    return faces;
 }
 
 }  // namespace
 
-// Returns the faces that the board deals to the tiles of the layout, as matching pairs. Tiles whose face is fixed in the layout
-// don't need one. If the layout has fixed dogs (FaceType::Bunny), no further dogs are added.
+// When a level starts, its tiles get their faces, the pictures by which the player finds matching tiles. Returns these faces, as
+// pairs that match. The level says how many tiles it has of each suit, and its layout already fixes the faces of some tiles.
 std::vector<TileTypeTuple> TilesDefinition::GetTilePairs(const TileList& availableTiles,
                                                          const LevelData& levelData) const {
-    std::vector<FaceType> faces;
-    for (const auto& tile : availableTiles) {
-        if (const auto* faceTile = tile->As<FaceTileModel>()) faces.push_back(faceTile->GetFaceType());
-    }
-
+    const std::vector<FaceType> faces = GetFaces(availableTiles);
     Pairs pairs;
     for (const Suit& suit : suits) {
-        if (FaceTypeExtensions::IsFlower(suit.first) || FaceTypeExtensions::IsSeason(suit.first)) {
-            AddMixedPairs(pairs, suit, this->*suit.count);
+        const int tileCount = this->*suit.count;
+        const bool doAllFacesMatch = FaceTypeExtensions::IsFlower(suit.first) || FaceTypeExtensions::IsSeason(suit.first);
+        if (doAllFacesMatch) {
+            AddMixedPairs(pairs, suit, tileCount);
         } else {
-            AddEqualPairs(pairs, suit, this->*suit.count, this->*suit.forceQuartets);
+            AddEqualPairs(pairs, suit, tileCount, this->*suit.forceQuartets);
         }
-        std::vector<FaceType> fixed;
-        std::ranges::copy_if(faces, std::back_inserter(fixed), [&](FaceType face) { return suit.Contains(face); });
-        RemoveFixedPairs(pairs, fixed);
+        std::vector<FaceType> fixedFaces;
+        std::ranges::copy_if(faces, std::back_inserter(fixedFaces), [&](FaceType face) { return suit.Contains(face); });
+        RemoveFixedPairs(pairs, fixedFaces);
     }
-    const bool hasDogs = std::ranges::find(faces, Bunny) != faces.end();
-    if (!hasDogs && levelData.HasTag(LevelDataTag::NewDogTile)) {
-        AddEqualPairs(pairs, dogSuit, dogs, /*forceQuartets=*/false);
-    }
+    const bool hasLayoutDogs = std::ranges::find(faces, Bunny) != faces.end();   // the dog's old name
+    const bool mustAddDogs = !hasLayoutDogs && levelData.HasTag(LevelDataTag::NewDogTile);
+    if (mustAddDogs) AddEqualPairs(pairs, dogSuit, dogs, /*forceQuartets=*/false);
     return pairs;
 }
 
-// Most tiles get their faces when the level starts, but a layout can also fix the face of a tile. Returns a text for each suit of
-// which the layout fixes more faces than the level has. The text is empty if everything is right.
+// The pictures on the tiles, their faces, are divided into suits. A level says how many tiles it has of each suit. Most tiles get
+// their face when the level starts, but its layout can fix some. Returns a line of text for each suit of which the layout has too
+// many, or an empty text.
 std::string TilesDefinition::CheckErrors(const std::vector<TileData>& tiles) const {
     const auto countFixedFaces = [&](const Suit& suit) {
         return std::ranges::count_if(tiles, [&](const TileData& tile) { return suit.Contains(tile.faceType); });
     };
     std::string errors;
     for (const Suit& suit : suits) {
-        const auto current = countFixedFaces(suit);
-        if (current <= this->*suit.count) continue;
-        errors += fmt::format("Invalid number of fixed {} faces, current: {}, max: {}\n", suit.name, current,
-                              this->*suit.count);
+        const auto fixedFaces = countFixedFaces(suit);
+        const int maxFaces = this->*suit.count;
+        if (fixedFaces <= maxFaces) continue;
+        errors += fmt::format("Invalid number of fixed {} faces, current: {}, max: {}\n", suit.name, fixedFaces, maxFaces);
     }
-    // In levels with the new distribution, no dogs are added to a layout that has some. So the layout must have all of them.
+    // If the layout has some dogs, the game adds no others. So the layout must have all of them.
     const auto fixedDogs = countFixedFaces(dogSuit);
     if (useNewTileDistributions && fixedDogs > 0 && fixedDogs != dogs) {
         errors += fmt::format("Invalid number of fixed Dogs faces, current: {}, should be: {}\n", fixedDogs, dogs);

@@ -26,8 +26,8 @@ void SampleResult::AddResult(const SampleResult& other) {
     maxRemovedShareWhenLost = std::max(maxRemovedShareWhenLost, other.maxRemovedShareWhenLost);
 }
 
-// Describes in one line how often a simulated player has won a board. The last three numbers say how much of the board was cleared
-// in lost games. Although the text calls them "percent", they are shares from 0 to 1.
+// Tools play a board many times, to find out how difficult it is. Returns a line about the results for their logs. The last three
+// numbers say how much of the board was cleared in lost games. The text calls them "percent", but they go from 0 to 1.
 std::string SampleResult::ToString() const {
     return fmt::format(
         "Sampled '{}' with logic {} and seed {} {} times. {} times won and {} times lost. Win percentage {:.1f}%. "

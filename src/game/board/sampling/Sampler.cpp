@@ -15,12 +15,27 @@ struct SamplingScope {   // Sampler::IsSampling() returns true as long as this e
     ~SamplingScope() { Sampler::isSampling = false; }
 };
 
+// Counts a finished game. For lost games, also notes which share of the level's tiles was removed.
+void AddGame(SampleResult& result, const GameModel& game, int tileCount) {
+    const int tilesTaken = tileCount - game.GetUserPlayableTileCount();
+    result.tilesTaken += tilesTaken;
+    if (game.GetGameState() == GameState::Won) {
+        ++result.winAmount;
+        return;
+    }
+    const float removedShare = static_cast<float>(tilesTaken) / static_cast<float>(tileCount);
+    ++result.lostAmount;
+    result.removedShareSumWhenLost += removedShare;
+    result.minRemovedShareWhenLost = std::min(result.minRemovedShareWhenLost, removedShare);
+    result.maxRemovedShareWhenLost = std::max(result.maxRemovedShareWhenLost, removedShare);
+}
+
 }  // namespace
 
-// Lets an automatic player make moves until the level is won or lost. Some kinds of players never use special tiles. They have lost
-// when nothing else is left to play, and samplerLogic throws a NoMoveError.
+// Tools play levels automatically, to find out how difficult they are. Makes moves until the game is won or lost. `samplerLogic`
+// chooses the moves, like a player.
 void Sampler::Play(GameModel& game, const SamplerLogic& samplerLogic) {
-    game.CheckGameState();
+    game.CheckGameState();   // the game may be over before the first move
     try {
         while (game.GetGameState() == GameState::Ongoing) {
             const SelectResult move = samplerLogic.Select(game);
@@ -32,12 +47,14 @@ void Sampler::Play(GameModel& game, const SamplerLogic& samplerLogic) {
             }
         }
     } catch (const NoMoveError&) {
+        // Some logics never use special tiles. They have lost when only these are left, although a player could go on.
     }
 }
 
-// Plays the seed's board several times, and counts the wins. For lost games, also notes which share of the tiles was removed.
+// Measures how difficult a level is with this seed, the number from which its board is built. For this, plays the board
+// `samplingAmount` times, and counts the wins.
 SampleResult Sampler::Sample(std::int32_t seed, int samplingAmount) const {
-    const SamplingScope samplingMode;   // as long as this exists, boards depend only on their seed, and skip slow checks
+    const SamplingScope samplingMode;   // as long as this exists, boards depend on nothing but their seed, and skip slow checks
     const GameModel board(levelData, {.seed = seed, .createSolvableConfiguration = createSolvableConfiguration});
     const int tileCount = board.GetUserPlayableTileCount();
 
@@ -47,17 +64,7 @@ SampleResult Sampler::Sample(std::int32_t seed, int samplingAmount) const {
     for (int i = 0; i < samplingAmount; ++i) {
         GameModel game(board);   // not a copy, but a new game with the same tiles
         Play(game, samplerLogic);
-        const int tilesTaken = tileCount - game.GetUserPlayableTileCount();
-        result.tilesTaken += tilesTaken;
-        if (game.GetGameState() == GameState::Won) {
-            ++result.winAmount;
-            continue;
-        }
-        const float share = static_cast<float>(tilesTaken) / static_cast<float>(tileCount);
-        ++result.lostAmount;
-        result.removedShareSumWhenLost += share;
-        result.minRemovedShareWhenLost = std::min(result.minRemovedShareWhenLost, share);
-        result.maxRemovedShareWhenLost = std::max(result.maxRemovedShareWhenLost, share);
+        AddGame(result, game, tileCount);
     }
     result.samplingCompleted = true;
     return result;

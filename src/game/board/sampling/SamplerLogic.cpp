@@ -13,18 +13,20 @@ namespace {
 
 using Extension::GenericEnumerableExtensions;
 
-// Returns the matches from which a simulated player chooses. If more than two free tiles have the same face, these are only the
-// pairs with the first of them. Don't add the others: simulated players would choose differently, and levels would get another
-// difficulty.
+// To measure how difficult levels are, tools play them automatically. Returns the matches from which such a player chooses.
+//
+// If three or more free tiles match each other, only the matches with the first of them are included. Don't add the others: these
+// players would make different moves, and so the tools would get different results for levels that haven't changed.
 std::vector<TileDataTuple> GetMatchableTiles(const GameModel& model) {
-    std::vector<TileDataTuple> pairs;
+    std::vector<TileDataTuple> matches;
     std::set<int> facesSeen;
     for (const auto& tile : model.GetFreeTiles<MatchableTileModel>()) {
-        const bool isFirstWithFace = facesSeen.insert(tile->GetLookupNumber()).second;   // tiles that match have the same number
-        if (!isFirstWithFace) continue;
-        for (const auto& partner : model.GetFaceLookupTable().PlayableMatchingTiles(*tile)) pairs.push_back({tile, partner});
+        const int face = tile->GetLookupNumber();   // tiles that match have the same number
+        if (facesSeen.contains(face)) continue;
+        facesSeen.insert(face);
+        for (const auto& partner : model.GetFaceLookupTable().PlayableMatchingTiles(*tile)) matches.push_back({tile, partner});
     }
-    return pairs;
+    return matches;
 }
 
 float GetDistance(const TileDataTuple& pair) {
@@ -79,15 +81,17 @@ SelectResult NotSoDumbSamplerLogic::Select(const GameModel& model) const {
     return Require(std::move(pair));
 }
 
-// Chooses a pair with a tile that has a neighbour at a side or below, because that neighbour may become free. If there is no such
-// pair, Select() takes any other.
+// Chooses the next match of an automatic player, with which tools measure how difficult a level is. Like a good player, it prefers
+// tiles that may block others. Returns nothing if there is no such match.
 std::optional<TileDataTuple> NotSoDumbSamplerLogic::ChoosePair(const GameModel& model) const {
     using enum NeighbourFlags;
-    auto tilesWithNeighbour = ToList(model.GetFreeTiles<MatchableTileModel>());
-    std::erase_if(tilesWithNeighbour, [](const auto& tile) { return !tile->HasNeighbour(Left | Right | LowerLayer); });
-    return ChooseRandomPair(std::move(tilesWithNeighbour), model);   // their partner can be any free tile
+    auto blockingTiles = ToList(model.GetFreeTiles<MatchableTileModel>());
+    std::erase_if(blockingTiles, [](const auto& tile) { return !tile->HasNeighbour(Left | Right | LowerLayer); });
+    return ChooseRandomPair(std::move(blockingTiles), model);   // one of these tiles, and any free tile that matches it
 }
 
+// Chooses the next match of an automatic player, with which tools measure how difficult a level is. This player takes the two tiles
+// that are furthest from each other.
 std::optional<TileDataTuple> NotSoDumbSamplerLogicProximity::ChoosePair(const GameModel& model) const {
     return FindLargest(GetMatchableTiles(model), GetDistance);
 }
