@@ -126,9 +126,9 @@ void FaceDeal::RemoveTilesWithoutPartner() {
     }
 }
 
-// Removes the tiles that find() returns, and repeats this until it returns no more, because removing tiles can free others. Returns
-// how often it has removed some. `countsAsRemovable` tells whether the tiles belong to those of which the player must be able to
-// remove a certain number.
+// Removes the tiles that find() returns. This can free other tiles, so it calls find() again until there are no more. Returns how
+// often it has removed some. With `countsAsRemovable`, the tiles count for `removableTiles`, the number of tiles that the player
+// can certainly remove.
 int FaceDeal::RemoveAll(TileList (*find)(const GameModel&), bool countsAsRemovable) {
     int passes = 0;
     for (TileList tiles = find(board); !tiles.empty(); tiles = find(board)) {

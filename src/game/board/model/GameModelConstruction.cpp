@@ -130,7 +130,7 @@ std::vector<std::vector<TileData*>> FindGroupsWithSameFace(std::vector<TileData>
 
 }  // namespace
 
-// Builds the board of a level. The seed, a number, decides which tiles get which face.
+// Builds the board of a level. The seed, a number, decides which tiles match each other.
 GameModel::GameModel(const LevelData& levelData, const BoardOptions& options)
     : goals(levelData.GetGoalDefinition()),
       levelWatermarkCount(options.watermarkCount),

@@ -48,7 +48,7 @@ std::shared_ptr<GameModel> BuildBoard(const LevelData& levelData, const BoardOpt
 // remove `options.minRemovableTiles` tiles before they may get stuck again. The configuration limits this number.
 void ChooseDifficulty(BoardOptions& options, int tilesOnBoard, int absoluteLevelIndex, int boughtShuffles) {
     const IBoardHost* host = IBoardHost::Get();
-    if (!host) return;   // a tool runs instead of the game, and needs a board that can be cleared
+    if (!host) return;   // null in tests, which always get a board that the player can clear
     const ShuffleConfiguration& configuration = host->GetConfiguration().shuffleConfiguration;
     // The more shuffles the player has bought in this level, the better is their chance. A free shuffle counts as one, too.
     const float chanceToClearBoard = configuration.GetCurrentWinChance(absoluteLevelIndex, std::max(boughtShuffles, 1));

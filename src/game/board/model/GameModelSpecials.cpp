@@ -190,8 +190,8 @@ void GameModel::MarkStormBoostAffectedTiles() {
 
     const float pairCount = static_cast<float>(GetMatchableTiles().size()) * 0.5f;
     const float stormShare = booster->stormClearPercentage * pairCount;
-    // If too few pairs would be left for the player, the storm takes `minPairsLeft` pairs less. This is more than necessary: if it
-    // takes 65 of 72 pairs, and 10 should be left, it takes 55 instead.
+    // If fewer than `minPairsLeft` pairs would be left for the player, the storm takes that many pairs less. So it leaves more than
+    // it must: if its share is 65 of 72 pairs, and 10 must be left, it takes 55.
     const float minPairsLeft = static_cast<float>(booster->stormPreserveMatches);
     const bool leavesTooFew = pairCount - stormShare < minPairsLeft;
     const float pairsToMark = leavesTooFew ? stormShare - minPairsLeft : stormShare;

@@ -96,6 +96,8 @@ std::optional<TileDataTuple> NotSoDumbSamplerLogicProximity::ChoosePair(const Ga
     return FindLargest(GetMatchableTiles(model), GetDistance);
 }
 
+// Chooses the next match of an automatic player, with which tools measure how difficult a level is. This player begins at the top
+// of the board.
 std::optional<TileDataTuple> NotSoDumbSamplerLogicHeight::ChoosePair(const GameModel& model) const {
     return FindLargest(GetMatchableTiles(model), GetHeight);
 }
