@@ -120,9 +120,9 @@ void FaceDeal::RemoveTilesWithoutPartner() {
     while (mustRepeat) {
         mustRepeat = RemoveAll(FindFreeSpecials, /*countsAsRemovable=*/true) > 0;
         mustRepeat |= RemoveAll(FindFreeTeddies, /*countsAsRemovable=*/false) > 0;
-        mustRepeat |= RemoveAll(FindLuggageWithTrunk, /*countsAsRemovable=*/false) > 1;
+        mustRepeat |= RemoveAll(FindLuggageWithTrunk, /*countsAsRemovable=*/false) > 1;   // only if this has freed more luggage
         if (!options.IsShuffle()) mustRepeat |= RemoveAll(FindTilesOfGroupsWithoutFace, /*countsAsRemovable=*/true) > 0;
-        mustRepeat |= RemoveAll(FindTrunksWithoutLuggage, /*countsAsRemovable=*/false) > 1;
+        mustRepeat |= RemoveAll(FindTrunksWithoutLuggage, /*countsAsRemovable=*/false) > 1;   // only if this has freed more trunks
     }
 }
 
