@@ -69,8 +69,8 @@ FaceDeal::FaceDeal(GameModel& board, const LevelData& levelData, const BoardOpti
     : board(board), levelData(levelData), options(options), pairs(std::move(pairs)), random(random) {}
 
 // Gives each tile a face, the picture by which the player finds matching tiles. The player must be able to clear the board. So this
-// plays it to the end in advance, without looking at faces, and gives the two tiles of each move matching faces. The player can
-// then make the same moves. Returns the face for each position.
+// plays it to the end in advance, and gives the two tiles of each move matching faces. The player can then make the same moves.
+// Returns the face for each position.
 std::unordered_map<TilePosition, FaceType> FaceDeal::Play() {
     if (options.IsShuffle()) RemoveTilesThatKeepFace();
     while (true) {
@@ -80,7 +80,7 @@ std::unordered_map<TilePosition, FaceType> FaceDeal::Play() {
         CheckForDeadEnd();
         RemovePair();
     }
-    // Obstacles need no face. The board must be empty now, because the caller places all tiles again.
+    // Obstacles need no face. The caller places all tiles again.
     for (const auto& obstacle : ToList(board.GetAvailableTiles())) board.ClearTile(obstacle);
 
     const IBoardHost* host = IBoardHost::Get();
@@ -179,8 +179,8 @@ MatchableTileRef FaceDeal::ChooseTile(const FaceLookup::Tiles& tiles, int caseIn
     return GenericEnumerableExtensions::Random(tiles, random);
 }
 
-// The game plays a new board once, before its tiles have faces. Makes the next move: removes two tiles, and gives them matching
-// faces. So the player can make the same move later, if both tiles were free.
+// The game plays a new board once, before most of its tiles have faces. Makes the next move: removes two tiles, and gives them
+// matching faces. So the player can make the same move later, if both tiles were free.
 void FaceDeal::RemovePair() {
     const auto [tile1, tile2] = ChooseMove();
     board.MatchTiles(tile1, tile2, /*isDarting=*/false);   // only true if the player has thrown a dart

@@ -50,7 +50,7 @@ TapResult GameModel::HandleMatchableTile(const MatchableTileRef& tile) {
     if (isSecondTap) return *DeselectTile();
     const bool isMatch = selectedTile && selectedTile->Matches(*tile);
     if (isMatch) {
-        const auto match = MatchTiles(selectedTile, tile, /*isDarting=*/false);   // only true if the player throws a dart at a tile
+        const auto match = MatchTiles(selectedTile, tile, /*isDarting=*/false);   // the player has thrown no dart
         return MatchTileResult{{tile}, match};
     }
     SelectTileResult result{{tile}, DeselectTile()};

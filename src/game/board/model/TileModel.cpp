@@ -97,8 +97,8 @@ void TileModel::AddNeighbour(NeighbourFlags side, TileModel& tile) {
     UpdateStatus();
 }
 
-// Called when a neighbour of this tile leaves the board. Returns true if the neighbour has blocked the tile, so that it may be free
-// now. The game then shows it anew.
+// Called when a neighbour of this tile leaves the board. Returns true if the neighbour may have blocked the tile, so that it may be
+// free now. The game then shows it anew.
 bool TileModel::RemoveNeighbour(NeighbourFlags side, TileModel& tile) {
     Neighbours& neighboursOnSide = neighbours[GetIndex(side)];
     const auto found = std::ranges::find(neighboursOnSide, &tile);
@@ -141,7 +141,7 @@ void TileModel::UpdateStatus() {
     if (stoneType == StoneType::Friendly) {   // the player can take the tile out of the envelope, even if both sides are blocked
         isInEnvelope = true;
         isBlocked = isCovered;
-    } else if (TileData::IsEnvelopeStoneType(stoneType)) {   // the envelope only opens when all sides are free
+    } else if (TileData::IsEnvelopeStoneType(stoneType)) {   // opens if both sides are free, or all four of a super envelope
         const bool needsFourFreeSides = TileData::IsSuperEnvelopeStoneType(stoneType);
         const bool hasNeighbourAtSide = has(Left) || has(Right) || (needsFourFreeSides && (has(Top) || has(Bottom)));
         isInEnvelope = isCovered || hasNeighbourAtSide;

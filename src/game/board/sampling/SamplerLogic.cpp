@@ -21,9 +21,8 @@ std::vector<TileDataTuple> GetMatchableTiles(const GameModel& model) {
     std::vector<TileDataTuple> matches;
     std::set<int> facesSeen;
     for (const auto& tile : model.GetFreeTiles<MatchableTileModel>()) {
-        const int face = tile->GetLookupNumber();   // tiles that match have the same number
-        if (facesSeen.contains(face)) continue;
-        facesSeen.insert(face);
+        const bool isFirstWithFace = facesSeen.insert(tile->GetLookupNumber()).second;   // tiles that match have the same number
+        if (!isFirstWithFace) continue;
         for (const auto& partner : model.GetFaceLookupTable().PlayableMatchingTiles(*tile)) matches.push_back({tile, partner});
     }
     return matches;
@@ -96,8 +95,8 @@ std::optional<TileDataTuple> NotSoDumbSamplerLogicProximity::ChoosePair(const Ga
     return FindLargest(GetMatchableTiles(model), GetDistance);
 }
 
-// Chooses the next match of an automatic player, with which tools measure how difficult a level is. This player begins at the top
-// of the board.
+// Chooses the next match of an automatic player, with which tools measure how difficult a level is. This player takes the tiles
+// that lie highest.
 std::optional<TileDataTuple> NotSoDumbSamplerLogicHeight::ChoosePair(const GameModel& model) const {
     return FindLargest(GetMatchableTiles(model), GetHeight);
 }
