@@ -87,63 +87,71 @@ void ComboCounterView::ResetComboCounter(std::optional<Boosts> newBoosts) {
     comboAnimationEnded();
 }
 
-// Called after a match. The ring fills up to `result.remainingPercentage`, and then drains until the combo is over.
+// The player's score is multiplied while they make one match quickly after another. The combo counter shows the multiplier, and a
+// ring that runs down. When the ring is empty, the player was too slow, and loses the multiplier. Called after each match, which
+// fills the ring again, and after an undo.
 void ComboCounterView::UpdateComboCounter(const ComboCounterResult& result, bool includeSound, float volume) {
     Assert::IsTrue(result.duration >= 0, "result.Duration >= 0");
     const int multiplier = result.multiplier;
-    if (includeSound) {
+    if (includeSound) {   // each multiplier has a sound of its own, with an index from 0
         AudioController::GetInstance().PlayAudio(SoundEffectType::ScorebarIncrease, /*pitch=*/1, /*index=*/multiplier - 1, volume);
     }
     AnimateMultiplierChange(multiplier, ComboIncreaseDuration);
 
-    const Ref<float> fill([this] { return comboGraphic->GetFillAmount(); }, [this](float value) { SetFill(value); });
-    ringQueue.emplace();   // ends the animation for the last match
-    const auto rise = Commands::ChangeTo(fill, result.remainingPercentage, ComboIncreaseDuration, Ease::InOutSin());
-    ringQueue->Enqueue(Commands::Parallel(rise, Commands::AlphaTo(glowLine, 1, ComboIncreaseDuration)),
+    const Ref<float> ring([this] { return comboGraphic->GetFillAmount(); }, [this](float fill) { SetFill(fill); });
+    const auto fillUp = Commands::ChangeTo(ring, result.remainingPercentage, ComboIncreaseDuration, Ease::InOutSin());
+    const double remainingSeconds = std::max(result.duration - ComboIncreaseDuration, shortestWait);
+    const auto runDown = Commands::ChangeTo(ring, 0, remainingSeconds);
+
+    ringQueue.emplace();   // a new queue, which ends the animation for the previous match
+    ringQueue->Enqueue(Commands::Parallel(fillUp, Commands::AlphaTo(glowLine, 1, ComboIncreaseDuration)),
                        Commands::While([this] { return isFallDownPaused; }),   // for example while a dart is flying
-                       Commands::ChangeTo(fill, 0, std::max(result.duration - ComboIncreaseDuration, shortestWait)),
+                       runDown,
                        Commands::AlphaTo(glowLine, 0, ComboIncreaseDuration),
                        Commands::Do([this, multiplier] { OnExpired(multiplier); }));
 }
 
-// The player hasn't made the next match in time, so the combo is over. The button shows the lowest multiplier again.
+// The player's score is multiplied while they make one match quickly after another. Called when they were too slow. The button that
+// shows the multiplier returns to the lowest one. This is usually 1, but higher after several levels won in a row.
 void ComboCounterView::OnExpired(int lostMultiplier) {
-    comboAnimationEnded();   // an event: the droplets that fly around the counter vanish now
+    comboAnimationEnded();   // an event: the droplets that fly around the button vanish now
     const int lowestMultiplier = GetLowestMultiplier();
-    if (lowestMultiplier < lostMultiplier) {
+    const bool isLowered = lowestMultiplier < lostMultiplier;
+    if (isLowered) {   // each multiplier has a sound of its own, with an index from 0
         AudioController::GetInstance().PlayAudio(SoundEffectType::ComboCounterFallback, /*pitch=*/1, /*index=*/lostMultiplier - 1,
                                                  /*volume=*/0.5f);
     }
-    // The button's picture and its glow change at once. The number follows while the button grows for a moment.
     currentButton->SetSprite(GetButton(lowestMultiplier));
-    nextButton->SetColor(transparentWhite);
-    comboEffect->SetColor(transparentWhite);
-    AnimateMultiplierChange(lowestMultiplier, /*delay=*/0);
+    nextButton->SetColor(transparentWhite);   // hides a picture that may cover `currentButton`
+    comboEffect->SetColor(transparentWhite);   // hides the glow
+    AnimateMultiplierChange(lowestMultiplier, /*delay=*/0);   // changes the number
 }
 
-// Shows a new multiplier on the button. The button grows for a moment, while `nextButton` with the new picture fades in over
-// `currentButton` with the old one.
+// The combo counter is a button that shows how the player's score is multiplied, for example "x3". It has a picture for each
+// multiplier. When the multiplier changes, the button grows for a moment, and the new picture fades in over the old one.
 void ComboCounterView::AnimateMultiplierChange(int newMultiplier, double delay) {
     if (newMultiplier == lastMultiplier) return;
     lastMultiplier = newMultiplier;
     constexpr double duration = 0.1;
-    constexpr float largestScale = 1.1f, finalScale = 0.99f;   // the button stays a little smaller than in the template
-    const float glowAlpha = newMultiplier > 1 ? 1 : 0;         // the button only glows while the score is multiplied
-    buttonQueue.Enqueue(
-        Commands::WaitForSeconds(std::max(delay, shortestWait)),   // doesn't accept 0
-        Commands::Do([this, newMultiplier] {
-            nextButton->SetSprite(GetButton(newMultiplier));
-            nextButton->SetColor(transparentWhite);
-        }),
-        Commands::Parallel(Commands::AlphaTo(comboEffect, glowAlpha, duration),
-                           Commands::ScaleTo(comboButtonParent, largestScale, duration, Ease::OutSin()),
-                           Commands::AlphaTo(nextButton, 1, duration)),
-        Commands::Do([this, newMultiplier] { ShowMultiplier(newMultiplier); }),
-        Commands::ScaleTo(comboButtonParent, finalScale, duration, Ease::InOutSin()),
-        Commands::Do([this] {   // `currentButton` takes over the new picture, and `nextButton` is hidden until the next change
-            currentButton->SetSprite(nextButton->GetSprite());
-            nextButton->SetColor(transparentWhite);
-        }));
+    constexpr float largeScale = 1.1f;
+    constexpr float normalScale = 0.99f;                 // players can't see the difference from 1
+    const float glowAlpha = newMultiplier > 1 ? 1 : 0;   // the button only glows while the score is multiplied
+
+    const auto beginFade = Commands::Do([this, newMultiplier] {
+        nextButton->SetSprite(GetButton(newMultiplier));
+        nextButton->SetColor(transparentWhite);
+    });
+    const auto growAndFade = Commands::Parallel(Commands::AlphaTo(comboEffect, glowAlpha, duration),
+                                                Commands::ScaleTo(comboButtonParent, largeScale, duration, Ease::OutSin()),
+                                                Commands::AlphaTo(nextButton, 1, duration));
+    const auto showNumber = Commands::Do([this, newMultiplier] { ShowMultiplier(newMultiplier); });
+    const auto shrink = Commands::ScaleTo(comboButtonParent, normalScale, duration, Ease::InOutSin());
+    const auto endFade = Commands::Do([this] {   // `nextButton` is only visible during the fade
+        currentButton->SetSprite(nextButton->GetSprite());
+        nextButton->SetColor(transparentWhite);
+    });
+    const auto wait = Commands::WaitForSeconds(std::max(delay, shortestWait));   // WaitForSeconds() doesn't accept 0
+    buttonQueue.Enqueue(wait, beginFade, growAndFade, showNumber, shrink, endFade);
 }
 
 void ComboCounterView::SetOneMultiplierBack() {

@@ -40,7 +40,8 @@ void GameUIManager::Describe(Engine::Fields& fields) {
     fields("specialCam", effectsCamera);
 }
 
-// Reports parts that are missing in the scene. The texts of these messages are fixed, so not all of them can use ASSERT_PRESENT().
+// Called when the scene is loaded. Logs a warning for each part that is missing in the scene's file. The texts of all warnings are
+// fixed. ASSERT_PRESENT() only writes those of the form "score != null", so the other texts are written here.
 void GameUIManager::OnCreate() {
     ASSERT_PRESENT(uiBase, upperUI, lowerUI);
     Assert::IsFalse(bombEffects.empty(), "bombEffects");
@@ -203,15 +204,16 @@ void GameUIManager::StartDartEffect(Transform& tileToDart, bool isTeddyOrLuggage
     Commands::RunOn(MoveDartEffectTo(tileToDart), *this);
 }
 
-// `dartEffect` is an animation of a crosshair, and of a dart that flies to this crosshair. At first, the crosshair is in the middle
-// of the screen. After a second, moves it to the tile. The dart arrives there later, and shakes the screen.
+// Called when the player has thrown a dart at a tile. `dartEffect` already plays in the middle of the screen: a crosshair appears,
+// and later a dart hits it. This function moves the crosshair to the tile in time.
 CommandEnumerator GameUIManager::MoveDartEffectTo(Handle<Transform> tileToDart) {
-    constexpr double delay = 1, moveDuration = 0.333, speedlinesDuration = 3;
-    co_yield Commands::WaitForSeconds(delay);
+    constexpr double timeInMiddle = 1, moveDuration = 0.333;   // in seconds
+    co_yield Commands::WaitForSeconds(timeInMiddle);
     co_yield Commands::MoveTo(dartEffect, tileToDart->GetPosition() + dartOffsetFromTile, moveDuration, Ease::InSin());
-    co_yield Commands::WaitForSeconds(dartHitsTime - delay - moveDuration);   // until the dart arrives
+    co_yield Commands::WaitForSeconds(dartHitsTime - timeInMiddle - moveDuration);   // until the dart hits the tile
     co_yield Commands::ShakeCam(mainCam, /*strength=*/0.3f);
-    co_yield Commands::WaitForSeconds(speedlinesDuration);
+    constexpr double restOfSpeedlines = 3;   // lines that make the dart look fast
+    co_yield Commands::WaitForSeconds(restOfSpeedlines);
     if (dartSpeedlines) dartSpeedlines->GetObject().SetActive(false);
 }
 

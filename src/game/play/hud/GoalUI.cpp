@@ -140,13 +140,14 @@ void GoalUI::OnUpdate() {
     }
 }
 
-// Called in each frame with the time that is left. Updates the clock, and warns the player when there is little time left.
+// In some levels, the player has to win before a clock runs out. Called in each frame with the time that is left. Updates the
+// clock, and lets it shake when there is little time left.
 void GoalUI::UpdateTime(Extension::TimeSpan span) {
     const double secondsLeft = std::chrono::duration<double>(span).count();
-    // False if the player has just got extra time. The clock then changes in the next frame.
-    const bool hasRunDown = secondsLeft <= lastUpdatedSecs;
+    // The player may have won extra time. The clock only shows it in the next frame, but nobody notices this short delay.
+    const bool hasMoreTime = secondsLeft > lastUpdatedSecs;
     lastUpdatedSecs = secondsLeft;
-    if (hasRunDown) {
+    if (!hasMoreTime) {
         const auto seconds = static_cast<std::int64_t>(secondsLeft);
         UpdateGoalValue(GoalDefinitions::Timed, fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60));
     }

@@ -41,13 +41,14 @@ void PossibleMatchIndicator::ShowHighlight(bool highlight, float highLightDelay,
     highLightRoutine = Commands::RunOn(Highlight(highLightDelay, gameController), *this);
 }
 
-// Lets the number pulse after a delay, but not while the level is paused.
+// The indicator is a number that tells the player how many matches they can make now. Called when there are only a few. The number
+// begins to pulse after a delay. If the level is paused then, it begins after the pause.
 CommandLibrary::CommandEnumerator PossibleMatchIndicator::Highlight(float delay,
                                                                     const Zuzivaz::GameController& gameController) {
-    const auto whilePaused = Commands::WaitWhile([&gameController] { return gameController.IsPaused(); });
-    co_yield whilePaused;
+    const auto waitForEndOfPause = Commands::WaitWhile([&gameController] { return gameController.IsPaused(); });
+    co_yield waitForEndOfPause;
     co_yield Commands::WaitForSecondsIfAny(delay);   // unlike WaitForSeconds(), accepts 0
-    co_yield whilePaused;
+    co_yield waitForEndOfPause;
     animator->SetBool("IsLow", true);   // starts the pulsing
 }
 

@@ -65,14 +65,16 @@ std::string PowerUpBase::GetLocStringNotPossible() const {
 
 // --- Level
 
-// Prepares the button for a level. Power-ups that are introduced in a later level show a lock with the number of that level. Levels
-// of the tile set event have no number of their own, so there it depends on the player's level on the map.
+// Called at the start of a level. Each power-up is introduced in a certain level. Until then, its button shows a lock, and the
+// number of that level.
 void PowerUpBase::Init(const LevelData& level) {
+    // Levels of the tile set event have no number of their own. For them, it matters how far the player has come on the map.
     const bool isOfTileSet = level.levelContext == typeid(TileSetLevelContext);
     const int levelNumber =
         isOfTileSet ? GetPlayer().GetProgress().GetCurrentLevelNumber() : level.absoluteLevelNumber;
-    SetState(levelNumber < GetIntroductionLevel() ? Locked : UsableInLevel);
-    ShowStock();
+    const bool isIntroducedLater = levelNumber < GetIntroductionLevel();
+    SetState(isIntroducedLater ? Locked : UsableInLevel);
+    ShowStock();   // the number of these power-ups that the player has
     look->unlockLevelText->SetText(PowerUpLook::DescribeUnlockLevel(GetIntroductionLevel()));
 }
 
@@ -144,11 +146,14 @@ int PowerUpBase::GetAmount() const {
     return GetPlayer().GetConsumables().GetPowerUpAmount(GetType());
 }
 
+// Shows how many of these power-ups the player has. If they have none, the button shows a plus sign, and a tap offers to buy one.
 void PowerUpBase::SetAmount(int amount) {
     constexpr int highestNumber = 99;   // larger amounts are written as "99+"
-    const int maximum = GetConfiguration().GetAmountCapForPowerUp(GetType());   // shown after the amount: "3/10"; 0 if none
+    // If the player can't own more than a certain number, the button shows this maximum, too, for example "3/10".
+    const int maximum = GetConfiguration().GetAmountCapForPowerUp(GetType());   // 0 if there is none
     look->amountText->SetText(Extension::StringExtensions::ToAmountText(amount, maximum, highestNumber));
-    SetState(amount < 1 ? state | Depleted : state & ~Depleted);
+    const bool hasNone = amount < 1;
+    SetState(hasNone ? state | Depleted : state & ~Depleted);
 }
 
 void PowerUpBase::ShowStock() {
@@ -160,35 +165,39 @@ void PowerUpBase::OnUpdate() {
     if (hiddenAmount != GetPlayer().GetConsumables().GetHiddenAmount(GetGoodType())) ShowStock();
 }
 
-// Updates the circle behind the number of power-ups that the player has, and the frames of the button. The circle is green if they
-// have none. During a tutorial about this power-up, it is hidden, because the player can use one for free.
+// The button of a power-up has a small circle at its corner. The circle is red, and contains the number of these power-ups that the
+// player has. If they have none, it is green, and contains a plus sign: a tap on the button offers to buy one.
 void PowerUpBase::UpdateAmountCircleGO() {
-    const bool isTutorialRunning = isFTUEMode;
+    const bool isFree = isFTUEMode;   // a tutorial lets the player try the power-up for free, so the number doesn't matter
     const bool isUsable = Has(UsableInLevel) && !IsPadlocked();
-    PowerUpLook::Show(look->amountCircleGO, isUsable && !isTutorialRunning);
-    const auto circlePicture = look->roundBackgroundImage;
-    circlePicture->SetSprite(Has(Depleted) ? look->greenCircleSprite : look->redCircleSprite);
-    UpdateFrames();
+    PowerUpLook::Show(look->amountCircleGO, isUsable && !isFree);
+    const bool hasNone = Has(Depleted);
+    look->roundBackgroundImage->SetSprite(hasNone ? look->greenCircleSprite : look->redCircleSprite);
+    UpdateFrames();   // their visibility also depends on the number
 }
 
-// Some buttons have two frames. One offers a free power-up, and appears when the player has none left. The other one appears while
-// the dialog that sells the power-up is open.
+// The template of a power-up's button can contain two frames around the button. `freeFrameGO` tells players who have none of these
+// power-ups that they can get one for free, by watching a video. `buyFrameGO` is visible while the dialog with this offer is open.
 void PowerUpBase::UpdateFrames() {
     const bool hasNone = Has(Depleted);
-    const bool opensSale = IsBoosterSaleRunning();   // then a tap on the button opens the sale, which has no free offer
-    PowerUpLook::Show(look->freeFrameGO, hasNone && Has(UsableInLevel) && !opensSale);
-    PowerUpLook::Show(look->buyFrameGO, false);   // ToggleBuyDialog() shows it
+    const bool hasFreeOffer = !IsBoosterSaleRunning();   // during a sale, the button opens a popup without videos
+    PowerUpLook::Show(look->freeFrameGO, hasNone && Has(UsableInLevel) && hasFreeOffer);
+    PowerUpLook::Show(look->buyFrameGO, false);   // ToggleBuyDialog(), which opens the dialog, shows this frame
 }
 
-// Shows or hides the badge of a sale. Even if `show` is true, the badge only appears if the power-up is cheaper than usual.
+// Events can make power-ups cheaper for a while. The button then shows a badge with a percent sign. Pass false to hide it, because
+// the player can't buy the power-up now.
 void PowerUpBase::ShowSale(bool show) {
-    if (!look->sale) return;
-    UserProgress& progress = GetPlayer().GetProgress();
-    const bool isInQuickSale = show && progress.GetEvent<BoostersQuickSalesSetting>().IsSaleActive(GetType());
-    const Product* productInQuickSale = isInQuickSale ? GetProduct() : nullptr;
-    const bool hasDiscount = productInQuickSale && productInQuickSale->price.discountedGold > 0;
-    const bool isCheaperByMicroEvent = show && ActiveMicroEvents::GetPriceFactor(GetGoodType()) < 1;
-    look->sale->SetActive(isCheaperByMicroEvent || hasDiscount);
+    if (look->sale) look->sale->SetActive(show && IsCheaperThanUsual());
+}
+
+bool PowerUpBase::IsCheaperThanUsual() const {
+    const bool isCheaperByMicroEvent = ActiveMicroEvents::GetPriceFactor(GetGoodType()) < 1;   // a factor for the price
+    const bool isInQuickSale = GetPlayer().GetProgress().GetEvent<BoostersQuickSalesSetting>().IsSaleActive(GetType());
+    if (!isInQuickSale) return isCheaperByMicroEvent;
+    const Product* product = GetProduct();
+    const bool hasDiscount = product && product->price.discountedGold > 0;   // not all products get cheaper in a quick sale
+    return isCheaperByMicroEvent || hasDiscount;
 }
 
 bool PowerUpBase::IsSuper() const {
@@ -220,19 +229,20 @@ std::string PowerUpBase::GetBaseProductId() const {
     return product ? product->id : "";
 }
 
-// Returns what the player gets if they buy this power-up now. It usually gets more expensive with each purchase in the same level,
-// so there are several products. The price stays the same during a sale of all power-ups, and in the A/B test about bundles.
+// Players can buy power-ups during a level. Returns what they get if they buy one of this kind now, or an empty value if the
+// configuration has no such offer.
 std::optional<Bundle> PowerUpBase::GetBundle() const {
-    const bool isPriceFixed =
-        DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().HasBundlePurchasingExperiment() ||
-        IsBoosterSaleRunning();
-    const std::string id = isPriceFixed ? GetBaseProductId() : GetCurrentProductId();   // its bundle has the same ID
-    auto bundle = GetConfiguration().GetBundleById(id);
-    Assert::IsTrue(bundle.has_value(), "product (" + id + ") is null");
-    if (bundle) {
-        Assert::IsTrue((*bundle)[GetGoodType()] > 0,
-                       fmt::format("bundle.GetGood({}).count > 0", Engine::ToName(GetGoodType())));
-    }
+    // Usually, each purchase in a level costs more than the one before, because it is another product. The price only stays the
+    // same during a sale of all power-ups, and for players in an A/B test.
+    const auto& experiments = DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration();
+    const bool isPriceFixed = experiments.HasBundlePurchasingExperiment() || IsBoosterSaleRunning();
+    const std::string productId = isPriceFixed ? GetBaseProductId() : GetCurrentProductId();
+
+    auto bundle = GetConfiguration().GetBundleById(productId);   // the bundle has the same ID as the product
+    Assert::IsTrue(bundle.has_value(), "product (" + productId + ") is null");
+    if (!bundle) return {};
+    const int count = (*bundle)[GetGoodType()];
+    Assert::IsTrue(count > 0, fmt::format("bundle.GetGood({}).count > 0", Engine::ToName(GetGoodType())));
     return bundle;
 }
 

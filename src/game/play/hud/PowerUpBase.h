@@ -108,6 +108,7 @@ private:
     std::string GetBaseProductId() const;
     void UpdateFrames();
     void ShowSale(bool show);
+    bool IsCheaperThanUsual() const;
     bool IsSuper() const;
     CommandLibrary::CommandEnumerator PlayWobble(int repeat, std::function<void()> onComplete);
 

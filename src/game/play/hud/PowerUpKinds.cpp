@@ -54,6 +54,7 @@ void PowerUpDart::Init(const LevelData& level) {
     GetObject().SetActive(!isOfTileSet || FTUEManager::GetInstance()->HasPlayedFTUE<DartFTUE>());
 }
 
+// Called at the start of a level. The dart stays disabled if it is introduced in a later level.
 void PowerUpDart::SetEnabled(bool enabled) {
     isEnabled = enabled && Has(UsableInLevel);
     UpdateAmountCircleGO();
@@ -93,34 +94,38 @@ void PowerUpUndo::Init(const LevelData& level) {
     tilesParent->SetLocalScale({0, 0, 0});
 }
 
-// Called with true when there is a match to undo, and with false when there is none.
+// Called with true when there is a match that the player can undo, and with false when there is none. In the second case, the undo
+// button ignores taps, isn't animated, and looks gray.
 void PowerUpUndo::SetEnabled(bool enabled) {
-    // While NothingToUndo is set, the button ignores taps. A button with a padlock never ignores them: a tap opens a message, which
-    // says in which level undo is introduced.
+    // --- Taps. The button ignores them while its state contains NothingToUndo. But a locked button must react: a tap opens a
+    // message, which says in which level undo is introduced.
     if (enabled) {
         SetState(GetState() & ~NothingToUndo);
     } else if (!Has(Locked)) {
         SetState(GetState() | NothingToUndo);
     }
-    isEnabled = enabled && Has(UsableInLevel);   // only decides whether the button is animated
 
-    // A tutorial with BlockedByFTUEWithoutLock blocks the button, but the button must look as usual.
-    const bool looksUsable = Has(UsableInLevel) || Has(BlockedByFTUEWithoutLock);
-    look->SetDimmed(!enabled || !looksUsable);
+    // --- Animations, which remind the player of their power-ups
+    isEnabled = enabled && Has(UsableInLevel);
+
+    // --- Color
+    const bool isBlockedInvisibly = Has(BlockedByFTUEWithoutLock);   // by a tutorial, during which the button must look as usual
+    const bool looksUsable = enabled && (Has(UsableInLevel) || isBlockedInvisibly);
+    look->SetDimmed(!looksUsable);
 }
 
-// Shows the tiles of the match that the player can undo next, or no tiles if there is no such match (`enabled` is false). If
-// `doAnimation` is true, PowerUpManager's animator changes their size. Gold tiles have no face, because their background already
-// contains the whole picture.
+// The undo button shows the two tiles of the match that the player can undo next. If there is no such match, `enabled` is false,
+// and the tiles disappear. With `doAnimation`, an animation of PowerUpManager shows or hides them, so this function only changes
+// their pictures.
 void PowerUpUndo::SetUndoTile(bool enabled, bool doAnimation, const std::shared_ptr<const TileSetData>& setData,
                               const std::shared_ptr<MatchResult>& result) {
     if (!doAnimation) tilesParent->SetLocalScale(Vector3(enabled ? 1 : 0));
     if (!enabled || !setData || !result) return;
     const FaceType faces[] = {result->tileA->GetUndoFaceType(), result->tileB->GetUndoFaceType()};
-    const bool isGold = faces[0] == FaceType::Golden;
+    const bool areGold = faces[0] == FaceType::Golden;   // the background of gold tiles is the whole picture, without a face
     for (int i = 0; i < 2; ++i) {
-        tiles[i].background->SetSprite(isGold ? setData->goldenTileSprite : normalTileBackground);
-        tiles[i].face->SetEnabled(!isGold);
+        tiles[i].background->SetSprite(areGold ? setData->goldenTileSprite : normalTileBackground);
+        tiles[i].face->SetEnabled(!areGold);
         tiles[i].face->SetSprite(setData->GetSpriteForFaceType(faces[i]));
     }
 }
@@ -151,6 +156,8 @@ void PowerUpHighlight::Init(const LevelData& level) {
     }
 }
 
+// The highlight shows the player which tiles are free. Its button is disabled once the player has used it, and in levels in which a
+// booster has the same effect all the time.
 void PowerUpHighlight::SetEnabled(bool enabled) {
     GetComponent<Engine::Button>()->SetInteractable(enabled);
     look->SetDimmed(!enabled);
@@ -165,19 +172,20 @@ void PowerUpHighlight::SetActivated(bool active) {
     buyDialogGO->SetActive(active);
 }
 
-// Opens or closes the small dialog above the button. The player can buy the highlight there, which calls `buy`, or watch a video to
-// get it, which calls `rewarded`.
+// Called when the player taps the button of the highlight but has none. Opens a small dialog above the button, or closes it after a
+// second tap. The player can buy a highlight there, which calls `buy`, or watch a video to get one, which calls `rewarded`.
 bool PowerUpHighlight::ToggleBuyDialog(std::function<void()> buy, std::function<void()> rewarded) {
     buyButtonCallback = std::move(buy);
     rewardedCallback = std::move(rewarded);
     const bool canShowAd = DataFramework::Get<Ads::IAdProvider>()->GetRewarded().AllowShow();
-    // For analytics. This is also reported when the dialog closes.
-    if (canShowAd) rewardedAdButton->ReportButtonShown(AdPlacement::InGame, RewardedVideoType::FreeHighlightBoost);
+    if (canShowAd) {   // for analytics, which gets this event for each tap, even if the dialog closes
+        rewardedAdButton->ReportButtonShown(AdPlacement::InGame, RewardedVideoType::FreeHighlightBoost);
+    }
     rewardedAdButton->GetObject().SetActive(canShowAd);
-    const bool isShown = !buyDialogGO->IsActiveSelf();
-    buyDialogGO->SetActive(isShown);
-    PowerUpLook::Show(look->buyFrameGO, isShown);
-    return isShown;
+    const bool isOpen = !buyDialogGO->IsActiveSelf();
+    buyDialogGO->SetActive(isOpen);
+    PowerUpLook::Show(look->buyFrameGO, isOpen);   // a frame around the button
+    return isOpen;
 }
 
 void PowerUpHighlight::OnBuyButtonPressed() {

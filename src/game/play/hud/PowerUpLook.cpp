@@ -11,17 +11,17 @@ namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(PowerUpLook)
 
+// Lists the fields that are set in XML files. Those in AUTHORED() have the same name there. The others have the name in quotes.
 void PowerUpLook::Describe(Engine::Fields& fields) {
     AUTHORED(fields, powerUpIcon, lockIcon, unusableIcon, unlockLevelText, amountCircleGO, plusImage, amountText,
              roundBackgroundImage, redCircleSprite, greenCircleSprite, buyFrameGO, freeFrameGO, sale, costText,
-             highLightAnimator, rotatingComponent);
+             highLightAnimator, rotatingComponent, disabledSprite, superPowerUpAnimation);
     fields("powerUpImage", powerUp.image);
     fields("superPowerUpIcon", powerUp.superSprite);
     fields("powerUpBorderImage", border.image);
     fields("superPowerUpBorder", border.superSprite);
     fields("powerUpGlowImage", glow.image);
     fields("superPowerUpGlow", glow.superSprite);
-    AUTHORED(fields, disabledSprite, superPowerUpAnimation);
 }
 
 std::string PowerUpLook::DescribeUnlockLevel(int level) {

@@ -176,28 +176,30 @@ void PowerUpManager::ShowMessage(const std::string& message) {
     PopupManager::GetInstance().ShowPopup<PopupMessage>(OpenFlags::None, data);
 }
 
-// Uses a power-up that the player owns, or gets from a tutorial for free. Players who have none are first offered one, in
-// OnPowerUpButtonPressed().
+// Uses a power-up. Called when the player taps one that they own, or that a tutorial gives them for free. Also called when they
+// have just bought one during the level.
 void PowerUpManager::TriggerPowerUp(PowerUpBase& powerUp) {
     const SpecialType type = powerUp.GetType();
-    const bool isFree = powerUp.IsFTUEMode();
-    if (!isFree && !CheckUsable(powerUp)) return;   // it would have no effect, and a message has told the player
-    if (type == SpecialType::Dart) {
-        isDartFree = isFree;   // the player may still put the dart away, so SpendDart() only takes it when they throw it
-    } else if (!isFree) {
-        const bool hadOne = TryConsumePowerUp(type);
-        if (!hadOne) return BuyPowerUp(powerUp);
-    }
+    const bool isFree = powerUp.IsFTUEMode();   // "FTUE" means a tutorial
+    if (!isFree && !CheckUsable(powerUp)) return;   // it would have no effect now, and a message has told the player
+
+    // Takes the power-up from the player. The dart is an exception: the player first has to aim it, and may change their mind. So
+    // SpendDart() takes the dart when they throw it.
+    const bool isDart = type == SpecialType::Dart;
+    if (isDart) isDartFree = isFree;
+    const bool mustTakeNow = !isFree && !isDart;
+    if (mustTakeNow && !TryConsumePowerUp(type)) return BuyPowerUp(powerUp);   // the player has none, so offer one
+
     if (type == SpecialType::HighlightBoost) {
         highlightApplied = true;   // the highlight can only be used once in each level
         GetHighlight()->SetActivated(false);
     }
-    powerUpUsed({type});
+    powerUpUsed({type});          // an event
     StopHighlightPowerup(type);   // the button may be wobbling, to remind the player of this power-up
-    powerUp.UsePowerUp();
+    powerUp.UsePowerUp();         // only updates the button
     powerUp.Cooldown(/*seconds=*/1);
     ShowBurst(powerUp);
-    gameController->OnSpecialButtonClicked(type);
+    gameController->OnSpecialButtonClicked(type);   // lets the power-up take effect
     if (type == SpecialType::Undo) animator->Play("UndoPressed");
 }
 
@@ -212,12 +214,13 @@ bool PowerUpManager::TryConsumePowerUp(SpecialType type) {
     if (consumables.GetPowerUpAmount(type) < 1) return false;
 
     using namespace AnalyticsDataDispatching;
+    const bool areFewMatchesLeft = powerUpAnimationQueue.has_value();   // only then, the power-ups call for attention
     // "Watermarks" are fireflies on tiles. Players collect them for a small task, a micro event ("ME").
     AnalyticsItemReceivedData record(ItemAction::Use, ItemReceivedReason::ConsumePowerup,
                                      ItemReceivedReasonGroup::ConsumePowerup);
     record.SetTilesLeft(std::ssize(gameController->GetModel()->GetAvailableTiles()))
         .SetMEWatermarksInLevel(GetWatermarksInLevel())
-        .SetIsLowPossibleMatch(areMatchesLow);
+        .SetIsLowPossibleMatch(areFewMatchesLeft);
     const UserConsumables::Goods debits = {{*UserConsumables::GetPowerUpGoodType(type), 1}};
     consumables.UpdateVirtualGoods(std::move(record), /*bundle=*/nullptr, debits);
     return true;
@@ -242,24 +245,25 @@ void PowerUpManager::ShowBurst(PowerUpBase& powerUp) {
 
 // --- Undo
 
-// Enables the undo button after a match, or disables it when there is no match to undo. `result` is the match that the player can
-// undo next. The button shows its two tiles. If `doAnimation` is true, they fly to the button, or disappear from it.
+// The undo button shows the two tiles of the match that the player can undo next (`result`). Called when this is another match than
+// before. If there is none, `enable` is false. With `doAnimation`, the tiles land on the button, or shrink and disappear.
 void PowerUpManager::UpdateUndoEnabled(bool enable, bool doAnimation, const std::shared_ptr<const TileSetData>& setData,
                                        const std::shared_ptr<MatchResult>& result) {
     const auto undo = GetUndo();
-    const int level = GetPlayer().GetProgress().GetCurrentLevelNumber();
-    if (!hasUndoInLevel || level < undo->GetIntroductionLevel()) return;
-    const bool wasEnabled = undo->IsEnabled();
+    const bool isIntroducedLater = GetPlayer().GetProgress().GetCurrentLevelNumber() < undo->GetIntroductionLevel();
+    if (!hasUndoInLevel || isIntroducedLater) return;
+
+    const bool hasShownTiles = undo->IsEnabled();   // those of another match
     if (doAnimation && enable) {
-        const bool replacesOtherTiles = wasEnabled;   // the button already shows the tiles of another match
-        animator->Play(replacesOtherTiles ? "TilesFlyToUndoSecond" : "TilesFlyToUndo");
-    } else if (doAnimation && wasEnabled) {
+        // In "TilesFlyToUndoSecond", the new tiles push the old ones away.
+        animator->Play(hasShownTiles ? "TilesFlyToUndoSecond" : "TilesFlyToUndo");
+    } else if (doAnimation && hasShownTiles) {
         animator->Play("UndoInactive");
     }
-    animator->SetBool("StopUndoAnimation", !enable);
+    animator->SetBool("StopUndoAnimation", !enable);   // tiles that are still landing disappear at once
     undo->SetEnabled(enable);
     undo->SetUndoTile(enable, doAnimation, setData, result);
-    UpdateActivePowerUpAnimation();   // undo is only animated while it is enabled
+    UpdateActivePowerUpAnimation();   // the animations that remind the player of power-ups only include undo while it is enabled
 }
 
 // --- Animations that call for attention
@@ -291,23 +295,22 @@ CommandLibrary::CommandDelegate PowerUpManager::WaitWhilePaused() const {
     return Commands::WaitWhile([this] { return gameController->IsPaused(); });
 }
 
-// Starts or stops the animations that remind the player of their power-ups while few matches are left: the buttons light up once,
-// and then beat every few seconds. They begin after `delay` seconds, or at once if `isForced` is true.
+// If the player can only make a few more matches, power-ups could help them. So the buttons of the power-ups light up, and then
+// beat every few seconds. Called when the number of possible matches may have changed, to start or stop these animations. A
+// tutorial passes `isForced`, to show them at once.
 void PowerUpManager::AnimateActivePowerUps(bool areFewMatchesLeft, float delay, bool isForced) {
     if (!areFewMatchesLeft) {
         StopHighlighting();
-        mustLightUp = true;   // when few matches are left again, the buttons first light up again
-        areMatchesLow = areFewMatchesLeft;   // for analytics
+        mustLightUp = true;   // the next time, the buttons have to light up again before they beat
         return;
     }
     const bool isAlreadyRunning = powerUpAnimationQueue.has_value();
     if (isAlreadyRunning) return;
-    areMatchesLow = areFewMatchesLeft;
     powerUpAnimationQueue.emplace();
     animatingWithUndo = GetUndo()->IsEnabled();   // if this changes, UpdateActivePowerUpAnimation() restarts the animations
-    if (!isForced) {   // the game can be paused at the start, and again during the delay
-        powerUpAnimationQueue->Enqueue(WaitWhilePaused(), Commands::WaitForSecondsIfAny(delay),
-                                       WaitWhilePaused());
+    if (!isForced) {
+        const auto wait = Commands::WaitForSecondsIfAny(delay);
+        powerUpAnimationQueue->Enqueue(WaitWhilePaused(), wait, WaitWhilePaused());   // the player can pause again during the delay
     }
     EnqueueLightUp(GetActivePowerUps());
     EnqueueBeats(GetActivePowerUps());
@@ -318,20 +321,22 @@ void PowerUpManager::StopHighlighting() {
     for (const SpecialType type : attentionKinds) powerUpDict.at(type)->Highlight(false);
 }
 
-// While few matches are left, the buttons of the power-ups light up once, and then beat every few seconds. Called when the player
-// may have gained or lost the possibility to undo a match. If so, the animations start again, with or without the undo button.
+// If the player can only make a few more matches, the buttons of the power-ups light up, and then beat every few seconds. The undo
+// button only joins in while there is a match to undo. Called when this may have changed. If it has, the animations start again,
+// with the right buttons.
 void PowerUpManager::UpdateActivePowerUpAnimation() {
-    const bool withUndo = GetUndo()->IsEnabled();
-    if (!powerUpAnimationQueue || animatingWithUndo == withUndo) return;
+    const bool isRunning = powerUpAnimationQueue.has_value();
+    const bool canUndo = GetUndo()->IsEnabled();
+    if (!isRunning || canUndo == animatingWithUndo) return;
     StopHighlighting();
-    animatingWithUndo = withUndo;
-    const double delay = withUndo ? 1 : 0;   // meanwhile, the tiles of a match land on the undo button
-    const auto animate = [this, kinds = GetActivePowerUps()] {
-        if (mustLightUp) EnqueueLightUp(kinds);   // they haven't lit up yet
+    animatingWithUndo = canUndo;
+    const auto startAgain = [this, kinds = GetActivePowerUps()] {
+        if (mustLightUp) EnqueueLightUp(kinds);   // the buttons were interrupted before all of them had lit up
         EnqueueBeats(kinds);
     };
+    const double delay = canUndo ? 1 : 0;   // the tiles of a match are just landing on the undo button
     powerUpAnimationQueue.emplace();
-    powerUpAnimationQueue->Enqueue(Commands::WaitForSecondsIfAny(delay), WaitWhilePaused(), Commands::Do(animate));
+    powerUpAnimationQueue->Enqueue(Commands::WaitForSecondsIfAny(delay), WaitWhilePaused(), Commands::Do(startAgain));
 }
 
 // Lets the buttons light up, one after another.

@@ -93,6 +93,8 @@ private:
     void FadeBar();
 
     void BuyPowerUp(PowerUpBase& powerUp);
+    void ToggleHighlightDialog(PowerUpBase& highlight);
+    void ShowSalePopup(PowerUpBase& powerUp, const Bundle& usualBundle);
     void BuyHighlight(PowerUpBase& highlight);
     void OnSaleFinished(PowerUpBase& powerUp, bool isBought);
     void UseNewPowerUp(PowerUpBase& powerUp, bool increasePrice);
@@ -121,9 +123,8 @@ private:
     std::map<SpecialType, Handle<PowerUpBase>> powerUpDict;
     std::vector<SpecialType> attentionKinds;   // power-ups that can call for attention, in the order of their animations
     std::optional<CommandLibrary::CommandQueue> powerUpAnimationQueue;   // only set while power-ups call for attention
-    bool animatingWithUndo = false;        // whether undo is one of the animated power-ups
-    bool mustLightUp = false;              // true until the power-ups have lit up; afterwards they only beat
-    bool areMatchesLow = false;            // for analytics
+    bool animatingWithUndo = false;   // whether undo is one of the animated power-ups
+    bool mustLightUp = false;         // true until the power-ups have lit up; afterwards they only beat
 
     CommandLibrary::Holders disablers;
     bool hasUndoInLevel = false;

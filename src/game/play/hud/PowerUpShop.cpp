@@ -11,58 +11,72 @@
 
 namespace Corvex::Zuzivaz {
 
-// Called when the player taps a power-up but has none left. Opens the popup that sells it, and uses it at once if they buy it. Time
-// is frozen until they have decided. Unless there is a sale, the highlight is sold in a dialog of its own.
+// Called when the player taps a power-up but has none left. Offers to sell one, which is then used at once. The level's time stands
+// still until the player has decided.
 void PowerUpManager::BuyPowerUp(PowerUpBase& powerUp) {
-    const auto bundle = powerUp.GetBundle();
-    if (!bundle) return;
+    const auto bundle = powerUp.GetBundle();   // contains the power-up
+    if (!bundle) return;                       // the configuration has no such offer
     gameController->FreezeTime();
+    // The highlight is sold in a small dialog above its button. But during a sale, all power-ups are sold in the same popup.
     const bool isSale = PowerUpBase::IsBoosterSaleRunning();
     if (powerUp.IsSoldInDialog() && !isSale) {
-        const auto buy = [this, &powerUp] { BuyHighlight(powerUp); };
-        // The price of the highlight never rises, whatever `increasePrice` says.
-        const auto useForVideo = [this, &powerUp] { UseNewPowerUp(powerUp, /*increasePrice=*/true); };
-        const bool isOpen = GetHighlight()->ToggleBuyDialog(buy, useForVideo);   // a second tap closes the dialog
-        if (!isOpen) gameController->ResumeTime();
-        return;
+        ToggleHighlightDialog(powerUp);
+    } else {
+        ShowSalePopup(powerUp, *bundle);
     }
-    gameController->waitingForBoosterPurchase = true;   // closing the pause menu doesn't resume the time then
+}
+
+// Opens the small dialog that sells the highlight, or closes it after a second tap on the button. Instead of buying a highlight,
+// the player can watch a video there to get one.
+void PowerUpManager::ToggleHighlightDialog(PowerUpBase& highlight) {
+    const auto buy = [this, &highlight] { BuyHighlight(highlight); };
+    // The highlight always has the same price, so `increasePrice` has no effect here.
+    const auto useAfterVideo = [this, &highlight] { UseNewPowerUp(highlight, /*increasePrice=*/true); };
+    const bool isOpen = GetHighlight()->ToggleBuyDialog(buy, useAfterVideo);
+    if (!isOpen) gameController->ResumeTime();
+}
+
+// Opens the popup that sells a power-up during a level. `usualBundle` is what the player gets if there is no sale.
+void PowerUpManager::ShowSalePopup(PowerUpBase& powerUp, const Bundle& usualBundle) {
+    gameController->waitingForBoosterPurchase = true;   // keeps the player from tapping tiles, and the level's time from going on
     PopupBoosterSaleData data;
     data.selectedBundleType = powerUp.GetGoodType();
-    data.powerUpButton = powerUp;
+    data.powerUpButton = powerUp;   // a bought power-up flies there
     const bool hasBundleOnSale = !PopupBoosterSale::GetBundleIdOnSale(data.selectedBundleType).empty();
-    if (!hasBundleOnSale) data.boosterBundleId = bundle->id;   // otherwise the popup chooses the bundle on sale
+    if (!hasBundleOnSale) data.boosterBundleId = usualBundle.id;   // if this stays empty, the popup offers the bundle on sale
     data.onFinish = [self = Engine::Handle(this), button = Engine::Handle(powerUp)](bool isBought) {
         if (self) self->OnSaleFinished(*button, isBought);
     };
     Popup::PopupManager::GetInstance().ShowPopup<PopupBoosterSale>(Popup::OpenFlags::None, data);
 }
 
-// Called when the popup that sells power-ups has closed. The level's time has stood still until now. If the player has bought the
-// power-up, it is used at once.
+// Called when the popup that sells power-ups has closed. If the player has bought one, it is used at once. The level's time has
+// stood still while the popup was open, and goes on now.
 void PowerUpManager::OnSaleFinished(PowerUpBase& powerUp, bool isBought) {
     if (isBought) {
-        // Each purchase in a level raises the price, except during a sale.
-        UseNewPowerUp(powerUp, /*increasePrice=*/!PowerUpBase::IsBoosterSaleRunning());   // also resumes the time
+        const bool isSale = PowerUpBase::IsBoosterSaleRunning();
+        UseNewPowerUp(powerUp, /*increasePrice=*/!isSale);   // also resumes the time
     } else {
         gameController->ResumeTime();
     }
     gameController->ShowBannerAd();
-    gameController->waitingForBoosterPurchase = false;
+    gameController->waitingForBoosterPurchase = false;   // the player can tap tiles again
 }
 
-// Called when the player taps the price in the dialog that sells the highlight. Sells it, and uses it at once. Time has been frozen
-// since the dialog opened, unless the player has tapped a tile.
+// The highlight is a power-up that shows the player which tiles are free. Players who have none can buy one in a small dialog above
+// its button. Called when they tap the price there. Sells the highlight, and uses it at once.
 void PowerUpManager::BuyHighlight(PowerUpBase& highlight) {
-    // Players can make moves while the dialog is open. After that, the highlight may have no effect any more.
-    if (gameController->GetBlockInput() || !CheckUsable(highlight)) return;
+    if (gameController->GetBlockInput()) return;
+    if (!CheckUsable(highlight)) return;   // the free tiles are already highlighted, and a message has told the player
+    const auto offer = highlight.GetOffer();
+    if (!offer) return gameController->ResumeTime();   // there is nothing to buy, so the dialog must not stop the level's time
+
+    gameController->FreezeTime();   // stands still since the dialog has opened, unless the player has tapped a tile
     const auto resumeTime = [controller = gameController] {
         if (controller) controller->ResumeTime();
     };
-    const auto offer = highlight.GetOffer();
-    if (!offer) return resumeTime();   // there is nothing to buy, so the level goes on
-    gameController->FreezeTime();   // until the player has the highlight, or has closed the shop, which opens if they need gold
     const int firefliesInLevel = GetWatermarksInLevel().value_or(0);   // for analytics
+    // If the player doesn't have enough gold, this opens the shop. The time then stands still until they close it.
     const bool isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
         *offer, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp,
         GoodTypeExtensions::ToPopupShopReason(highlight.GetGoodType()), /*afterShop=*/resumeTime, firefliesInLevel);

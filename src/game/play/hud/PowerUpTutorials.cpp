@@ -50,13 +50,15 @@ bool IsMissedTutorialDue(const LevelData& level, SpecialType powerUp) {
     return isAtFestival || GetTutorials().IsAfterLevelOf<FTUE>(index);
 }
 
-// Returns true if the tutorial about a power-up should start in this level: once in each attempt at the level that it belongs to,
-// and in later levels if the player has missed it. Levels of the tile set event have no such tutorials.
+// Each tutorial ("FTUE") about a power-up belongs to a certain level. Returns true if it should start now: when the player is in
+// this level, or in a later level if they have missed the tutorial.
 template <class FTUE>
 bool IsTutorialDue(const LevelData& level, SpecialType powerUp, bool hasStartedInThisAttempt) {
-    if (GetTutorials().IsRunning() || level.levelContext == typeid(TileSetLevelContext)) return false;
+    const bool isOfTileSetEvent = level.levelContext == typeid(TileSetLevelContext);   // these levels have no such tutorials
+    if (GetTutorials().IsRunning() || isOfTileSetEvent) return false;
     const bool isItsLevel = GetTutorials().IsLevelOf<FTUE>(level.worldLevelIndex);
-    return (isItsLevel && !hasStartedInThisAttempt) || IsMissedTutorialDue<FTUE>(level, powerUp);
+    if (isItsLevel && !hasStartedInThisAttempt) return true;   // when the player tries the level again, they see it again
+    return IsMissedTutorialDue<FTUE>(level, powerUp);
 }
 
 // Returns true if the bar of power-ups has a button that highlights free tiles. Most players have undo in its place. The button is
@@ -65,6 +67,17 @@ bool HasUsableHighlight(const LevelData& level, const std::vector<BoostTypes>& b
     const bool hasUndoInstead = UndoAvailability::IsUndoAvailableOrLocked(level);
     const bool isAlreadyHighlighted = std::ranges::find(boosters, BoostTypes::LuckyStreakHighlight) != boosters.end();
     return !hasUndoInstead && !isAlreadyHighlighted;
+}
+
+// Returns one of the tiles, near the middle of the board.
+TileRef FindMiddleTile(TileList tiles) {
+    // Sorts the tiles by columns, from right to left, and each column from top to bottom. The middle of this list is somewhere near
+    // the middle of the board.
+    std::ranges::stable_sort(tiles, {}, [](const TileRef& tile) {
+        const TilePosition position = tile->GetBounds().position;
+        return std::pair(-position.x, position.y);
+    });
+    return tiles[tiles.size() / 2];
 }
 
 // Starts the tutorial if this is the level that it belongs to.
@@ -100,15 +113,18 @@ bool PowerUpManager::TryStartVideoFTUE(WorldLevelIndex index) {
     }, "FreeHighlightBoost");
 }
 
-// Starts the tutorial about the number of possible matches. It also shows how the power-ups call for attention if there are few.
-// The tutorial belongs to a certain level, and starts each time that level is played. In later levels, it only starts for players
-// who have missed it.
+// The screen shows how many matches the player can make now. Starts the tutorial about this number if they should see it now. The
+// tutorial also shows how the power-ups begin to move when only a few matches are left.
 bool PowerUpManager::TryStartPossibleMatchFTUE(const LevelData& levelData) {
+    const bool isNumberShown = GetPlayer().GetProgress().IsPossibleMatchActive(levelData);
+    if (!isNumberShown) return false;
+    // The tutorial belongs to a certain level, and starts each time the player plays it. They only see it in later levels if they
+    // have missed it.
     FTUEManager& tutorials = GetTutorials();
     const bool isItsLevel = tutorials.IsLevelOf<PossibleMatchFTUE>(levelData.worldLevelIndex);
-    const bool isDue = GetPlayer().GetProgress().IsPossibleMatchActive(levelData) &&
-                       (isItsLevel || !tutorials.HasPlayedFTUE<PossibleMatchFTUE>());
-    return isDue && tutorials.TryStartFTUE<PossibleMatchFTUE>([&](auto& tutorial) {
+    const bool hasMissedIt = !tutorials.HasPlayedFTUE<PossibleMatchFTUE>();
+    if (!isItsLevel && !hasMissedIt) return false;
+    return tutorials.TryStartFTUE<PossibleMatchFTUE>([&](auto& tutorial) {
         tutorial.possibleMatchIndicator = gameUI->GetPossibleMatchIndicator()->GetObject();
         tutorial.powerUpPanel = GetObject();
         const auto animate = [self = Handle(this)](bool areFewMatchesLeft) {
@@ -140,21 +156,14 @@ void PowerUpManager::TryStartFTUEonMatch(const LevelData& levelData, bool byBomb
     });
 }
 
-// Starts the tutorial about the dart if it is due, and returns true if it has started. The tutorial points at a tile that the dart
-// can hit. It chooses one in the middle of the board.
+// The dart is a power-up that removes a tile of the player's choice. Starts the tutorial about it if the player should see it now,
+// and returns true if it has started. The tutorial points at a tile that the dart can hit.
 bool PowerUpManager::TryStartDartFTUE(const LevelData& levelData) {
     if (!IsTutorialDue<DartFTUE>(levelData, SpecialType::Dart, isDartFTUEPlayedOnCurrentLevel)) return false;
-
-    TileList targets = gameController->GetModel()->GetDartableTiles();
-    if (targets.empty()) return false;
-    // Sorts the tiles from right to left, and those of a column from top to bottom. So the tile in the middle of the list is near
-    // the middle of the board.
-    std::ranges::stable_sort(targets, {}, [](const TileRef& tile) {
-        const TilePosition position = tile->GetBounds().position;
-        return std::pair(-position.x, position.y);
-    });
-    const TileRef& middleTile = targets[targets.size() / 2];
-    const Handle<TileView> tileToPoint = (*gameController->GetView())[middleTile->GetBounds().position];
+    const TileList targets = gameController->GetModel()->GetDartableTiles();
+    if (targets.empty()) return false;   // this function is called again after an undo
+    const TilePosition position = FindMiddleTile(targets)->GetBounds().position;
+    const Handle<TileView> tileToPoint = (*gameController->GetView())[position];
     isDartFTUEPlayedOnCurrentLevel = GetTutorials().TryStartFTUE<DartFTUE>([&](DartFTUE& tutorial) {
         tutorial.powerUp = GetDart();
         tutorial.tileToPoint = tileToPoint->GetTransform();

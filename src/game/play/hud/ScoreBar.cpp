@@ -77,17 +77,18 @@ bool ScoreBar::IsNextstarReached(float score, const StarScores& starScores) cons
 
 // --- During a level
 
-// Called when the score of the level has changed by `deltaScore`, which is negative after an undo. Once the player has all stars,
-// the bar is full, and only the number still rises.
+// Shows the player's score during a level: as a number, as a bar that fills up, and as stars. Called when the score has changed by
+// `deltaScore`, which is negative after an undo.
 void ScoreBar::AddProgress(float deltaScore, const StarScores& starScores) {
-    const bool isBarFull = starsReached >= starMeter->GetStarCount();
+    const bool isBarFull = starsReached >= starMeter->GetStarCount();   // the player has all stars
     const bool isBarMoving = !isBarFull && !Engine::IsNearly(shownScore, barScore);
-    // Stops the bar on its way to the old score. MoveBarToScore() also shows the stars that were still in the queue.
+    // The bar may still move to the old score. Drop this animation, and the others that wait behind it. The new ones show the same
+    // stars, and a newer number.
     if (isBarMoving) progressAddQueue = {};
     shownScore += deltaScore;
     progressAddQueue.Enqueue(Commands::Do([this] { SetText(fmt::to_string(static_cast<std::int64_t>(shownScore))); }));
     const bool staysFull = isBarFull && deltaScore >= 0;
-    if (!staysFull) MoveBarToScore(starScores);
+    if (!staysFull) MoveBarToScore(starScores);   // also shows the stars
 }
 
 // Moves the bar to the current score, and then shows the stars that the player has reached.
@@ -116,12 +117,14 @@ CommandDelegate ScoreBar::ShowReachedStars(const StarScores& starScores) {
     return Commands::Parallel(std::move(shown));
 }
 
-// Called when the player has undone a match. Removes the stars for which the score is too low now.
+// Players win stars when their score is high enough. If they undo a match, they lose its points. Removes the stars for which the
+// score is too low now. `starScores` says how many points each star needs.
 void ScoreBar::ReduceStarsIfNeeded(float score, const StarScores& starScores) {
     while (starsReached > 0 && score < starScores[starsReached - 1]) {
         --starsReached;
-        starMeter->DisableStar(starsReached);
-        if (duplicatedStarMeter) duplicatedStarMeter->DisableStar(starsReached);   // a second row of stars
+        const int lostStar = starsReached;   // stars are counted from 0
+        starMeter->DisableStar(lostStar);
+        if (duplicatedStarMeter) duplicatedStarMeter->DisableStar(lostStar);   // some screens have a second row of stars
     }
 }
 
@@ -135,28 +138,28 @@ CommandDelegate ScoreBar::UpdateBar(float score, const StarScores& starScores, d
 
 // --- After a win
 
-// Lets the bar and the number rise to the final score, while one star appears after another. If the tournament for blue stars is
-// running, blue stars then replace the bar. `showNextPart` shows what follows in the popup, which doesn't wait for all that.
+// Shows the player's score in the popup after a win. The bar and the number rise to the final score, and the stars that the player
+// has won appear one after another. `showNextPart` is called meanwhile, and shows the next part of the popup.
 void ScoreBar::SetProgress(const Result& result, float fillDuration, std::function<void()> showNextPart) {
-    CommandList filling = {UpdateBar(result.score, result.starScores, fillDuration),
-                           UpdateText(result.score, fillDuration)};
     const auto showStar = [this, countsTwice = result.duplicateStars](int star) {
         ShowOneStar(star);
         if (countsTwice) ShowDuplicatedStar(star);   // in a second row of stars
         AudioController::GetInstance().PlayAudio(SoundEffectType::GetStar, /*pitch=*/1, /*index=*/star);
     };
-    for (int i = 0; i < result.starCount; ++i) {
-        filling.push_back(Commands::Delayed(starTimeStartOffset + starTimeOffset * i, [showStar, i] { showStar(i); }));
-    }
-    const double secondStarTime = starTimeStartOffset + starTimeOffset;   // the same delay if the player has fewer stars
-    if (showNextPart) filling.push_back(Commands::Delayed(secondStarTime, showNextPart));
+    const auto getStarTime = [this](int star) { return starTimeStartOffset + starTimeOffset * star; };
 
+    CommandList rising = {UpdateBar(result.score, result.starScores, fillDuration), UpdateText(result.score, fillDuration)};
+    for (int star = 0; star < result.starCount; ++star) {
+        rising.push_back(Commands::Delayed(getStarTime(star), [showStar, star] { showStar(star); }));
+    }
+    // The next part appears together with the second star, or at the same time if there is only one.
+    if (showNextPart) rising.push_back(Commands::Delayed(getStarTime(1), showNextPart));
+
+    const auto enlargeNumber = Commands::ScaleTo(scoreText, 1, 0.3, Ease::OutBack(1.3));   // it was small while it was rising
+    // Blue stars count in a tournament. While it is running, they replace the bar at the end.
     const auto canShowBlueStars = [this, isAllowed = result.allowblueStars] { return isAllowed && CanShowBlueStars(); };
-    // UpdateText() leaves the number small, so ScaleTo() enlarges it at the end.
-    Commands::RunOn(Commands::Sequence(Commands::Parallel(std::move(filling)),
-                                       Commands::ScaleTo(scoreText, 1, 0.3, Ease::OutBack(1.3)),
-                                       Commands::Condition(canShowBlueStars, ShowBlueStars(result))),
-                    *this);
+    const auto showBlueStars = Commands::Condition(canShowBlueStars, ShowBlueStars(result));
+    Commands::RunOn(Commands::Sequence(Commands::Parallel(std::move(rising)), enlargeNumber, showBlueStars), *this);
 }
 
 // Counts up to `target`. Each new number is a bit larger at first, and then shrinks.
@@ -166,14 +169,15 @@ CommandDelegate ScoreBar::UpdateText(float target, double duration) {
                               Commands::Duration([this](double) { ShrinkText(); }, duration));
 }
 
-// Called in each frame while the number counts up to `target`.
+// After a win, the player's score counts up to the final score (`target`). Called in each frame with the score to show now.
 void ScoreBar::ShowCount(float value, float target) {
     const auto points = static_cast<std::int64_t>(value);
-    if (points == static_cast<std::int64_t>(shownScore)) return;
+    const auto shownPoints = static_cast<std::int64_t>(shownScore);
+    if (points == shownPoints) return;
     shownScore = value;
     SetText(fmt::to_string(points));
-    // Each new number appears large, and ShrinkText() makes it smaller in the next frames. The final number appears small, because
-    // SetProgress() then enlarges it slowly.
+    // Each new number appears large, and ShrinkText() makes it smaller until the next one replaces it. Only the final number
+    // appears small, because SetProgress() enlarges it slowly afterwards.
     const bool isFinal = Engine::IsNearly(value, target);
     scoreText->GetTransform().SetLocalScale(Vector3(isFinal ? shrunkNumberScale : newNumberScale));
 }

@@ -35,15 +35,17 @@ void StarBarParticleEffect::OnCreate() {
     check(sparkleDuration, "lifeTime <= 0");
 }
 
-// Lets some of the particles sparkle until the object is deactivated. How many is different each time, but never all of them,
-// unless there is only one.
+// Called when the score bar shows its sparkles. Lets some of them twinkle until they are hidden again. How many is different each
+// time.
 void StarBarParticleEffect::OnEnable() {
-    for (const auto& particle : particles) {
+    for (const auto& particle : particles) {   // all of them are invisible at first
         particle->GetTransform().SetLocalScale({0, 0, 0});
         particle->SetAlpha(0);
     }
-    if (particles.empty() || maxDelay <= 0 || sparkleDuration <= 0) return;
-    const int count = Random::Range(1, static_cast<int>(particles.size()));   // below the second number, but 1 for Range(1, 1)
+    const bool isTemplateValid = !particles.empty() && maxDelay > 0 && sparkleDuration > 0;
+    if (!isTemplateValid) return;
+    const int particleCount = static_cast<int>(particles.size());
+    const int count = Random::Range(1, particleCount);   // at least 1, and always less than `particleCount` if there are several
     Commands::RunOn(Twinkle(count), *this);
 }
 
@@ -57,17 +59,21 @@ CommandEnumerator StarBarParticleEffect::Twinkle(int count) {
     }
 }
 
-// Lets a sparkle light up and fade out again, at a random position and after a random delay.
+// Lets a sparkle light up at a random position in a circle, and fade out again. Several sparkles begin together, so each one waits
+// for a random time first.
 CommandEnumerator StarBarParticleEffect::ShowSparkle(Engine::Handle<Engine::Graphic> particle) {
-    co_yield Commands::WaitForSeconds(Random::Range(std::min(0.01f, maxDelay), maxDelay));
+    const float minDelay = std::min(0.01f, maxDelay);   // WaitForSeconds() doesn't accept 0
+    co_yield Commands::WaitForSeconds(Random::Range(minDelay, maxDelay));
 
     const float angle = Random::Range(0.0f, 2 * std::numbers::pi_v<float>);
-    const float distance = radius * std::sqrt(Random::Value());   // evenly distributed over the circle
+    const float distance = radius * std::sqrt(Random::Value());   // without the square root, most sparkles would be near the middle
     constexpr float depth = 1;   // has no visible effect, because the sparkles are flat
     particle->GetTransform().SetLocalPosition({distance * std::cos(angle), distance * std::sin(angle), depth});
-    const auto glowTo = [&](float end, const auto& ease) {
-        return Commands::Parallel(Commands::ScaleTo(particle, end, sparkleDuration / 2, ease),
-                                  Commands::AlphaTo(particle, end, sparkleDuration / 2, ease));
+
+    const double halfDuration = sparkleDuration / 2;
+    const auto glowTo = [&](float size, const auto& ease) {
+        return Commands::Parallel(Commands::ScaleTo(particle, size, halfDuration, ease),
+                                  Commands::AlphaTo(particle, size, halfDuration, ease));
     };
     co_yield glowTo(1, Ease::InSin());
     co_yield glowTo(0, Ease::OutSin());

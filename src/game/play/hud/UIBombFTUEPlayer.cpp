@@ -1,5 +1,7 @@
 #include "game/play/hud/UIBombFTUEPlayer.h"
 
+#include <span>
+
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/foundation/logging/Assert.h"
@@ -24,18 +26,18 @@ void UIBombFTUEPlayer::OnCreate() {
     if (!animationSprites.empty()) image->SetSprite(animationSprites[0]);
 }
 
-// Explains how a bomb works, with pictures in an endless loop. The first picture isn't part of the loop: it is only visible until
-// the loop starts. So the first wait belongs to the second picture, and so on. The last wait is a pause between two rounds.
+// Explains how a bomb works, like a short film: shows one picture after another, again and again.
 Engine::Routine UIBombFTUEPlayer::Play() {
     const std::size_t count = std::min(animationSprites.size(), animationWaits.size());
     if (count == 0) co_return;
-    const float pause = animationWaits[count - 1];
+    const std::span film(animationSprites.begin() + 1, count - 1);   // the first picture is only visible until the film starts
+    const float pauseAfterFilm = animationWaits[count - 1];          // the last picture stays visible meanwhile
     while (true) {
-        for (std::size_t i = 1; i < count; ++i) {
-            image->SetSprite(animationSprites[i]);
-            co_await Engine::RealSeconds{animationWaits[i - 1]};
+        for (std::size_t i = 0; i < film.size(); ++i) {
+            image->SetSprite(film[i]);
+            co_await Engine::RealSeconds{animationWaits[i]};
         }
-        co_await Engine::RealSeconds{pause};
+        co_await Engine::RealSeconds{pauseAfterFilm};
     }
 }
 
