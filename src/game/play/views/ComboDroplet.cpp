@@ -48,28 +48,35 @@ void ComboDroplet::FlyUpAndOut(GameController& controller, GameUIManager& ui, in
     FlyToTarget(index, count);
 }
 
-// The droplets burst apart in all directions, and meet again at the combo counter. For this, each droplet flies to the counter,
-// while its picture, a child object, moves outwards and back. Then the pictures circle around the counter until the combo is over.
+// When the player taps a combo tile, `count` droplets burst out of it in all directions, and meet again at the combo counter. They
+// circle around it until the combo is over. This function moves the droplet with this index.
+//
+// The droplet flies straight to the counter. Meanwhile, its picture, a child object, moves away from it and back.
 void ComboDroplet::FlyToTarget(int index, int count) {
-    const Engine::Quaternion direction = Engine::FromEuler({0, 0, index * 360.0f / count});
-    const auto child = subMovementTrans;
-    child->SetLocalPosition({0, 0, 0});
-    const auto moveChild = [&](float distance, double duration, CommandLibrary::CommandEase ease) {
-        return Commands::MoveTo(child, direction * Vector3(0, distance, 0), duration, std::move(ease), /*isLocalSpace=*/true);
-    };
-    const auto burst = Commands::Sequence(
-        Commands::Parallel(Commands::ScaleTo(child, explosionScale, explosionTime, Ease::OutExpo()),
-                           moveChild(explosionDistance, explosionTime, Ease::OutExpo())),
-        moveChild(explosionExtensionDistance, explosionExtensionTime, Ease::InOutSin()),
-        Commands::Parallel(Commands::ScaleTo(child, 1, explosionTime, Ease::OutExpo()),
-                           moveChild(targetDistance, explosionMoveBackTime, Ease::InSin())));
-    // The flight to the counter begins later than the burst, and both end together.
+    subMovementTrans->SetLocalPosition({0, 0, 0});
+    const auto burst = MovePictureOutAndBack(/*degrees=*/index * 360.0f / count);
     const double burstDuration = explosionTime + explosionExtensionTime + explosionMoveBackTime;
-    const double flightDuration = burstDuration - moveToTargetDelay;
+
+    const double flightDuration = burstDuration - moveToTargetDelay;   // begins later than the burst, and ends at the same time
     const auto flight = Commands::MoveTo(*this, targetPosition, flightDuration, Ease::InOutSin());
     const auto circle = Commands::RepeatForever(Commands::RotateBy(*this, Engine::FromEuler({0, 0, -15}), 0.1));
     queue = {};
-    queue.Enqueue(Commands::Parallel(burst, Commands::Delayed(moveToTargetDelay, flight)), circle);   // one after another
+    queue.Enqueue(Commands::Parallel(burst, Commands::Delayed(moveToTargetDelay, flight)), circle);
+}
+
+// Returns an animation of the droplet's picture, a child object. The picture moves away from the droplet, first fast and then
+// slowly. Then it comes back, but not completely: it stops at `targetDistance`, so that it circles when the droplet turns.
+CommandLibrary::CommandDelegate ComboDroplet::MovePictureOutAndBack(float degrees) const {
+    const auto picture = subMovementTrans;
+    const auto moveTo = [&](float distance, double duration, CommandLibrary::CommandEase ease) {
+        const Vector3 position = Engine::FromEuler({0, 0, degrees}) * Vector3(0, distance, 0);
+        return Commands::MoveTo(picture, position, duration, std::move(ease), /*isLocalSpace=*/true);
+    };
+    return Commands::Sequence(Commands::Parallel(Commands::ScaleTo(picture, explosionScale, explosionTime, Ease::OutExpo()),
+                                                 moveTo(explosionDistance, explosionTime, Ease::OutExpo())),
+                              moveTo(explosionExtensionDistance, explosionExtensionTime, Ease::InOutSin()),
+                              Commands::Parallel(Commands::ScaleTo(picture, 1, explosionTime, Ease::OutExpo()),
+                                                 moveTo(targetDistance, explosionMoveBackTime, Ease::InSin())));
 }
 
 void ComboDroplet::OnUpdate() {

@@ -24,6 +24,7 @@ protected:
     void OnDestroy() override;
 
 private:
+    CommandLibrary::CommandDelegate MovePictureOutAndBack(float degrees) const;
     void Vanish();
 
     Engine::Handle<Engine::Transform> subMovementTrans;   // child object that moves outwards first, and then back

@@ -46,17 +46,18 @@ TileView& FaceTilePool::GetTile(int index) {
     return view;
 }
 
-// Called when a board is removed. Hides its views of face tiles, so that the next board can use them, and undoes what effects have
-// changed.
+// Called when a board disappears. Its tiles are kept for the next board, which is faster than creating new ones. So this function
+// hides them, and undoes everything that has changed during the level.
 void FaceTilePool::ReturnTiles(const std::vector<Handle<TileView>>& faceTiles) {
     for (const auto& tile : faceTiles) {
         auto* view = dynamic_cast<FaceTileView*>(tile.Get());
         if (!view) continue;
         view->GetTransform().SetParent(faceTileParent.Get());
         view->SetMarkedAsDestroyed(false);
-        view->SetColor(Engine::Color::White());   // the tint of the whole tile, for example while it is dimmed
-        for (const auto& renderer : view->GetRenderers()) renderer->SetColor(Engine::Color::White());   // pictures may have faded
-        view->ResetTileView();
+        // A blocked tile can be dark, which SetColor() changes for the whole tile. Its pictures may also have faded out one by one.
+        view->SetColor(Engine::Color::White());
+        for (const auto& renderer : view->GetRenderers()) renderer->SetColor(Engine::Color::White());
+        view->ResetTileView();   // ends all animations
         view->GetObject().SetActive(false);
     }
 }

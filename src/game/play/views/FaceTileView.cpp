@@ -28,24 +28,33 @@ void FaceTileView::Describe(Engine::Fields& fields) {
     fields("anchorIndex", anchorText);
 }
 
-// Reports pictures that are missing in the template. The messages contain the names that the fields have there.
+// Called once for each copy of the template. Logs a warning if its pictures are missing.
 void FaceTileView::OnCreate() {
     TileView::OnCreate();
     Assert::IsNotNull(faceRenderer, "faceRenderer");
-    Assert::IsNotNull(fallingFaceRenderer, "doggieFirstFaceRenderer");
-    coloredRenderers.push_back(faceRenderer);   // the face changes its color together with the tile, for example if it is blocked
+    Assert::IsNotNull(fallingFaceRenderer, "doggieFirstFaceRenderer");   // its name in the template
+    // Blocked tiles can be dark. So the face has to change its color together with the tile. The other picture is only visible for
+    // a moment, when a dog appears.
+    coloredRenderers.push_back(faceRenderer);
 }
 
+// Shows a tile with a face, the picture by which players find matching tiles. If the tile is a booster, such as a dog, `replaced`
+// is the ordinary tile that players see in its place at first.
 void FaceTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) {
     TileView::Init(tileSet, model, replaced);
     SetFaceType(model->GetTileData().faceType);
-    if (model->hasLostPartner) {   // a dart has removed the matching tile, and cracked this one
-        ShowBody(setData->dartedSprite);
-    } else {
-        const bool isFriendly = model->GetStoneType() == StoneType::Friendly;   // needs no free side to be taken
-        ShowBody(isFriendly ? setData->friendlySprite : setData->faceTileSprite);
-    }
+    ShowBody(ChooseBody(*model));
     ShowMarkInLevelEditor();
+}
+
+// Returns the picture of a tile without its face.
+Engine::SpriteRef FaceTileView::ChooseBody(const TileModel& model) const {
+    // The player has removed the matching tile with a dart. So this tile can't be matched any more. It has cracks, and breaks when
+    // it is free.
+    if (model.hasLostPartner) return setData->dartedSprite;
+    // Players can only take most tiles if their left or right side is free. "Friendly" tiles look different, and need no free side.
+    if (model.GetStoneType() == StoneType::Friendly) return setData->friendlySprite;
+    return setData->faceTileSprite;
 }
 
 // In the level editor, marks tiles whose face isn't random: either the level chooses the face, or tiles with the same number get
@@ -83,25 +92,26 @@ void FaceTileView::ResetTileView() {
     SetCracked(false);
 }
 
-// If this tile is a dog ("Bunny"), it jumps out of the tile that it replaces. At first, this tile has the face of the other one.
-// When the dog appears, a copy of that face falls off.
+// Shows how this tile, a booster, replaces an ordinary tile. The dog ("Bunny") has an animation of its own: the ordinary tile
+// shakes, its face falls off, and the dog appears.
 CommandEnumerator FaceTileView::SwitchTiles() {
     if (faceType != FaceType::Bunny) {
         co_yield TileView::SwitchTiles();
         co_return;
     }
-    const auto replaced = GetReplacedTile();
-    const Engine::SpriteRef newFace = faceRenderer->GetSprite();
-    const Engine::SpriteRef oldFace = dynamic_cast<FaceTileView&>(*replaced).faceRenderer->GetSprite();
+    const auto ordinaryTile = GetReplacedTile();
+    const Engine::SpriteRef dog = faceRenderer->GetSprite();
+    const Engine::SpriteRef oldFace = dynamic_cast<FaceTileView&>(*ordinaryTile).faceRenderer->GetSprite();
 
-    GetTransform().SetPosition(replaced->GetTransform().GetPosition());
+    // This tile covers the ordinary one, and has the same face until the dog appears.
+    GetTransform().SetPosition(ordinaryTile->GetTransform().GetPosition());
     GetObject().SetActive(true);
     SetTrigger("PlayDoogie");
-    fallingFaceRenderer->SetSprite(oldFace);
+    fallingFaceRenderer->SetSprite(oldFace);   // the animation lets this copy of the face fall off
     faceRenderer->SetSprite(oldFace);
-    replaced->SetSortingOrder(replaced->GetSortingOrder() - 1);   // behind the dog
+    ordinaryTile->SetSortingOrder(ordinaryTile->GetSortingOrder() - 1);
     co_yield Commands::WaitForSeconds(switchAnimationLong);
-    faceRenderer->SetSprite(newFace);
+    faceRenderer->SetSprite(dog);
     DestroyReplacedTile();
 }
 

@@ -25,6 +25,7 @@ protected:
     void OnCreate() override;
 
 private:
+    Engine::SpriteRef ChooseBody(const TileModel& model) const;
     void ShowMarkInLevelEditor();
 
     Handle<Engine::SpriteRenderer> faceRenderer;

@@ -38,14 +38,15 @@ constexpr float bannerShiftOffset = 0.8f, bannerShrinkOnWideScreens = 0.05f, ban
 constexpr int contentRetries = 3;
 constexpr double contentTimeout = 30;
 
-// Each layer of tiles is drawn a bit further to the left and up than the layer below. So if the tiles at the left or upper edge of
-// the board lie high, the whole board seems to be shifted. Returns roughly by how much, in world units.
+// Tiles can lie on other tiles. Each layer is drawn a bit further to the left and up than the layer below, by `layerOffset`. So
+// high tiles at the left or upper edge make the board look larger there, which shifts its middle. Returns about how far, in world
+// units. An exact value isn't needed, because it is only used to center the board.
 Vector2 GetShiftByLayers(Vector2 layerOffset, int highestLayerAtLeft, int highestLayerAtTop) {
-    constexpr Vector2 shiftUpToLayer1 = {-0.0625f, 0.0625f};   // the same for all tile sets
-    const Vector2 shiftAtLayer2 = layerOffset;
-    const Vector2 shiftPerLayer = shiftAtLayer2 - shiftUpToLayer1;   // the same for each further layer
-    const Vector2 layersAbove1 = {std::max(0, highestLayerAtLeft - 1), std::max(0, highestLayerAtTop - 1)};
-    return shiftUpToLayer1 + shiftPerLayer * layersAbove1;
+    constexpr Vector2 smallestShift = {-0.0625f, 0.0625f};   // for edges without high tiles
+    const Vector2 addedPerLayer = layerOffset - smallestShift;
+    const int highLayersAtLeft = std::max(0, highestLayerAtLeft - 1);   // the layers 0 and 1 aren't high
+    const int highLayersAtTop = std::max(0, highestLayerAtTop - 1);
+    return smallestShift + addedPerLayer * Vector2(highLayersAtLeft, highLayersAtTop);
 }
 
 }  // namespace
@@ -87,26 +88,29 @@ void GameView::OnDisable() {
     DeleteBackground();
 }
 
-// Blocks the power-ups that the player can't use now: the highlight if it would have no effect, and all of them during some
-// tutorials.
+// Players can use power-ups during a level. Called when the tiles appear. Blocks the power-ups that the player can't use now.
 void GameView::BlockUnusablePowerUps(PowerUpManager& powerUps, const GameModel& newModel) {
-    // A booster with the same effect may already highlight the free tiles all the time.
-    const bool hasHighlightBooster = std::ranges::any_of(newModel.GetBoosters(), [](BoostTypes booster) {
+    // The highlight is a power-up that shows which tiles are free. It has no effect if a booster already does that all the time.
+    const bool areTilesHighlighted = std::ranges::any_of(newModel.GetBoosters(), [](BoostTypes booster) {
         return booster == BoostTypes::HighlightPlayableTiles || booster == BoostTypes::LuckyStreakHighlight;
     });
-    if (powerUps.GetHighlight()) powerUps.GetHighlight()->SetEnabled(!hasHighlightBooster);
+    if (powerUps.GetHighlight()) powerUps.GetHighlight()->SetEnabled(!areTilesHighlighted);
 
-    // If the current tutorial blocks the power-ups, it calls `block` now, and `unblock` when it ends.
+    // Some tutorials ("FTUE") block all power-ups. If such a tutorial is running, the manager calls `block` now, and `unblock` when
+    // the tutorial ends.
     const auto block = [bar = Handle(powerUps)](bool showsLock) { bar->SetBlockForFTUE(/*active=*/true, showsLock); };
     const auto unblock = [bar = Handle(powerUps)] { bar->SetBlockForFTUE(/*active=*/false, /*withLock=*/true); };
     FTUEManager::GetInstance()->HandlePowerupBlocking(block, unblock);
 }
 
 // Called at the start of a level, and after each shuffle. Creates the tiles, and lets them fly in. `onTilesLanded` is called when
-// the last tile has landed. If `mustCenterBoard` is false, the board stays where it is.
+// the last tile has landed. `mustCenterBoard` is false after a shuffle, which only changes the faces of the tiles: they return to
+// the same places on the screen.
 void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, bool mustCenterBoard,
                     std::function<void()> onTilesLanded, bool isShuffle) {
-    if (!isShuffle) {   // the tutorial in the first level dims blocked tiles; in other levels, only a booster does that later
+    if (!isShuffle) {
+        // In the tutorial of the first level, blocked tiles are dark from the start. In other levels, only a booster makes them
+        // dark, later. A shuffle doesn't change this.
         areBlockedTilesDimmed = FTUEManager::GetInstance()->IsRunningFTUE<class FirstLvlFTUE>();
     }
     Assert::IsNotNull(newModel, "model != null");
@@ -116,11 +120,11 @@ void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>
     ShowTileSet(controller.GetTileSet());
     useTileSetBackground = controller.IsTileSetMode();
     LoadBackground();
-    pooledTileCount = 0;   // the new board can use all views of the pool again
-    spawnTransform = GetTransform();
+    pooledTileCount = 0;               // the new board can use all views of the pool again
+    spawnTransform = GetTransform();   // contains all tiles
     model = newModel;
     if (mustCenterBoard) {
-        FitScreen();
+        FitScreen();   // makes the board smaller on narrow screens
         CenterBoard();
     }
     GenerateTiles(std::move(onTilesLanded));
@@ -131,13 +135,16 @@ void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>
 
 Vector2 GameView::GetTileSize2D() const { return faceTileTemplate->GetSize2D(); }
 
-// Positions count half tiles to the right, half tiles down, and layers. Each layer has a small offset, so that players can see how
-// high a tile lies. Within a layer, tiles further to the right and further down are closer to the camera.
+// Returns where a tile is drawn, relative to the board. In `position`, x and y count half tiles, because a tile can lie between two
+// others. z is the layer: tiles can lie on other tiles.
 Vector3 GameView::GetLocalPositionForTilePosition(TilePosition position, const TileSetData& setData, Vector2 tileSize) {
-    constexpr float halfTile = 0.5f, depthPerStep = 0.01f;
-    const Vector2 onGround = Vector2(position.x, -position.y) * halfTile * tileSize;
+    const Vector2 halfTile = 0.5f * tileSize;
+    const Vector2 onGround = Vector2(position.x, -position.y) * halfTile;
+    constexpr float depthPerStep = 0.01f;   // tiles further to the right and further down are a bit closer to the camera
+    const float depth = -depthPerStep * (position.x + position.y);
+    // Each layer is a bit further to the left and up than the layer below, so that players can see how high a tile lies.
     const Vector3 layerOffset = setData.GetDepthOffset() * static_cast<float>(position.z);
-    return Vector3(onGround, -depthPerStep * (position.x + position.y)) + layerOffset;
+    return Vector3(onGround, depth) + layerOffset;
 }
 
 Vector3 GameView::GetLocalPositionForTilePosition(TilePosition position) const {
@@ -162,11 +169,8 @@ float GameView::TileDistanceToCenter(TilePosition position) {
     return glm::length(Vector2(position.x, position.y) - center);
 }
 
-// Moves the board so that its middle is in the middle of the screen. Higher tiles are drawn further to the left and up. So high
-// tiles at the left or upper edge make the board look larger there, which shifts its middle.
-void GameView::CenterBoard() {
-    if (!model || model->GetAvailableTiles().empty()) return;
-
+// Finds out how far the board extends in each direction, in half tiles.
+void GameView::FindEdges() {
     minX = minY = std::numeric_limits<int>::max();
     maxX = maxY = std::numeric_limits<int>::min();
     for (const auto& tile : model->GetAvailableTiles()) {
@@ -176,17 +180,26 @@ void GameView::CenterBoard() {
         minY = std::min(minY, position.y);
         maxY = std::max(maxY, position.y);
     }
+}
+
+// Moves the board so that its middle is in the middle of the screen.
+void GameView::CenterBoard() {
+    if (!model || model->GetAvailableTiles().empty()) return;
+    FindEdges();
+
+    // Tiles can lie on other tiles, and then are drawn further to the left and up. So high tiles at the left or upper edge make the
+    // board look larger there, which shifts its middle.
     int highestLayerAtLeft = 0, highestLayerAtTop = 0;
     for (const auto& tile : model->GetAvailableTiles()) {
         const auto [x, y, layer] = tile->GetBounds().position;
         if (x == minX) highestLayerAtLeft = std::max(highestLayerAtLeft, layer);
         if (y == minY) highestLayerAtTop = std::max(highestLayerAtTop, layer);
     }
-
     const Vector2 shift = GetShiftByLayers(tileSetData->GetDepthOffset(), highestLayerAtLeft, highestLayerAtTop);
-    const Vector2 halfTile = GetTileSize2D() * 0.5f;   // from the upper left corner of a tile, which is its position, to its middle
-    const Vector3 middleOfPositions = GetLocalPositionForTilePosition({minX + maxX, minY + maxY, 0}) * 0.5f;
-    const Vector3 middle = middleOfPositions + Vector3(shift.x + halfTile.x, shift.y - halfTile.y, 0);
+
+    const Vector3 middleOfCorners = GetLocalPositionForTilePosition({minX + maxX, minY + maxY, 0}) * 0.5f;
+    const Vector2 halfTile = GetTileSize2D() * 0.5f;   // from the upper left corner of a tile to its middle
+    const Vector3 middle = middleOfCorners + Vector3(shift.x + halfTile.x, shift.y - halfTile.y, 0);
     SetSpawnTransformTileOffset(-spawnTransformDefaultScale * middle);
 }
 
@@ -200,32 +213,40 @@ void GameView::SetBannerSize(float size) {
     UpdateViewTransform();
 }
 
-// Places the board on the screen. If there is an ad below the board, the board gets smaller, by the ad's share of the screen's
-// height and a little more. It also moves up, but by less than half of the ad's height, because the camera moves, too.
+// Sets the size and the position of the board on the screen. There can be an ad below the board, a "banner". The board then gets
+// smaller, and moves up.
 void GameView::UpdateViewTransform() {
-    if (!spawnTransform) return;
+    if (!spawnTransform) return;   // there is no board yet
     const bool hasBanner = bannerSize != 0;
     const float screenHeight = Engine::Screen::GetSize().y / Engine::Canvas::GetScaleFactor();
-    Vector3 scale = spawnTransformDefaultScale * (1 - bannerSize / screenHeight);
-    if (hasBanner) scale -= GameController::IsWideScreen() ? bannerShrinkOnWideScreens : bannerShrink;
+    const float shareOfBanner = bannerSize / screenHeight;
+    Vector3 scale = spawnTransformDefaultScale * (1 - shareOfBanner);
+    if (hasBanner) scale -= GameController::IsWideScreen() ? bannerShrinkOnWideScreens : bannerShrink;   // a little more
+
+    // `spawnTransformTileOffset` centers a board of the default size. It gets smaller together with the board.
     Vector3 position = spawnTransformTileOffset * (scale.y / spawnTransformDefaultScale.y);
-    if (hasBanner) position.y += bannerSize / 2 / canvasUnitsPerWorldUnit - bannerShiftOffset;
+    if (hasBanner) {   // moves up by less than half of the ad's height, because the camera moves, too
+        position.y += bannerSize / 2 / canvasUnitsPerWorldUnit - bannerShiftOffset;
+    }
     spawnTransform->SetLocalScale(scale);
     spawnTransform->SetLocalPosition(position);
 }
 
-// Returns the point that the camera should look at, so that the player doesn't see the end of the background.
+// During a level, the camera follows the tiles that are left. `cameraRect` is the area that it would show. Returns the point that
+// it should look at instead of the middle of this area, so that the player never sees the end of the background.
 Vector2 GameView::GetCorrectedCameraPoint(Engine::Rect cameraRect) const {
     if (!boardBg) return cameraRect.GetCenter();
-    const Engine::Rect background = boardBg->GetWorldBounds();
-    const Vector2 freedom = glm::max(background.size - cameraRect.size, Vector2(0));   // 0 if the camera sees the whole background
-    const Engine::Rect allowed = {background.GetCenter() - freedom * 0.5f, freedom};
-    // Without an ad, the camera looks a bit further up. This moves the board down, away from the interface at the top. The higher
-    // the ad below the board, the further down the camera looks.
-    constexpr float offsetWithoutAd = 0.5f;   // in world units
+    // Without an ad below the board, the camera looks a bit further up. This moves the board down, away from the interface at the
+    // top. With an ad, the camera looks further down, which moves the board up.
+    constexpr float offsetWithoutAd = 0.5f;                             // in world units
     const float adHeight = std::max(bannerSize - bannerMargin, 0.0f);   // bannerSize includes a margin
-    const Vector2 cameraOffset = {0, offsetWithoutAd - adHeight / 2 / canvasUnitsPerWorldUnit};
-    return Extension::RectExtensions::ClosestPoint(allowed, cameraRect.GetCenter() + cameraOffset);
+    const float offset = offsetWithoutAd - adHeight / 2 / canvasUnitsPerWorldUnit;
+    const Vector2 wantedPoint = cameraRect.GetCenter() + Vector2(0, offset);
+
+    const Engine::Rect background = boardBg->GetWorldBounds();
+    const Vector2 freedom = glm::max(background.size - cameraRect.size, Vector2(0));   // how far the camera can move, or 0
+    const Engine::Rect allowed = {background.GetCenter() - freedom * 0.5f, freedom};
+    return Extension::RectExtensions::ClosestPoint(allowed, wantedPoint);
 }
 
 // --- Appearance
@@ -299,19 +320,21 @@ void GameView::LoadBackground() {
                                                                                         contentRetries, contentTimeout);
 }
 
-// Called when the background of the board is loaded. Replaces the previous level's background.
+// Called when the picture behind the tiles is loaded. Replaces that of the previous level.
 void GameView::ShowBackground(Engine::SceneObject& background) {
-    const Handle picture = background.GetComponentInChildren<Engine::SpriteRenderer>(true);
+    const Handle picture = background.GetComponentInChildren<Engine::SpriteRenderer>(/*withInactive=*/true);
     if (boardBg && boardBg == picture) return;   // the background hasn't changed
     DeleteBackground();
     boardBg = picture;
     background.SetName("LevelBackground");
-    background.GetTransform().SetParent(GetTransform().GetParent(), false);
+    background.GetTransform().SetParent(GetTransform().GetParent(), /*keepWorldPlace=*/false);
     const Vector2 position(background.GetTransform().GetLocalPosition());
-    background.GetTransform().SetLocalPosition({position, 1});   // behind the tiles
-    for (const auto& part : background.GetComponentsInChildren<Engine::SpriteRenderer>(true)) {
+    constexpr float behindTiles = 1;
+    background.GetTransform().SetLocalPosition({position, behindTiles});
+    for (const auto& part : background.GetComponentsInChildren<Engine::SpriteRenderer>(/*withInactive=*/true)) {
         part->SetMaterial(spriteOpaqueMaterial);
     }
+    // The flashlight is a booster that shows which tiles are free. Its light also moves over the background.
     if (!flashlightBackgroundAnimatorTemplate) return;
     flashlightBackgroundAnimator =
         Engine::SceneObject::Instantiate(flashlightBackgroundAnimatorTemplate, &background.GetTransform());

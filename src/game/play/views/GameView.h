@@ -108,6 +108,7 @@ private:
 
     static void BlockUnusablePowerUps(PowerUpManager& powerUps, const GameModel& newModel);
     void FitScreen();
+    void FindEdges();
     void CenterBoard();
     void UpdateViewTransform();
 

@@ -38,24 +38,29 @@ CommandEnumerator GameView::HighlightRoutine(std::function<void()> callback) {
     if (callback) callback();
 }
 
-// Boosters such as the bomb replace some of the ordinary tiles. Shows how they do that. Each begins a moment after the one before,
-// because SwitchToBooster() waits for a time that depends on the booster's index.
+// Players can take boosters into a level, such as bombs. They are tiles that replace some of the ordinary tiles. Shows this after
+// all tiles have landed on the board, and then calls `callback`.
 void GameView::ReplaceToBoosterTilesAnimation(std::function<void()> callback) {
     CommandList switches;
-    for (const auto& tile : boosterTiles) switches.push_back(SwitchToBooster(tile, static_cast<int>(switches.size())));
-    Commands::RunOn(Commands::Sequence(Commands::Try(Commands::Parallel(std::move(switches))), Commands::Do([callback] {
-                                           if (callback) callback();
-                                       })),
-                    *this);
+    for (int i = 0; i < std::ssize(boosterTiles); ++i) {
+        switches.push_back(SwitchToBooster(boosterTiles[i], i));   // waits a moment longer for each booster
+    }
+    const auto switchAll = Commands::Try(Commands::Parallel(std::move(switches)));   // even after an error, `callback` is called
+    const auto callBack = Commands::Do([callback] {
+        if (callback) callback();
+    });
+    Commands::RunOn(Commands::Sequence(switchAll, callBack), *this);
 }
 
-// Replaces an ordinary tile with `tile`, a booster. The boosters of a level appear one after another, each with its own sound.
-// `boosterIndex` is 0 for the first of them.
+// Players can take boosters into a level, such as bombs. At first, they see an ordinary tile in the place of each booster. Replaces
+// this tile with `tile`, the booster. One booster after another appears: `boosterIndex` is 0 for the first one.
 CommandEnumerator GameView::SwitchToBooster(Handle<TileView> tile, int boosterIndex) {
     constexpr double interval = 0.1;   // in seconds
     co_yield Commands::WaitForSeconds((boosterIndex + 1) * interval);
-    if (!tile || !tile->GetReplacedTile()) co_return;   // the player has already taken the tile in a tutorial
+    const bool isOrdinaryTileLeft = tile && tile->GetReplacedTile();   // in a tutorial, the player may have already taken it
+    if (!isOrdinaryTileLeft) co_return;
     co_yield tile->SwitchTiles();
+    // There are several sounds, so that the first boosters don't all sound the same.
     co_yield Commands::PlayAudio(SoundEffectType::BoosterSpawn, /*pitch=*/1, /*index=*/boosterIndex, /*volume=*/0.8f);
     if (!specialTileParticles) co_return;
     specialTileParticles->GetTransform().SetPosition(tile->GetTransform().GetPosition());

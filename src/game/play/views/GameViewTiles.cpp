@@ -55,16 +55,16 @@ bool HidesPartOf(const TileBounds& other, const TileBounds& tile) {
     return other.Intersects(rightStrip) || other.Intersects(lowerStrip);
 }
 
-// Returns the tiles that aren't hidden by another tile, and removes them from `tiles`.
+// Removes some tiles from the list, and returns them: those that aren't partly hidden by another tile in the list.
 std::vector<Handle<TileView>> TakeTilesInFront(std::vector<Handle<TileView>>& tiles) {
-    const auto all = tiles;   // a copy, because sorting changes `tiles`
-    const auto isHidden = [&](const auto& tile) {
-        return std::ranges::any_of(all, [&](const auto& other) { return HidesPartOf(other->GetBounds(), tile->GetBounds()); });
-    };
-    const auto inFront = std::ranges::stable_partition(tiles, isHidden);   // moves these tiles to the end
-    std::vector taken(inFront.begin(), inFront.end());
-    tiles.erase(inFront.begin(), inFront.end());
-    return taken;
+    std::vector<Handle<TileView>> inFront, hidden;
+    for (const auto& tile : tiles) {
+        const bool isHidden = std::ranges::any_of(
+            tiles, [&](const auto& other) { return HidesPartOf(other->GetBounds(), tile->GetBounds()); });
+        (isHidden ? hidden : inFront).push_back(tile);
+    }
+    tiles = std::move(hidden);
+    return inFront;
 }
 
 }  // namespace
@@ -92,11 +92,11 @@ GameView::Views GameView::GetTilesInPlay() const {
 
 // --- Creating tiles
 
-// Replaces all views with new ones for the current tiles. `callback` is called when the last tile has landed.
+// Shows the tiles of the level. They fly in one after another, and `callback` is called when the last one has landed.
 void GameView::GenerateTiles(std::function<void()> callback) {
     boosterTiles.clear();
     ClearView(/*fade=*/false);
-    tiles.assign(model->GetWidth() * model->GetHeight() * model->GetDepth(), {});
+    tiles.assign(model->GetWidth() * model->GetHeight() * model->GetDepth(), {});   // one entry for each position, empty at first
 
     const TileList tilesInOrder = GetMoveInOrder();
     const int count = static_cast<int>(tilesInOrder.size());
@@ -104,9 +104,11 @@ void GameView::GenerateTiles(std::function<void()> callback) {
         const TileRef& tile = tilesInOrder[i];
         const bool isLast = i == count - 1;
         TileView& view = AddTile(tile, {i, count, isLast ? callback : nullptr});
-        const bool isBooster = tile->replacedTile != nullptr;   // it has replaced an ordinary tile
+        // Some tiles are boosters, such as bombs. At first, players see an ordinary tile in the place of a booster, which then
+        // replaces that tile. This is only shown once, so the model forgets the ordinary tile. AddTile() has already created it.
+        const bool isBooster = tile->replacedTile != nullptr;
         if (isBooster) boosterTiles.push_back(view);
-        tile->replacedTile = nullptr;   // AddTile() has made a view of the old tile, which is only shown once
+        tile->replacedTile = nullptr;
     }
     SetTrunkGoals();
     UpdateTileSortingOrder();
@@ -128,27 +130,27 @@ TileList GameView::GetMoveInOrder() const {
     return order;
 }
 
-// Creates the view of a tile. If the tile is a booster that replaces an ordinary tile, also creates the view of that tile. Players
-// first see the ordinary tile fly in. SwitchToBooster() replaces it later.
+// Creates a tile on the screen, and lets it fly in. Boosters, such as bombs, replace ordinary tiles. Players first see the ordinary
+// tile, and later how the booster takes its place. So for a booster, this function creates two tiles.
 TileView& GameView::AddTile(const TileRef& tileModel, const MoveIn& moveIn) {
-    Handle<TileView> replaced;
-    if (tileModel->replacedTile) replaced = AddTile(tileModel->replacedTile, moveIn);
-    TileView& view = InstantiateTile(tileModel, moveIn, replaced);
+    Handle<TileView> ordinaryTile;
+    if (tileModel->replacedTile) ordinaryTile = AddTile(tileModel->replacedTile, moveIn);
+    TileView& view = InstantiateTile(tileModel, moveIn, ordinaryTile);
     // The picture of a closed trunk contains its lid. An open trunk needs a picture of the lid beside it.
     const auto* trunk = tileModel->As<TrunkTileModel>();
     if (trunk && trunk->isOpen) PlaceLid(trunk->GetBounds().position);
-    view.SetWatermark(tileModel->watermark);
+    view.SetWatermark(tileModel->watermark);   // a firefly on the tile, which the player can collect
     return view;
 }
 
-// Creates the view of a single tile, and lets it fly in. If the tile is a booster, `replaced` is the view of an ordinary tile.
-// Players see the ordinary tile first, and later the booster takes its place.
+// Creates a single tile on the screen, and lets it fly in. If the tile is a booster, such as a bomb, it stays invisible at first.
+// Players see an ordinary tile (`replaced`) in its place, until the booster replaces that tile.
 TileView& GameView::InstantiateTile(const TileRef& tileModel, const MoveIn& moveIn, Handle<TileView> replaced) {
     TileView& view = CopyTemplate(*tileModel);
-    view.GetTransform().SetParent(spawnTransform.Get());
+    view.GetTransform().SetParent(spawnTransform.Get());   // the board
     view.Init(*gameController, tileModel, replaced);
     view.ShowMoveIn(moveIn.position, moveIn.count, moveIn.callback);
-    // Both tiles have the same position. `tiles` has only one entry for it, which belongs to the booster.
+    // `tiles` has one entry for each position on the board. If a booster replaces this tile, the entry belongs to the booster.
     const bool isReplacedByBooster = tileModel->isReplacedLater;
     if (isReplacedByBooster) return view;
     if (Handle<TileView>* entry = FindSlot(tileModel->GetBounds().position)) *entry = view;
@@ -183,21 +185,21 @@ void GameView::SetTrunkGoals() {
 
 // --- Sorting tiles
 
-// Decides which tiles are drawn over others: those with a higher sorting order. Goes through the tiles from front to back. The
-// highest layer comes first, and in each layer, the tiles that no other tile hides.
+// Each tile has a number, its sorting order. It is drawn over all tiles with lower numbers. This function chooses the numbers, from
+// the tiles in front to those at the back. Tiles can lie on other tiles, so the highest layer comes first. In each layer, tiles
+// hide a part of their neighbors on the left and above.
 void GameView::UpdateTileSortingOrder() {
-    std::map<int, Views, std::greater<>> layers;
+    std::map<int, Views, std::greater<>> layers;   // the highest layer is the first entry
     for (const auto& tile : GetTilesInPlay()) layers[tile->GetBounds().position.z].push_back(tile);
 
-    // The order of a tile within its layer. It isn't reset for the next layer, so that there is always a gap between two layers.
-    // For example, if the upper layer has the orders 299 to 290, the lower one begins at 189, not at 199. The shadows of the upper
-    // layer are in this gap.
+    // Each layer has 100 numbers: layer 0 has those from 100 to 199, layer 1 those from 200 to 299, and so on. This counts down
+    // within these numbers, and doesn't start again for the next layer: 100 are enough for the whole board.
     int orderInLayer = highestOrderInLayer;
     for (auto& [z, remaining] : layers) {
-        const int orderOfLayer = lowestOrder + OrdersOfLayer * z;
+        const int lowestOrderOfLayer = lowestOrder + OrdersOfLayer * z;
         while (!remaining.empty()) {
             const Views inFront = TakeTilesInFront(remaining);
-            for (const auto& tile : inFront) tile->SetSortingOrder(orderOfLayer + orderInLayer + tile->GetLift());
+            for (const auto& tile : inFront) tile->SetSortingOrder(lowestOrderOfLayer + orderInLayer + tile->GetLift());
             if (inFront.empty()) {   // the tiles hide each other, which is a mistake in the level
                 Logger::Log(Logger::LogCode::InvalidBoardConfiguration_OverlappingTiles, "", "");
                 remaining.erase(remaining.begin());   // goes on without this tile

@@ -64,15 +64,17 @@ void MatchEffect::Describe(Engine::Fields& fields) {
     AUTHORED(fields, stormPartical, stormParticalBig);
 }
 
-// Returns the seconds until the next match may begin. `factor` is 1 for the usual duration. A storm makes many matches, faster and
-// faster, and reduces the factor to 0 for this.
+// Returns how many seconds after the beginning of a match the next one may begin. Usually (`factor` is 1), the tiles of the first
+// match have to meet before. But a storm, a booster, makes many matches by itself. Each of them looks as usual, but the next one
+// begins earlier and earlier. For this, `factor` goes down to 0.
 float MatchEffect::GetDuration(float factor) const {
-    const float together = glm::mix(moveTogetherDurationMin, moveTogetherDuration, factor);
+    // The tiles of a match move apart, wait, fly together, and wait again. The smaller the factor, the less time counts for a step.
     const float apart = glm::mix(moveApartDurationMin, moveApartDuration, factor);
     const float wait = glm::mix(waitDurationMin, waitDuration, factor);
-    const float untilTilesHaveMet = apart + wait + together + wait;   // the last pause is before the next match
-    // With a smaller factor, the next match begins before the tiles of this one have met.
-    return std::max(glm::mix(durationAtFactorZero, untilTilesHaveMet, factor), minDuration);
+    const float together = glm::mix(moveTogetherDurationMin, moveTogetherDuration, factor);
+    const float allSteps = apart + wait + together + wait;
+    // Even short steps would take too long at the end of a storm. So if the factor is 0, only `durationAtFactorZero` counts.
+    return std::max(glm::mix(durationAtFactorZero, allSteps, factor), minDuration);
 }
 
 float MatchEffect::GetMatchEffectUndoDuration() const {
@@ -103,23 +105,25 @@ void MatchEffect::ShowScoreAndWatermark(const ScoreAndWatermarkEffectData& data)
     Show(AnimateScoreAndWatermark(data), data.score);
 }
 
-// Prepares the text with the score, and starts the effect, which shows that text later. The higher the combo, the larger and more
-// colourful is the score. Only called once for each MatchEffect, because it is destroyed at the end.
+// Starts the effect of a match, which also shows how many points the player gets for it. `combo` is the factor by which their score
+// is multiplied at the moment. It decides the color of the number, and makes it larger.
 void MatchEffect::Show(CommandEnumerator effect, int points, int combo) {
     Assert::IsTrue(points >= 0, "points >= 0");
-    score->SetActive(false);
+    score->SetActive(false);   // the effect shows it later
     Engine::Text& text = *score->GetComponentInChildren<Engine::Text>(/*withInactive=*/true);
     text.SetText(std::to_string(points));
     if (!comboColors.empty()) {
-        const int comboStep = std::clamp(combo, 1, static_cast<int>(comboColors.size())) - 1;
+        const int comboStep = std::clamp(combo, 1, static_cast<int>(comboColors.size())) - 1;   // 0 without a combo
         text.SetColor(comboColors[comboStep]);
         text.SetFontSize(text.GetFontSize() * (1 + growthPerCombo * static_cast<float>(comboStep)));
     }
-    if (const auto camera = Engine::Camera::GetMain()) {   // keeps the score from hiding tiles when the camera is close
+    if (const auto camera = Engine::Camera::GetMain()) {
+        // When the camera is close, the number would hide tiles. So it gets smaller if it is too wide for the screen.
         const float width = text.GetPreferredSize().x * text.GetTransform().GetLocalScale().x;
-        text.SetFontSize(text.GetFontSize() * std::min(1.0f, maxScoreWidth * camera->GetWorldRect().size.x / width));
+        const float maxWidth = maxScoreWidth * camera->GetWorldRect().size.x;
+        text.SetFontSize(text.GetFontSize() * std::min(1.0f, maxWidth / width));
     }
-    GameView::cleared.Add(this, &MatchEffect::Vanish);
+    GameView::cleared.Add(this, &MatchEffect::Vanish);   // when all tiles are removed, the effect ends, too
     Commands::RunOn(Commands::Sequence(std::move(effect), Commands::Do([this] { Vanish(); })), *this);
 }
 
@@ -127,28 +131,33 @@ void MatchEffect::Vanish() { GetObject().Destroy(); }
 
 // --- Effects for two matching tiles
 
-// Lets the two tiles of a match meet. Then they fly to the undo button, or vanish if the match can't be undone.
+// Shows a match: two tiles with the same face meet, and leave the board. If the player can undo the match, the tiles then fly to
+// the undo button. If not, they vanish where they have met.
 CommandEnumerator MatchEffect::AnimateMatch(MatchEffectData data, bool canBeUndone) {
     const auto [a, b] = PrepareFlights(data);
-    const Vector3 middle = (a.besideOtherTile + b.besideOtherTile) * 0.5f;
+    const Vector3 meetingPoint = (a.besideOtherTile + b.besideOtherTile) * 0.5f;
     const bool hasUndoButton = data.undoButtonPosition.has_value();   // some levels have none
-    const bool isInStorm = data.specialType == SpecialType::Storm;    // a booster that matches many tiles
+    const bool isInStorm = data.specialType == SpecialType::Storm;    // a booster that makes many matches
+
     const auto animateTile = [&](const Flight& flight) {
         if (hasUndoButton && canBeUndone) return MeetAndFlyToUndoButton(flight);
-        return isInStorm ? MeetAndVanishInStorm(flight, middle) : MeetAndVanish(flight);
+        return isInStorm ? MeetAndVanishInStorm(flight, meetingPoint) : MeetAndVanish(flight);
     };
-    const auto tilesLeave = Commands::Sequence(Commands::Parallel(animateTile(a), animateTile(b)),
-                                               Commands::Do([data] { Run(data.onTilesStopped); }));
-    // The undo button changes just before the tiles arrive there. It is also updated after matches
-    // that can't be undone. In levels without this button, the list of callbacks is empty.
-    const auto undoButtonChanges = Commands::Delayed(GetMatchEffectUndoDuration() - undoTilesAndUITogetherDuration,
-                                                     [data] { Run(data.onUndoButtonChange); });
-    // The player can make the next match while the tiles of this one are still flying. The score appears at that moment.
-    const auto scoreRises = Commands::Parallel(ShowScoreOfMatch(middle), CollectFireflies(data.tileA, data.tileB));
-    const auto nextMatchMayBegin = Commands::Delayed(
-        GetMatchEffectDuration(), Commands::Sequence(Commands::Do([data] { Run(data.onNextMatchAllowed); }), scoreRises));
-    co_yield Commands::Parallel(tilesLeave, undoButtonChanges, nextMatchMayBegin);
-    if (isInStorm) co_yield Commands::WaitForSeconds(sparksDuration);   // its fireworks take longer
+    const auto moveTiles = Commands::Sequence(Commands::Parallel(animateTile(a), animateTile(b)),
+                                              Commands::Do([data] { Run(data.onTilesStopped); }));
+
+    // The undo button shows which match the player can undo next. It changes just before the tiles arrive there. Matches that can't
+    // be undone change it, too. Levels without this button have no callbacks here.
+    const double updateTime = GetMatchEffectUndoDuration() - undoTilesAndUITogetherDuration;
+    const auto updateUndoButton = Commands::Delayed(updateTime, [data] { Run(data.onUndoButtonChange); });
+
+    // The player can make the next match while the tiles of this one are still flying. At that moment, the points appear.
+    const auto allowNextMatch = Commands::Do([data] { Run(data.onNextMatchAllowed); });
+    const auto showPoints = Commands::Parallel(ShowScoreOfMatch(meetingPoint), CollectFireflies(data.tileA, data.tileB));
+    const auto continueGame = Commands::Delayed(GetMatchEffectDuration(), Commands::Sequence(allowNextMatch, showPoints));
+
+    co_yield Commands::Parallel(moveTiles, updateUndoButton, continueGame);   // all of them begin now
+    if (isInStorm) co_yield Commands::WaitForSeconds(sparksDuration);         // a storm also has fireworks, which take longer
 }
 
 // Lets the tiles of a match return from the undo button, because the player has undone the match.
@@ -169,28 +178,31 @@ std::pair<MatchEffect::Flight, MatchEffect::Flight> MatchEffect::PrepareFlights(
     return flights;
 }
 
-// Calculates the paths of two matching tiles. They first move a little outwards, and then meet in the middle, side by side. From
-// there, they may fly on to the undo button. If the player undoes the match, the tiles take the same path back.
+// Two matching tiles fly to each other. First, each of them moves a little outwards. Then they meet in the middle, side by side.
+// From there, they may fly on to the undo button. Returns the points on the way of each tile. If the player undoes the match, the
+// tiles take the same way back.
 std::pair<MatchEffect::Flight, MatchEffect::Flight> MatchEffect::PlanFlights(const MatchEffectData& data) const {
     const Vector3 placeA = data.tileA->GetTransform().GetPosition(), placeB = data.tileB->GetTransform().GetPosition();
     const Vector3 middle = (placeA + placeB) * 0.5f;
+
     const float boardScale = data.tileA->GetTransform().GetParent()->GetWorldScale().x;
-    // Tiles that return from the undo button still have scale 0, so their current size can't be used.
+    // On the undo button, tiles are invisible because their size is 0. So when they return, their own size can't be used.
     const float tileWidth = data.isUndoing ? TileView::OrdinarySize.x : data.tileA->GetSize2D().x;
     const float halfWidth = tileWidth * 0.5f * boardScale;
-    const bool isARight = placeA.x > middle.x;   // if both tiles are in the same column, tile B becomes the right one
+
     const auto plan = [&](const Handle<TileView>& tile, Vector3 place, bool isRight) {
-        const float side = isRight ? 1 : -1;
+        const float direction = isRight ? 1 : -1;   // outwards
         const UndoPlace& undo = isRight ? undoPlaceRight : undoPlaceLeft;
         return Flight{
             .tile = tile,
             .start = place,
-            .outside = {place.x + side, middle.y, place.z},
-            .besideOtherTile = middle + Vector3(side * halfWidth, 0, 0),
+            .outside = {place.x + direction, middle.y, place.z},
+            .besideOtherTile = middle + Vector3(direction * halfWidth, 0, 0),
             .onUndoButton = data.undoButtonPosition ? Vector3(*data.undoButtonPosition + undo.offset) : Vector3(0),
             .rotationOnUndoButton = undo.rotation,
         };
     };
+    const bool isARight = placeA.x > middle.x;   // if one tile is above the other, tile B takes the right side
     return {plan(data.tileA, placeA, isARight), plan(data.tileB, placeB, !isARight)};
 }
 
@@ -200,10 +212,11 @@ CommandEnumerator MatchEffect::MeetAnimation(Flight flight) {
     co_yield Commands::MoveTo(flight.tile, flight.besideOtherTile, moveTogetherDuration, Ease::InSin());
 }
 
-// Lets one of the two matching tiles fly to the other one, collide with it, and vanish. Runs for both tiles at the same time.
+// Animates one of two matching tiles: it flies to the other one, collides with it, and vanishes. Meanwhile, the other tile does the
+// same.
 CommandEnumerator MatchEffect::MeetAndVanish(Flight flight) {
     co_yield MeetAnimation(flight);
-    co_yield Commands::PlayAudio(SoundEffectType::TileMatchHit);   // once for each of the two tiles
+    co_yield Commands::PlayAudio(SoundEffectType::TileMatchHit);   // the other tile plays it, too
     flight.tile->ShowCollision();
     const double shrinkDuration = moveTogetherDuration;
     co_yield Commands::ScaleTo(flight.tile, 0, shrinkDuration, Ease::OutSin());
@@ -258,28 +271,29 @@ CommandEnumerator MatchEffect::ReturnFromUndoButton(Flight flight) {
 
 // --- Effects for single tiles
 
-// A dart removes the tile that it hits (tileA), which shrinks, and a matching tile (tileB), which breaks. tileB is null if it is
-// blocked and stays on the board.
+// Called when a dart hits a tile. That tile shrinks until it is invisible. The game also removes a matching tile, which breaks into
+// pieces. `matchingTile` is null if that tile stays on the board for now, because it is still blocked.
 CommandEnumerator MatchEffect::AnimateDartHit(MatchEffectData data) {
-    PrepareTileForEffect(*data.tileA);
-    if (data.tileB) PrepareTileForEffect(*data.tileB);
-    co_yield Commands::Parallel(Commands::ScaleTo(data.tileA, 0, moveTogetherDuration, Ease::OutSin()),
-                                CollectFireflies(data.tileA, data.tileB),
-                                ShowScoreAbove(data.tileA->GetTransform().GetPosition()));
+    const auto hitTile = data.tileA, matchingTile = data.tileB;
+    PrepareTileForEffect(*hitTile);
+    if (matchingTile) PrepareTileForEffect(*matchingTile);
+    co_yield Commands::Parallel(Commands::ScaleTo(hitTile, 0, moveTogetherDuration, Ease::OutSin()),
+                                CollectFireflies(hitTile, matchingTile),
+                                ShowScoreAbove(hitTile->GetTransform().GetPosition()));
     co_yield Commands::WaitForSeconds(0.3);
-    if (data.tileB) data.tileB->BreakAfterDart();
+    if (matchingTile) matchingTile->BreakAfterDart();
     Run(data.onNextMatchAllowed);
 }
 
-// Players get extra points for each tile that is left after a win. The tile shrinks, and its points rise from it. If there is a
-// firefly on the tile, the player collects it, too.
+// Players get extra points for each tile that is left after a win. The tile shrinks, and its points rise from it.
 CommandEnumerator MatchEffect::AnimateBonusScore(MatchEffectData data) {
-    PrepareTileForEffect(*data.tileA);
-    co_yield Commands::Parallel(Commands::ScaleTo(data.tileA, 0, moveTogetherDuration, Ease::OutSin()),
-                                CollectFireflies(data.tileA),
-                                ShowScoreAbove(data.tileA->GetTransform().GetPosition()));
-    data.tileA->SetMarkedAsDestroyed(true);   // GameView removes the tile later
-    data.tileA->GetObject().SetActive(false);
+    const auto tile = data.tileA;
+    PrepareTileForEffect(*tile);
+    co_yield Commands::Parallel(Commands::ScaleTo(tile, 0, moveTogetherDuration, Ease::OutSin()),
+                                CollectFireflies(tile),   // there may be a firefly on the tile, which the player gets, too
+                                ShowScoreAbove(tile->GetTransform().GetPosition()));
+    tile->SetMarkedAsDestroyed(true);   // the board ignores the tile from now on, and destroys it later
+    tile->GetObject().SetActive(false);
 }
 
 CommandEnumerator MatchEffect::AnimateScoreAndWatermark(ScoreAndWatermarkEffectData data) {

@@ -18,11 +18,12 @@ void ShuffleEffect::ShowShuffleEffectSelf(const ShuffleEffectData& data) {
     Commands::RunOn(ShowShuffleEffect(data), *this);
 }
 
-// Shows that the tiles are shuffled: all of them fly to a common point, and then back to their places.
+// Shows that the tiles are shuffled: all of them fly to a common point, and then back to their places. Logs a warning if `data` is
+// incomplete. The texts of these warnings are fixed, even if they don't match the names in the code.
 CommandEnumerator ShuffleEffect::ShowShuffleEffect(ShuffleEffectData data) {
     const auto& [gameController, tilesToShuffle, meetingPoint] = data;
     Assert::IsNotNull(gameController, "gameController != null");
-    Assert::IsFalse(tilesToShuffle.empty(), "tilesToShuffle.IsNullOrEmpty_NewImplementation()");   // a fixed text in the log
+    Assert::IsFalse(tilesToShuffle.empty(), "tilesToShuffle.IsNullOrEmpty_NewImplementation()");
     Assert::IsNotNull(meetingPoint, "meetingPoint != null");
     shuffleEffectData = data;
     co_yield Commands::ForEachParallel(tilesToShuffle, [this](const auto& tile) { return MoveToMeetingPointAndBack(tile); });

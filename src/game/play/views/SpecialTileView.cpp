@@ -81,14 +81,16 @@ CommandEnumerator SpecialTileView::ShowSpecialEffect(Handle<GameUIManager> gameU
     GetObject().Destroy();
 }
 
-// The effects camera draws the droplets, so the tile's position is converted from the main camera to that one.
+// Called when the player taps a combo tile, which multiplies their score. Droplets fly from the tile to the combo counter, which
+// shows the multiplier.
 CommandEnumerator SpecialTileView::SpawnDroplets(Handle<GameUIManager> gameUI) {
-    newComboEffectTriggered();   // the droplets of earlier combos disappear
-    const Engine::Vector2 onScreen = gameUI->GetMainCam()->WorldToScreen(centerPos->GetPosition());
-    const Engine::Vector3 start = gameUI->GetEffectsCamera()->ScreenToWorld(onScreen);
+    newComboEffectTriggered();   // an event: the droplets of the last combo tile disappear
+    // The main camera draws the tile, and another camera draws the droplets. So the same place on the screen has another position.
+    const Engine::Vector2 placeOnScreen = gameUI->GetMainCam()->WorldToScreen(centerPos->GetPosition());
+    const Engine::Vector3 start = gameUI->GetEffectsCamera()->ScreenToWorld(placeOnScreen);
     for (int i = 0; i < dropletCount; ++i) {
         ComboDroplet& droplet = Engine::SceneObject::Instantiate(dropletTemplate, GetTransform().GetParent());
-        droplet.GetTransform().SetRotation({1, 0, 0, 0});
+        droplet.GetTransform().SetRotation({1, 0, 0, 0});   // not rotated
         droplet.GetTransform().SetPosition(start);
         droplet.GetObject().SetActive(true);
         droplet.FlyUpAndOut(*gameController, *gameUI, i, dropletCount);

@@ -83,38 +83,41 @@ void TileView::Init(GameController& controller, const TileRef& model, Handle<Til
     Init(controller.GetTileSet(), model, replaced);
 }
 
-// Shows the tile `model`. If that tile is a booster that replaces an ordinary one, `replaced` is the view of the ordinary tile.
+// Shows a tile. `model` describes it, and `tileSet` contains the pictures that the player has chosen for their tiles. If the tile
+// is a booster, such as a bomb, `replaced` is an ordinary tile: players see it first, and later the booster takes its place.
 void TileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) {
     Assert::IsNotNull(tileSet, "setData != null");
     setData = tileSet;
-    tileViewComponents->hintRenderer->SetSprite(setData->hintSprite);
+    tileViewComponents->hintRenderer->SetSprite(setData->hintSprite);   // a glow, which appears when the player uses a hint
 
     tileModel = model;
     SetBounds(model->GetBounds());
-    SetLayoutBounds(model->GetBaseBounds());   // smaller than the other bounds if the tile is a trunk
-    SetStoneType(model->GetStoneType());
+    SetLayoutBounds(model->GetBaseBounds());     // smaller than the other bounds if the tile is a trunk
+    SetStoneType(model->GetStoneType());         // whether the tile is in an envelope
     SetBlocked(model->IsBlocked(), /*animated=*/false);
-    SetCovered(model->IsCovered());
+    SetCovered(model->IsCovered());              // by a tile that lies on it
     SetNeighboursFlags(model->GetNeighbourFlags());
     FitShadow();
 
     replacedTile = replaced;
-    initialBounds = bounds;   // for ReturnToPlace(), after an undo
-    lift = 0;   // the view may have been used on another board before
+    initialBounds = bounds;   // if the player undoes a match, the tile returns there
+    lift = 0;                 // the view may have been used on another board before
 }
 
-// Trunks are larger than in the level's layout, because their lid and luggage need space. So they need a longer shadow than other
-// tiles, which is also shifted sideways.
+// Trunks are larger on the screen (`bounds`) than in the level's layout (`layoutBounds`), because their lid and luggage need space.
+// So their shadow has to be longer, and at another place. For all other tiles, both sizes are the same.
 void TileView::FitShadow() {
-    const TileSize addedSize = bounds.size - layoutBounds.size;   // in half tiles; 0 unless the tile is a trunk
+    const TileSize addedSize = bounds.size - layoutBounds.size;   // in half tiles
     Engine::Transform& shadow = tileViewComponents->shadowRenderer->GetTransform();
-    shadow.SetLocalScale({1, 1 + addedSize.height * 0.5f, 0});
-    if (addedSize.width < 1) return;
+    const float length = 1 + addedSize.height * 0.5f;
+    shadow.SetLocalScale({1, length, 0});
+    const bool isTrunk = addedSize.width >= 1;
+    if (!isTrunk) return;
     // These distances, in world units, fit the shadow to the pictures of the trunks.
     constexpr float shiftPerAddedTile = 1, shiftOfAllTrunks = -OrdinarySize.x / 1.5f;
     const int addedTiles = addedSize.width / 2;
-    // AddLocalX() moves the shadow from where it is. This only happens once, because views of trunks aren't reused.
-    TransformExtension::AddLocalX(shadow, addedTiles * shiftPerAddedTile + shiftOfAllTrunks);
+    const float shift = addedTiles * shiftPerAddedTile + shiftOfAllTrunks;
+    TransformExtension::AddLocalX(shadow, shift);   // moves it from its place in the template; only happens once for each trunk
 }
 
 void TileView::SetTileSet(const TileSetRef& tileSet) {
@@ -147,12 +150,14 @@ Vector3 TileView::ScaleForBounds(const TileBounds& sizeBounds) {
 
 Engine::Vector2 TileView::GetSize2D() const { return OrdinarySize * Engine::Vector2(GetTransform().GetLocalScale()); }
 
-// Some tiles are in an envelope, which the player has to open first. In the code, it is called a stone.
+// Some tiles are in an envelope, which opens when the sides of the tile are free. The "stone type" of a tile says which kind of
+// envelope it has, if any.
 void TileView::SetStoneType(StoneType newStoneType) {
     stoneType = newStoneType;
+    const bool hasEnvelope = TileData::IsEnvelopeStoneType(stoneType);   // false for the types None and Friendly
     EnvelopeRenderers& envelope = tileViewComponents->envelopeRenderers;
     envelope.SetSprites(setData->GetSpritesForEnvelope(stoneType));
-    envelope.go->SetActive(TileData::IsEnvelopeStoneType(stoneType));
+    envelope.go->SetActive(hasEnvelope);   // the object that contains all pictures of the envelope
 }
 
 // Envelopes are open on the sides from which the player can take out the tile. A neighbour closes its side.
@@ -192,11 +197,12 @@ void TileView::UpdateDimming(bool blocked, bool animated) {
     if (replacedTile) replacedTile->UpdateDimming(blocked, /*animated=*/false);   // still visible in the place of this tile
 }
 
-// Called with true when the tile begins to leave the board, and with false when undo brings it back.
+// Called with true when the tile begins to leave the board, for example because the player has matched it. Called with false when
+// it comes back after an undo.
 void TileView::SetMarkedAsDestroyed(bool isMarked) {
     isMarkedAsDestroyed = isMarked;
-    // At the start of a level, a booster is hidden: players see an ordinary tile in its place. If they match that tile before the
-    // booster has replaced it, the booster has to appear now.
+    // If this tile is a booster, players see an ordinary tile in its place at first. They may tap it before the booster has
+    // replaced it. Then the booster has to appear now, because it is the tile that leaves the board.
     const bool isHiddenBooster = replacedTile != nullptr;
     if (isMarked && isHiddenBooster) {
         DestroyReplacedTile();
@@ -216,15 +222,17 @@ void TileView::SetUpperLayerTransform(Handle<Engine::Transform> transform) {
 
 int TileView::GetSortingOrder() const { return sortingGroup->sortingOrder; }
 
-// Decides over which other tiles this one is drawn: over all those with a lower order.
+// The tile is drawn over all tiles with a lower order.
 void TileView::SetSortingOrder(int order) {
     sortingGroup->sortingOrder = order;
-    // The shadow is drawn below all tiles of this layer, but over the layer below.
+    // Tiles can lie on other tiles. Each layer of tiles has 100 orders. The shadow is below all tiles of its layer, which use the
+    // upper half of these orders, and above all tiles of the layer below.
     tileViewComponents->shadowRenderer->SetSortingOrder(order - GameView::OrdersOfLayer / 2);
     // If this tile is a booster that hasn't appeared yet, players see an ordinary tile in its place.
     if (replacedTile) replacedTile->SetSortingOrder(order);
     // An open trunk has a lid, which lies beside it and is a picture of its own.
-    if (upperLayerTransform) upperLayerTransform->GetComponent<Engine::Graphic>()->SetSortingOrder(order);
+    const auto lid = upperLayerTransform;
+    if (lid) lid->GetComponent<Engine::Graphic>()->SetSortingOrder(order);
 }
 
 void TileView::Lift(int by) {

@@ -36,13 +36,16 @@ double GetDurationForAllTiles(int tileCount) {
     return tileCount < tilesInFallSound ? fallInterval * tileCount : fallSoundLength;
 }
 
-// Plays the sound of all tiles that fall onto the board. It has a click for each landing tile. If there are fewer tiles than
-// clicks, skips the beginning, so that the sound ends with the last tile.
+// At the start of a level, the tiles fall onto the board one after another. Plays the sound of all of them, with a click for each
+// tile that lands. The sound has 90 clicks. If there are fewer tiles, this skips the first clicks, so that the sound ends with the
+// last tile.
 void PlayFallSound(int tileCount) {
-    const double skipped = fallSoundLength - GetDurationForAllTiles(tileCount);
+    const double neededSeconds = GetDurationForAllTiles(tileCount);
+    const double skippedSeconds = fallSoundLength - neededSeconds;
     const double delay = firstFall + fallDuration - 0.1;   // until just before the first tile lands
-    AudioController::GetInstance().PlayAudioDelayed(SoundEffectType::TileFalling, static_cast<float>(delay), /*pitch=*/1,
-                                                    /*index=*/0, /*volume=*/0.9f, /*startOffset=*/static_cast<float>(skipped));
+    AudioController::GetInstance().PlayAudioDelayed(
+        SoundEffectType::TileFalling, static_cast<float>(delay), /*pitch=*/1, /*index=*/0, /*volume=*/0.9f,
+        /*startOffset=*/static_cast<float>(skippedSeconds));
 }
 
 // Moves the tile sideways, by each of the offsets in turn.
@@ -127,15 +130,17 @@ CommandEnumerator TileView::GetMoveToPositionCommand(Vector3 position, float dur
 
 void TileView::RaiseSortingOrder(int by) { SetSortingOrder(GetSortingOrder() + by); }
 
-// Lets the tile fall onto the board. The tiles fall one after another: `tilePos` is 0 for the first of `tileCount` tiles.
+// Lets this tile fall onto the board. At the start of a level, and after a shuffle, all tiles do that, one after another. `tilePos`
+// is 0 for the first of `tileCount` tiles. `callback` is called when this tile has landed.
 void TileView::ShowMoveIn(int tilePos, int tileCount, std::function<void()> callback) {
-    // Boosters begin as ordinary tiles. If this tile is a booster, `replacedTile` is the ordinary tile, which flies in for it and
-    // calls `callback`. The booster stays invisible until it takes that tile's place.
+    // If this tile is a booster, players see an ordinary tile in its place at first (`replacedTile`). That tile falls onto the
+    // board, and calls `callback`. The booster stays invisible until it replaces that tile.
     const bool appearsLater = replacedTile != nullptr;
     if (appearsLater) {
         GetObject().SetActive(false);
         return;
     }
+    // The tile begins above the screen, and larger than usual, as if it were closer to the player.
     Engine::Transform& transform = GetTransform();
     const Vector3 place = transform.GetLocalPosition(), scale = transform.GetLocalScale();
     transform.SetLocalScale(scale * airScale);
@@ -143,33 +148,40 @@ void TileView::ShowMoveIn(int tilePos, int tileCount, std::function<void()> call
 
     if (tilePos == 0) PlayFallSound(tileCount);   // a single sound for all tiles
     const double delay = firstFall + tilePos * GetDurationForAllTiles(tileCount) / tileCount;
-    queue.Enqueue(Commands::WaitForSeconds(delay),
-                  Commands::Do([this] { RaiseSortingOrder(GameView::MatchingSortingOrderOffset); }),
-                  Commands::Parallel(Commands::ScaleTo(*this, scale, fallDuration, Ease::InQuad()),
-                                     Commands::MoveTo(*this, place, fallDuration, Ease::InQuad(), /*isLocalSpace=*/true)),
-                  Commands::Do([this] { RaiseSortingOrder(-GameView::MatchingSortingOrderOffset); }),
-                  // The tile bounces once.
-                  Commands::MoveTo(*this, place + Vector3(0, 0.15f, 0), 0.07, Ease::OutSin(), /*isLocalSpace=*/true),
-                  Commands::MoveTo(*this, place, 0.05, Ease::InSin(), /*isLocalSpace=*/true));
+    const auto drawOverOthers = Commands::Do([this] { RaiseSortingOrder(GameView::MatchingSortingOrderOffset); });
+    const auto drawAsUsual = Commands::Do([this] { RaiseSortingOrder(-GameView::MatchingSortingOrderOffset); });
+    const auto fall = Commands::Parallel(Commands::ScaleTo(*this, scale, fallDuration, Ease::InQuad()),
+                                         Commands::MoveTo(*this, place, fallDuration, Ease::InQuad(), /*isLocalSpace=*/true));
+    const Vector3 abovePlace = place + Vector3(0, 0.15f, 0);
+    const auto bounceUp = Commands::MoveTo(*this, abovePlace, 0.07, Ease::OutSin(), /*isLocalSpace=*/true);
+    const auto bounceDown = Commands::MoveTo(*this, place, 0.05, Ease::InSin(), /*isLocalSpace=*/true);
+    queue.Enqueue(Commands::WaitForSeconds(delay), drawOverOthers, fall, drawAsUsual, bounceUp, bounceDown);
     if (callback) queue.Enqueue(Commands::Do(std::move(callback)));
 }
 
-// Before a shuffle, the tiles fly off the screen one after another. `orderOfLeaving` is 0 for the first tile.
+// Before a shuffle, the tiles fly off the screen, one after another. `orderOfLeaving` is 0 for the first tile, 1 for the next one,
+// and so on.
 void TileView::ShowMoveOut(int orderOfLeaving) {
-    const double delay = orderOfLeaving > 0 ? 0.6 * std::log10(orderOfLeaving) : 0;   // the intervals get shorter and shorter
-    queue.Enqueue(Commands::WaitForSecondsIfAny(delay),   // also accepts a delay of 0
-                  Commands::Do([this] { RaiseSortingOrder(GameView::MatchingSortingOrderOffset); }),
-                  Commands::Parallel(Commands::ScaleBy(*this, airScale, 0.35, Ease::InQuad()),
-                                     Commands::MoveBy(*this, {0, riseHeight, 0}, 0.35, Ease::InQuad(), /*isLocalSpace=*/true)));
+    // The logarithm lets the tiles follow each other faster and faster: the 10th begins after 0.6 seconds, and the 100th after 1.2.
+    const double delay = orderOfLeaving > 0 ? 0.6 * std::log10(orderOfLeaving) : 0;
+    const auto drawOverOthers = Commands::Do([this] { RaiseSortingOrder(GameView::MatchingSortingOrderOffset); });
+    constexpr double duration = 0.35;
+    // The tile gets larger, as if it came closer to the player.
+    const auto flyAway =
+        Commands::Parallel(Commands::ScaleBy(*this, airScale, duration, Ease::InQuad()),
+                           Commands::MoveBy(*this, {0, riseHeight, 0}, duration, Ease::InQuad(), /*isLocalSpace=*/true));
+    queue.Enqueue(Commands::WaitForSecondsIfAny(delay), drawOverOthers, flyAway);
 }
 
-// The wave of an explosion spreads from the middle of the board, and reaches this tile after a delay.
+// When a bomb explodes, a wave runs through the board, from the middle outwards. Each tile jumps when the wave reaches it.
 void TileView::ShowBombWave(float distanceToCenter) {
-    constexpr float speed = 40;   // in half tiles per second
-    constexpr double delay = 0.1;   // until the wave begins in the middle
-    queue.Enqueue(Commands::WaitForSeconds(distanceToCenter / speed + delay), Commands::Do([this] {
-                      if (!IsCracked()) SetTrigger("PlayWave");   // the wave doesn't move cracked tiles
-                  }));
+    constexpr float speed = 40;               // in half tiles per second, because `distanceToCenter` counts half tiles
+    constexpr double timeOfExplosion = 0.1;   // when the wave begins in the middle
+    const double delay = distanceToCenter / speed + timeOfExplosion;
+    const auto jump = Commands::Do([this] {
+        if (!IsCracked()) SetTrigger("PlayWave");   // cracked tiles, which a dart has damaged, stay where they are
+    });
+    queue.Enqueue(Commands::WaitForSeconds(delay), jump);
 }
 
 // Starts the animation in this frame. In the next frame, the tile already begins to shrink, which would make the sparks
@@ -271,13 +283,14 @@ void TileView::DimAgainAfterFtue() {
     if (HasHighlightBooster()) UpdateDimming(IsBlocked(), /*animated=*/false);
 }
 
-// Shows how this tile, a booster, replaces an ordinary tile. The ordinary tile shrinks, and this one grows in its place. It stays
-// invisible for the first half of the time, so that players see the ordinary tile shrink.
+// Players can take boosters into a level, such as bombs. At first, they see an ordinary tile in the place of a booster. Shows how
+// this tile, a booster, replaces that tile: the ordinary tile shrinks, and this one grows in the same place.
 CommandEnumerator TileView::SwitchTiles() {
     constexpr double duration = 0.4;
     const auto ordinaryTile = replacedTile;
     GetTransform().SetPosition(ordinaryTile->GetTransform().GetPosition());
     GetTransform().SetLocalScale({0, 0, 0});
+    // This tile grows from the start, but stays invisible for half of the time. Otherwise it would hide how the other one shrinks.
     const auto appear = [this, ordinaryTile] {
         ordinaryTile->RaiseSortingOrder(-1);   // behind this tile
         GetObject().SetActive(true);
@@ -295,13 +308,15 @@ void TileView::ShowUsualShadow() {
     SetShadowType(isOnTile ? ShadowType::OnTileWithLowerTileToRight : ShadowType::OnGroundWithTileOnLeft);
 }
 
-// Called when a tile has returned to the board after an undo.
+// Called when the player has undone a match, and the tile is back on the board. Tiles have no shadow while they fly, so it fades in
+// now.
 void TileView::ShowShadowSlowly() {
     const auto shadow = tileViewComponents->shadowRenderer;
     ShowUsualShadow();
     shadow->SetColor(ColorTransparent);
-    queue.Enqueue(Commands::AlphaTo(shadow, 1, 0.2, Ease::InSin()),
-                  Commands::Do([shadow] { shadow->SetColor(ColorNormal); }));   // fully visible
+    const auto fadeIn = Commands::AlphaTo(shadow, 1, 0.2, Ease::InSin());
+    const auto endFade = Commands::Do([shadow] { shadow->SetColor(ColorNormal); });   // fully visible
+    queue.Enqueue(fadeIn, endFade);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -29,6 +29,7 @@ REGISTER_COMPONENT(GoldenTileView)
 REGISTER_COMPONENT(TeddyTileView)
 REGISTER_COMPONENT(LuggageTileView)
 
+// Shows a block, an obstacle that never leaves the board.
 void BlockTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) {
     TileView::Init(tileSet, model, replaced);
     ShowBody(setData->blockTileSprite);
@@ -40,20 +41,23 @@ void GoldenTileView::OnCreate() {
     Assertions::Assert::IsNotNull(shinyReflect, "shinyReflect");
 }
 
+// Shows a gold tile, over which a light moves from time to time.
 void GoldenTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) {
     TileView::Init(tileSet, model, replaced);
     ShowBody(setData->goldenTileSprite);
-    const auto shine = [this] {
+    const auto startShining = [this] {
         const bool hasPicture = GetComponents().tileRenderer->GetSprite() != nullptr;   // the tile set may lack this picture
         shinyReflect->SetEnabled(hasPicture);
     };
-    // The random delay keeps gold tiles from shining all at the same time.
-    Commands::RunOn(Commands::Delayed(Engine::Random::Range(0.01f, 3.0f), shine), *this);
+    const float delay = Engine::Random::Range(0.01f, 3.0f);   // different for each tile, so that they don't shine at the same time
+    Commands::RunOn(Commands::Delayed(delay, startShining), *this);
 }
 
+// Shows a teddy, which leaves the board as soon as it is free. Some teddies are larger than other tiles.
 void TeddyTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) {
     TileView::Init(tileSet, model, replaced);
-    ShowBody(GetBounds().size.width > ordinaryWidth ? setData->bigTeddyTileSprite : setData->teddyTileSprite);
+    const bool isBig = GetBounds().size.width > ordinaryWidth;
+    ShowBody(isBig ? setData->bigTeddyTileSprite : setData->teddyTileSprite);
 }
 
 void TeddyTileView::SetBounds(const TileBounds& newBounds) {
@@ -78,9 +82,11 @@ CommandEnumerator TeddyTileView::ShowTeddyEffect() {
     GetObject().SetActive(false);
 }
 
+// Shows a piece of luggage, which flies into a trunk when it is free. Its color decides which trunks it fits.
 void LuggageTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) {
     TileView::Init(tileSet, model, replaced);
-    ShowBody(setData->GetSpriteForLuggageType(model->As<LuggageTileModel>()->GetLuggageType()));
+    const LuggageType color = model->As<LuggageTileModel>()->GetLuggageType();
+    ShowBody(setData->GetSpriteForLuggageType(color));
 }
 
 void LuggageTileView::SetBlocked(bool blocked, bool animated) {

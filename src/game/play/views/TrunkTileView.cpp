@@ -60,25 +60,28 @@ void TrunkTileView::Describe(Engine::Fields& fields) {
     AUTHORED(fields, strapsRenderer, openStraps, closedStraps, itemRendererTemplate);
 }
 
+// Called once for each copy of the template. Logs a warning for each part that is missing there. The warnings contain the names
+// that the parts have in the template.
 void TrunkTileView::OnCreate() {
     TileView::OnCreate();
     Assert::IsNotNull(amountText, "amountText");
     Assert::IsNotNull(amountGo, "amountGo");
-    Assert::IsNotNull(frontRenderer, "layer1Renderer");   // its name in the template
+    Assert::IsNotNull(frontRenderer, "layer1Renderer");
     Assert::IsNotNull(itemRendererTemplate, "itemRendererTemplate");
 }
 
-// Shows a trunk without luggage.
+// Shows a trunk, a large tile that collects the luggage on the board. It is still empty.
 void TrunkTileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<TileView> replaced) {
     TileView::Init(tileSet, model, replaced);
-    frontRenderer->SetSprite(setData->openTrunkLayer1Sprite);   // drawn over the luggage
-    // Some trunks only accept luggage of one colour. They have straps of this colour.
-    const LuggageType luggage = model->As<TrunkTileModel>()->GetLuggageType();
-    const bool hasStraps = luggage != LuggageType::All;
+    const TrunkTileModel& trunk = *model->As<TrunkTileModel>();
+    frontRenderer->SetSprite(setData->openTrunkLayer1Sprite);   // the front of the trunk, which hides a part of the luggage
+    // Some trunks only accept luggage of one color. They have straps of this color.
+    const LuggageType color = trunk.GetLuggageType();
+    const bool hasStraps = color != LuggageType::All;
     strapsRenderer->SetEnabled(hasStraps);
-    if (hasStraps) strapsRenderer->SetColor(strapColors[static_cast<std::size_t>(luggage)]);
+    if (hasStraps) strapsRenderer->SetColor(strapColors[static_cast<std::size_t>(color)]);
     ClearItems();
-    ShowOpen(model->As<TrunkTileModel>()->isOpen);
+    ShowOpen(trunk.isOpen);
 }
 
 void TrunkTileView::SetGoal(int newGoal) {
