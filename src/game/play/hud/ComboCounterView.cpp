@@ -122,8 +122,8 @@ void ComboCounterView::OnExpired(int lostMultiplier) {
                                                  /*volume=*/0.5f);
     }
     currentButton->SetSprite(GetButton(lowestMultiplier));
-    nextButton->SetColor(transparentWhite);   // hides a picture that may cover `currentButton`
-    comboEffect->SetColor(transparentWhite);   // hides the glow
+    nextButton->SetColor(transparentWhite);                   // hides a picture that may cover `currentButton`
+    comboEffect->SetColor(transparentWhite);                  // hides the glow
     AnimateMultiplierChange(lowestMultiplier, /*delay=*/0);   // changes the number
 }
 

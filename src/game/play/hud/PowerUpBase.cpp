@@ -173,7 +173,7 @@ void PowerUpBase::UpdateAmountCircleGO() {
     PowerUpLook::Show(look->amountCircleGO, isUsable && !isFree);
     const bool hasNone = Has(Depleted);
     look->roundBackgroundImage->SetSprite(hasNone ? look->greenCircleSprite : look->redCircleSprite);
-    UpdateFrames();   // their visibility also depends on the number
+    UpdateFrames();   // a frame around the button can tell players who have none how to get one for free
 }
 
 // The template of a power-up's button can contain two frames around the button. `freeFrameGO` tells players who have none of these
@@ -191,13 +191,13 @@ void PowerUpBase::ShowSale(bool show) {
     if (look->sale) look->sale->SetActive(show && IsCheaperThanUsual());
 }
 
+// Two kinds of events can make a power-up cheaper: quick sales and "micro events".
 bool PowerUpBase::IsCheaperThanUsual() const {
-    const bool isCheaperByMicroEvent = ActiveMicroEvents::GetPriceFactor(GetGoodType()) < 1;   // a factor for the price
     const bool isInQuickSale = GetPlayer().GetProgress().GetEvent<BoostersQuickSalesSetting>().IsSaleActive(GetType());
-    if (!isInQuickSale) return isCheaperByMicroEvent;
-    const Product* product = GetProduct();
-    const bool hasDiscount = product && product->price.discountedGold > 0;   // not all products get cheaper in a quick sale
-    return isCheaperByMicroEvent || hasDiscount;
+    const Product* productInQuickSale = isInQuickSale ? GetProduct() : nullptr;
+    const bool hasDiscount = productInQuickSale && productInQuickSale->price.discountedGold > 0;
+    const float priceFactorOfMicroEvents = ActiveMicroEvents::GetPriceFactor(GetGoodType());
+    return hasDiscount || priceFactorOfMicroEvents < 1;
 }
 
 bool PowerUpBase::IsSuper() const {

@@ -334,7 +334,7 @@ void PowerUpManager::UpdateActivePowerUpAnimation() {
         if (mustLightUp) EnqueueLightUp(kinds);   // the buttons were interrupted before all of them had lit up
         EnqueueBeats(kinds);
     };
-    const double delay = canUndo ? 1 : 0;   // the tiles of a match are just landing on the undo button
+    const double delay = canUndo ? 1 : 0;   // if undo has become possible, the tiles of a match first land on its button
     powerUpAnimationQueue.emplace();
     powerUpAnimationQueue->Enqueue(Commands::WaitForSecondsIfAny(delay), WaitWhilePaused(), Commands::Do(startAgain));
 }

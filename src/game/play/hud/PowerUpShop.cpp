@@ -71,7 +71,8 @@ void PowerUpManager::BuyHighlight(PowerUpBase& highlight) {
     const auto offer = highlight.GetOffer();
     if (!offer) return gameController->ResumeTime();   // there is nothing to buy, so the dialog must not stop the level's time
 
-    gameController->FreezeTime();   // stands still since the dialog has opened, unless the player has tapped a tile
+    // The time already stands still since the dialog has opened, unless the player has tapped a tile.
+    gameController->FreezeTime();
     const auto resumeTime = [controller = gameController] {
         if (controller) controller->ResumeTime();
     };
