@@ -97,18 +97,16 @@ void PowerUpUndo::Init(const LevelData& level) {
 // Called with true when there is a match that the player can undo, and with false when there is none. In the second case, the undo
 // button ignores taps, isn't animated, and looks gray.
 void PowerUpUndo::SetEnabled(bool enabled) {
-    // --- Taps. The button ignores them while its state contains NothingToUndo. But a locked button must react: a tap opens a
-    // message, which says in which level undo is introduced.
+    // The button ignores taps while its state contains NothingToUndo. But a locked button must react: a tap opens a message, which
+    // says in which level undo is introduced.
     if (enabled) {
         SetState(GetState() & ~NothingToUndo);
     } else if (!Has(Locked)) {
         SetState(GetState() | NothingToUndo);
     }
 
-    // --- Animations, which remind the player of their power-ups
-    isEnabled = enabled && Has(UsableInLevel);
+    isEnabled = enabled && Has(UsableInLevel);   // only then, animations may remind the player of this power-up
 
-    // --- Color
     const bool isBlockedInvisibly = Has(BlockedByFTUEWithoutLock);   // by a tutorial, during which the button must look as usual
     const bool looksUsable = enabled && (Has(UsableInLevel) || isBlockedInvisibly);
     look->SetDimmed(!looksUsable);

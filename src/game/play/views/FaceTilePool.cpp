@@ -54,7 +54,7 @@ void FaceTilePool::ReturnTiles(const std::vector<Handle<TileView>>& faceTiles) {
         if (!view) continue;
         view->GetTransform().SetParent(faceTileParent.Get());
         view->SetMarkedAsDestroyed(false);
-        // A blocked tile can be dark, which SetColor() changes for the whole tile. Its pictures may also have faded out one by one.
+        // The tile may be dark, because it was blocked. Its pictures may also have faded out, which SetColor() doesn't notice.
         view->SetColor(Engine::Color::White());
         for (const auto& renderer : view->GetRenderers()) renderer->SetColor(Engine::Color::White());
         view->ResetTileView();   // ends all animations

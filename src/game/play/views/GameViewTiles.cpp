@@ -61,7 +61,11 @@ std::vector<Handle<TileView>> TakeTilesInFront(std::vector<Handle<TileView>>& ti
     for (const auto& tile : tiles) {
         const bool isHidden = std::ranges::any_of(
             tiles, [&](const auto& other) { return HidesPartOf(other->GetBounds(), tile->GetBounds()); });
-        (isHidden ? hidden : inFront).push_back(tile);
+        if (isHidden) {
+            hidden.push_back(tile);
+        } else {
+            inFront.push_back(tile);
+        }
     }
     tiles = std::move(hidden);
     return inFront;
