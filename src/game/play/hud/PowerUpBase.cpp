@@ -191,7 +191,7 @@ void PowerUpBase::ShowSale(bool show) {
     if (look->sale) look->sale->SetActive(show && IsCheaperThanUsual());
 }
 
-// Two kinds of events can make a power-up cheaper: quick sales and "micro events".
+// Returns true if a quick sale or a "micro event" makes this power-up cheaper. Both are events.
 bool PowerUpBase::IsCheaperThanUsual() const {
     const bool isInQuickSale = GetPlayer().GetProgress().GetEvent<BoostersQuickSalesSetting>().IsSaleActive(GetType());
     const Product* productInQuickSale = isInQuickSale ? GetProduct() : nullptr;

@@ -155,7 +155,7 @@ void ScoreBar::SetProgress(const Result& result, float fillDuration, std::functi
     // The next part appears together with the second star, or at the same time if there is only one.
     if (showNextPart) rising.push_back(Commands::Delayed(getStarTime(1), showNextPart));
 
-    const auto enlargeNumber = Commands::ScaleTo(scoreText, 1, 0.3, Ease::OutBack(1.3));   // it was small while it was rising
+    const auto enlargeNumber = Commands::ScaleTo(scoreText, 1, 0.3, Ease::OutBack(1.3));   // UpdateText() leaves it small
     // Blue stars count in a tournament. While it is running, they replace the bar at the end.
     const auto canShowBlueStars = [this, isAllowed = result.allowblueStars] { return isAllowed && CanShowBlueStars(); };
     const auto showBlueStars = Commands::Condition(canShowBlueStars, ShowBlueStars(result));

@@ -197,7 +197,8 @@ void GameView::UpdateTileSortingOrder() {
     for (const auto& tile : GetTilesInPlay()) layers[tile->GetBounds().position.z].push_back(tile);
 
     // Each layer has 100 numbers: layer 0 has those from 100 to 199, layer 1 those from 200 to 299, and so on. This counts down
-    // within these numbers, and doesn't start again for the next layer: 100 are enough for the whole board.
+    // within these numbers. It doesn't start again for the next layer, so that there is always a gap between two layers, for the
+    // shadows of the upper one.
     int orderInLayer = highestOrderInLayer;
     for (auto& [z, remaining] : layers) {
         const int lowestOrderOfLayer = lowestOrder + OrdersOfLayer * z;

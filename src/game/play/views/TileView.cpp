@@ -231,7 +231,7 @@ void TileView::SetSortingOrder(int order) {
     // If this tile is a booster that hasn't appeared yet, players see an ordinary tile in its place.
     if (replacedTile) replacedTile->SetSortingOrder(order);
     // An open trunk has a lid, which lies beside it and is a picture of its own.
-    const auto lid = upperLayerTransform;
+    const auto& lid = upperLayerTransform;
     if (lid) lid->GetComponent<Engine::Graphic>()->SetSortingOrder(order);
 }
 
