@@ -55,13 +55,14 @@ bool ClubPage::CanUseClubs() {
            (GetClubs().HasClubsAccess() || GetClubs().IsInClub());
 }
 
-// Shows the tabs, and requests the club's latest data.
+// Called when the player opens the page for clubs. Members see the chat of their club. Other players see clubs that they can join.
 void ClubPage::Open() {
     if (CanUseClubs()) {
-        tabsGroup->ShowAvailableTabs(/*selectsDefaultTab=*/false);   // OnOpen() selects it
+        // OnOpen() selects the first tab. This has to wait until OnOpen() has prepared all tabs.
+        tabsGroup->ShowAvailableTabs(/*selectsDefaultTab=*/false);
         tabsGroup->OnOpen();
     }
-    FetchUpdatedData();   // also shows the tabs if the game doesn't know yet whether the player can use clubs
+    FetchUpdatedData();   // the page shows what the game knows about the club, until the server sends newer data
 }
 
 void ClubPage::Close() { tabsGroup->Hide(); }
@@ -106,19 +107,20 @@ void ClubPage::HandleClubsApiError(const ComposedErrorCode& failure) {
     if (!isMessageOpen) popups.ShowServerUnreachable(failure);   // in spite of its name, also for requests that were refused
 }
 
-// Called when the player can't join a club at once. Opens a popup that tells them why, or in which they can ask for admission to a
-// closed club. The code that has asked for the dialog waits until `dialog.show` ends.
+// Called when the player wants to join a club, but needs a dialog first. If the club is closed, they can ask its leaders for
+// admission. In all other cases, they can't join, and the dialog tells them why. The caller runs the command `dialog.show`, which
+// opens the popup and ends when the player has closed it.
 void ClubPage::ShowJoinDialog(ClubSettings::JoinDialog& dialog) {
-    if (!dialog.closedClub) {
+    if (dialog.closedClub) {
+        ClubJoinRequestPopupData data;
+        data.clubProfile = dialog.closedClub;
+        data.joinProcessEnded = dialog.onJoinProcessEnded;
+        dialog.show = ShowClubPopupAndWait("PopupClubJoinRequest", data);
+    } else {
         MessageData data;
         data.uniqueMessage = dialog.refusal;
         dialog.show = PopupManager::GetInstance().ShowPopupAndWait<PopupMessage>(data);
-        return;
     }
-    ClubJoinRequestPopupData data;
-    data.clubProfile = dialog.closedClub;
-    data.joinProcessEnded = dialog.onJoinProcessEnded;
-    dialog.show = ShowClubPopupAndWait("PopupClubJoinRequest", data);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -1,5 +1,7 @@
 #include "game/social/feed/ChatMessageItems.h"
 
+#include <optional>
+
 #include "engine/core/ParseJson.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -39,13 +41,14 @@ struct SystemChatMessageInternalJson {
     std::string id, name;
 };
 
-// Returns the position of the brace that ends the JSON object at `open`. Braces in quotes don't count, because a player's name may
-// contain them. The object never contains other objects.
+// In the messages of a club, players are written as JSON objects: {"id": "42", "name": "Ann"}. Returns the position of the brace
+// that ends the object at `open`, or npos if there is none. These objects never contain other objects, so the first closing brace
+// is the right one, unless it is part of a player's name. Names are in quotes.
 std::size_t FindClosingBrace(std::string_view text, std::size_t open) {
     bool isInQuotes = false;
     for (std::size_t i = open; i < text.size(); ++i) {
         if (text[i] == '\\') {
-            ++i;   // skips an escaped character, such as a quote in a name
+            ++i;   // skips the next character: it is escaped, for example a quote that belongs to the name
         } else if (text[i] == '"') {
             isInQuotes = !isInQuotes;
         } else if (text[i] == '}' && !isInQuotes) {
@@ -55,23 +58,32 @@ std::size_t FindClosingBrace(std::string_view text, std::size_t open) {
     return text.npos;
 }
 
-// Messages of the game can mention players, in the form {"id": "…", "name": "…"}. Replaces these references with the players'
-// names. If other braces appear, they and the rest of the message are shown unchanged.
-std::string ReplaceReferences(std::string_view message) {
-    std::string text;
-    while (true) {
-        const auto open = message.find('{'), close = FindClosingBrace(message, open);
-        if (close == std::string_view::npos) break;
-        SystemChatMessageInternalJson user;
-        try {
-            Engine::ReadJson(Engine::ParseJson(message.substr(open, close - open + 1)), user);
-        } catch (const Engine::JsonError&) {
-            break;   // these braces don't contain a reference
-        }
-        text += Text::Escape(message.substr(0, open)) + NameOf(user.id, user.name);
-        message.remove_prefix(close + 1);   // never searches in the inserted name, which may contain braces
+// Reads a player who is mentioned in a message, for example {"id": "42", "name": "Ann"}. Returns nothing if the text isn't a
+// player.
+std::optional<SystemChatMessageInternalJson> ReadMentionedPlayer(std::string_view json) {
+    try {
+        SystemChatMessageInternalJson player;
+        Engine::ReadJson(Engine::ParseJson(json), player);
+        return player;
+    } catch (const Engine::JsonError&) {
+        return std::nullopt;
     }
-    return text + Text::Escape(message);
+}
+
+// The server's messages to a club can mention players: `{"id": "42", "name": "Ann"} has joined`. Returns the text that members see,
+// with the players' names: `Ann has joined`.
+std::string ReplaceReferences(std::string_view message) {
+    std::string shownText;
+    while (true) {
+        const auto open = message.find('{');
+        const auto close = FindClosingBrace(message, open);
+        if (close == std::string_view::npos) break;   // no more players are mentioned
+        const auto player = ReadMentionedPlayer(message.substr(open, close - open + 1));
+        if (!player) break;   // the braces are an ordinary part of the text, so the rest of the message is shown unchanged
+        shownText += Text::Escape(message.substr(0, open)) + NameOf(player->id, player->name);
+        message.remove_prefix(close + 1);   // `message` is now the part behind the player
+    }
+    return shownText + Text::Escape(message);
 }
 
 }  // namespace

@@ -61,18 +61,19 @@ void DonationRequestItem::OnCreate() {
     helpButton->SetYieldListener([this] { return OnHelpButtonPressed(); }, /*unlockAfterAction=*/false);
 }
 
-// Shows who asks for lives, and how many members have helped. The player's own request has the picture on the right, and no button.
-// Other requests have the picture on the left, and the button on the right.
+// Members of a club can ask each other for lives. Shows such a request in the club's chat, with the picture and the name of the
+// member. Other members see a button that sends them a life.
 void DonationRequestItem::Show(ClubDonationRequest& request) {
-    const bool isMine = IsMe(request.cognitoId);
+    const bool isMine = IsMe(request.cognitoId);   // the player has asked for lives themselves
     const ClubSettings& clubs = GetPlayer().GetSettings().GetClubSettings();
     background->SetSprite(isMine ? myDonationRequestSprite : donationRequestSprite);
-    nameText->SetPlainText(clubs.GetUserName(request.cognitoId, ""));
+    nameText->SetPlainText(clubs.GetUserName(request.cognitoId, /*fallbackName=*/""));
     objectInfoText->SetText(Translate(isMine ? "donationrequest_item_your" : "donationrequest_item_other"));
     helpButton->GetObject().SetActive(!isMine);
     playerImage->SetProfile(request.cognitoId, clubs.GetClubProfile().get());
-    PlaceOnSide(playerImage->GetTransform(), /*isRight=*/isMine, distanceFromEdge);
 
+    // The player's own request has its picture on the right. All others have it on the left, and the button on the right.
+    PlaceOnSide(playerImage->GetTransform(), /*isRight=*/isMine, distanceFromEdge);
     const float leftMargin = isMine ? besideNothing : besidePicture;
     const float rightMargin = isMine ? besidePicture : besideButton;
     textArea->SetOffsets({leftMargin, 0}, {-rightMargin, 0});
@@ -87,12 +88,12 @@ void DonationRequestItem::ShowProgress(const ClubDonationRequest& request) {
     helpButton->SetLock(!CanHelp(request));
 }
 
-// Notes in the club's data that the player has helped. Looks for the request by its ID, because the server may have sent new data
-// since the player pressed the button.
+// Called when the player has helped a member who asked for lives. Adds this to the game's copy of the club's data, which the chat
+// shows. It would otherwise only contain the player's help when the server sends the club again.
 void DonationRequestItem::AddMyContributionToClub(const std::string& requestId) {
     GetPlayer().GetSettings().GetClubSettings().ChangeClub([&](Clubs::PrivateClubProfile& club) {
-        const auto listed = std::ranges::find(club.donationRequests, requestId, &ClubDonationRequest::requestId);
-        if (listed != club.donationRequests.end()) AddMyContribution(*listed);
+        const auto request = std::ranges::find(club.donationRequests, requestId, &ClubDonationRequest::requestId);
+        if (request != club.donationRequests.end()) AddMyContribution(*request);
     });
 }
 
@@ -100,59 +101,64 @@ void DonationRequestItem::AddMyContribution(ClubDonationRequest& request) {
     if (!HasHelped(request)) request.contributions.push_back(GetConfiguration().myLinkedCognitoId);
 }
 
-// The feed can be rebuilt while a life is being sent. If the player then presses the button of the new item, it has to wait for the
-// result of the first attempt. `hasHelped` tells whether an attempt has succeeded.
+// Called when the player wants to send a life to a club member. If they play a level meanwhile, the chat is created again, with a
+// new button for the same member. It mustn't send a second life. So this function waits until all earlier attempts have ended, and
+// sets `hasHelped` if one of them has succeeded.
 Engine::Routine DonationRequestItem::WaitForEarlierAttempts(std::string requestId, bool& hasHelped) {
-    // Several items can wait for the same attempt. If it fails, one of them tries again, and the others wait for that.
+    // This is a loop, because several buttons can wait for the same attempt. If it fails, the first of them makes another attempt,
+    // for which the others have to wait, too.
     while (!hasHelped && donationRequestsInHandling.contains(requestId)) {
-        const auto result = donationRequestsInHandling[requestId];
+        const auto result = donationRequestsInHandling[requestId];   // empty until the attempt has ended
         co_await Engine::Until{[result] { return result->has_value(); }};
-        hasHelped = **result;
+        hasHelped = result->value();
     }
 }
 
-// Sends a life to the club member who asked for one. The player gets a little gold in return. The button is locked and shows a
-// spinner until this function ends.
+// Called when the player taps the button that sends a life to a club member. The button is locked and shows a spinner until this
+// function ends.
 Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
-    const Request request = record;
+    const Request request = record;   // `record` is replaced when the server sends newer data
     bool hasHelped = false;
-    // If the feed was just rebuilt, the previous button for the same request may still be sending a life.
-    co_await WaitForEarlierAttempts(request->requestId, hasHelped);
+    co_await WaitForEarlierAttempts(request->requestId, hasHelped);   // in case the player has already tapped another such button
     if (hasHelped) {
-        AddMyContribution(*request);   // the earlier item had its own copy of the request
+        AddMyContribution(*request);
         if (!IsDestroyed()) ShowProgress(*record);
-        co_return;
+    } else {
+        co_await CloudFrountRequestExtension::Wait(SendLife(request));
     }
+}
 
+// Tells the server that the player sends a life to a club member. When the server has accepted this, the player gets a little gold.
+// The returned call to the server is only for waiting.
+std::shared_ptr<const CloudFrontRequest> DonationRequestItem::SendLife(const Request& request) {
     const auto result = std::make_shared<std::optional<bool>>();
     donationRequestsInHandling[request->requestId] = result;
-    const OwedGoods goods(GetActionId(*request));   // lets the player get the gold exactly once
-    const auto finish = [request, result, self = Engine::Handle(this)](bool succeeded) {
-        if (succeeded) {
+    const OwedGoods goods(GetActionId(*request));   // makes sure that the player gets the gold exactly once
+    const auto finish = [request, result, self = Engine::Handle(this)](bool hasHelped) {
+        if (hasHelped) {
             AddMyContribution(*request);
             AddMyContributionToClub(request->requestId);
         }
-        *result = succeeded;   // other items may be waiting for it
+        *result = hasHelped;   // WaitForEarlierAttempts() may be waiting for this
         donationRequestsInHandling.erase(request->requestId);
         if (self) self->ShowProgress(*self->record);
     };
     const auto payPlayer = [request, goods, finish, gold = GetConfiguration().ui.club.requestHeartHelpGold](bool wasLifeNeeded) {
         goods.GrantGold(ItemReceivedReason::DonationRequestSend, gold);
         AudioController::GetInstance().PlayAudio(SoundEffectType::GoldCard);
-        finish(/*succeeded=*/true);
+        finish(/*hasHelped=*/true);
         ReportHelp(*request, wasLifeNeeded);
     };
     const auto onFailure = [payPlayer, finish, goods](const ComposedErrorCode& failure) {
         const bool wereOthersQuicker = failure.Is(ErrorCodes::donationCompleted);
         if (wereOthersQuicker) return payPlayer(/*wasLifeNeeded=*/false);   // the player wanted to help, so they get the gold
         goods.CancelIfRefused(failure);
-        finish(/*succeeded=*/false);
+        finish(/*hasHelped=*/false);
         ClubPage::HandleClubsApiError(failure);
     };
     AudioController::GetInstance().PlayAudio(SoundEffectType::SendHeart);
-    const auto call = DataFramework::Get<AWSCognitoLambda>()->HandleDonationRequest(
+    return DataFramework::Get<AWSCognitoLambda>()->HandleDonationRequest(
         request->requestId, {.onResult = [payPlayer] { payPlayer(/*wasLifeNeeded=*/true); }, .onFailure = onFailure});
-    co_await CloudFrountRequestExtension::Wait(call);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -7,6 +7,10 @@
 #include "game/social/feed/FetchableItem.h"
 #include "game/widgets/buttons/YieldButton.h"
 
+namespace Corvex {
+class CloudFrontRequest;
+}
+
 namespace Corvex::Zuzivaz {
 
 // A member's request for hearts. Players who help get a little gold.
@@ -23,6 +27,7 @@ private:
 
     Engine::Routine OnHelpButtonPressed();
     static Engine::Routine WaitForEarlierAttempts(std::string requestId, bool& hasHelped);
+    std::shared_ptr<const CloudFrontRequest> SendLife(const Request& request);
     void ShowProgress(const Clubs::ClubDonationRequest& request);
     static void AddMyContribution(Clubs::ClubDonationRequest& request);
     static void AddMyContributionToClub(const std::string& requestId);

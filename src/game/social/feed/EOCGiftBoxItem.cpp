@@ -28,6 +28,14 @@ namespace {
 
 std::string GetActionId(const ClubGiftBox& box) { return "box:" + box.id; }
 
+// Returns true if the player has received their share of a gift box. If the server has recorded that they claimed it, but its
+// response with the goods was lost, they are still owed the goods, and can claim them again.
+bool HasClaimed(const ClubGiftBox& box) {
+    const auto me = box.allowedClaimers.find(GetConfiguration().myLinkedCognitoId);
+    const bool isClaimRecorded = me != box.allowedClaimers.end() && me->second;   // the value tells whether a member has claimed it
+    return isClaimRecorded && !OwedGoods::IsOwed(GetActionId(box));
+}
+
 // Opens a popup with the contents of a gift box. The boxes look like in the feed: `spriteId` counts from GiftType::Friendship1.
 void ShowGift(const ClubGiftBox& box) {
     constexpr int firstType = static_cast<int>(GiftType::Friendship1), lastType = static_cast<int>(GiftType::Friendship3);
@@ -47,19 +55,17 @@ void EOCGiftBoxItem::OnCreate() {
     claimButton->SetYieldListener([this] { return ClaimGift(); }, /*unlockAfterAction=*/false);
 }
 
-// Shows who has given the box to the club, and whether the player can still claim their share. If the server has recorded the
-// claim, but its response with the goods was lost, the player can claim the box again.
+// Members of a club can buy gift boxes for all others. Shows such a box in the club's chat, with the picture and the name of the
+// member who has given it. All others see a button that claims their share, or a text if they have already done that.
 void EOCGiftBoxItem::Show(ClubGiftBox& giftBox) {
     const ClubSettings& clubs = GetPlayer().GetSettings().GetClubSettings();
-    const bool isGifter = IsMe(giftBox.gifter.id);
-    const auto claimer = giftBox.allowedClaimers.find(GetConfiguration().myLinkedCognitoId);   // {ID, whether they have claimed}
-    const bool isClaimRecorded = claimer != giftBox.allowedClaimers.end() && claimer->second;
-    ShowClaimed(isClaimRecorded && !OwedGoods::IsOwed(GetActionId(giftBox)));
+    ShowClaimed(HasClaimed(giftBox));
+    const bool isGifter = IsMe(giftBox.gifter.id);   // the player has given the box to the others, so they can't claim it
     if (isGifter) {
         claimButton->GetObject().SetActive(false);
         claimedText->SetActive(false);
     }
-    for (int i = 0; i < std::ssize(giftBoxes); ++i) giftBoxes[i]->SetActive(i == giftBox.spriteId);
+    for (int i = 0; i < std::ssize(giftBoxes); ++i) giftBoxes[i]->SetActive(i == giftBox.spriteId);   // shows one of the pictures
     const std::string name = "<size=120%><b>" + Engine::Text::Escape(clubs.GetUserName(giftBox.gifter)) + "</b></size>";
     bodyText->SetText(isGifter ? Translate("club_giftBoxSent_you_message") : Translate("club_giftBoxSent_message", name));
     playerImage->SetProfile(giftBox.gifter.id, clubs.GetClubProfile().get());
@@ -71,23 +77,23 @@ void EOCGiftBoxItem::ShowClaimed(bool isClaimed) {
     claimedText->SetActive(isClaimed);
 }
 
-// Asks the server for the player's share of the box. The goods are granted when the server responds. If there is no response, the
-// player only gets the button back, without a message. The button locks itself and shows a spinner while this function runs.
+// A member of the club has bought a gift box for everybody. This is called when the player taps the button that claims their share.
+// While this function runs, the button is locked and shows a spinner.
 Engine::Routine EOCGiftBoxItem::ClaimGift() {
     const auto box = record;
-    const OwedGoods goods(GetActionId(*box));   // lets the player get the goods exactly once, even if a response is lost
+    const OwedGoods goods(GetActionId(*box));   // makes sure that the player gets the goods exactly once
     const auto self = Engine::Handle(this);
-    const auto onResult = [self, box, goods](const ClubGiftBox& claimed) {
-        goods.Grant(ItemReceivedReason::EOCFriendshipBox, claimed.bundle, ItemAction::SocialGift);
-        box->allowedClaimers[GetConfiguration().myLinkedCognitoId] = true;
-        ShowGift(claimed);
+    const auto onResult = [self, box, goods](const ClubGiftBox& claimedBox) {
+        goods.Grant(ItemReceivedReason::EOCFriendshipBox, claimedBox.bundle, ItemAction::SocialGift);
+        box->allowedClaimers[GetConfiguration().myLinkedCognitoId] = true;   // true means that this member has claimed their share
+        ShowGift(claimedBox);
         if (self) self->ShowClaimed(true);
     };
     const auto onFailure = [self, goods](const ComposedErrorCode& failure) {
         goods.CancelIfRefused(failure);
-        if (self) self->claimButton->SetLock(false);
-        const bool hasServerRefused = failure.errorType == LambdaErrorType::Error;
-        if (hasServerRefused) ClubPage::HandleClubsApiError(failure);
+        if (self) self->claimButton->SetLock(false);   // lets the player try again
+        const bool wasRefused = failure.errorType == LambdaErrorType::Error;   // false if there was no response
+        if (wasRefused) ClubPage::HandleClubsApiError(failure);                // tells the player why
     };
     const auto call = DataFramework::Get<AWSCognitoLambda>()->ClaimGiftBox(
         box->id, {.onResult = onResult, .onFailure = onFailure});

@@ -25,14 +25,15 @@ OwedGoods::OwedGoods(std::string actionId) : actionId(std::move(actionId)), wasO
 
 bool OwedGoods::IsOwed(const std::string& actionId) { return GetClubs().IsOwed(actionId); }
 
-// Grants the goods for an action, unless an earlier response has already done so. The goods and the note that they aren't owed any
-// more are saved together. So the player gets them exactly once, even if the game ends before that.
+// The player gets goods for some actions in their club, for example for helping another member. This is called when the server has
+// confirmed such an action. The goods are "owed" from the moment when the player acts until they receive them.
 void OwedGoods::Grant(ItemReceivedReason reason, Bundle goods, ItemAction action) const {
-    if (!IsOwed(actionId)) return;
+    if (!IsOwed(actionId)) return;   // the player has already received them
     GetPlayer().GetConsumables().UpdateVirtualGoods({action, reason, ItemReceivedReasonGroup::Clubs}, &goods);
     GetClubs().SetOwed(actionId, false);
-    GetClubs().InvalidatePendingRequests();   // responses to earlier requests don't contain this change yet
-    GetPlayer().StartSaving();
+    // If the game has just requested the club's latest data, the response may not contain the player's action yet. This ignores it.
+    GetClubs().InvalidatePendingRequests();
+    GetPlayer().StartSaving();   // saves the goods together with the fact that they aren't owed any more
 }
 
 void OwedGoods::GrantGold(ItemReceivedReason reason, int gold) const {

@@ -47,24 +47,25 @@ ClubWeeklyStats::TopUser& TopWeeklyUserItem::GetUser(ClubWeeklyStats& weeklyStat
     return userType == ClubWeeklyStatsUserType::topDonator ? weeklyStats.topDonator : weeklyStats.topPlayer;
 }
 
-// Shows the best member of the last week, with a button that congratulates them. The player gets a little gold for pressing it, but
-// only once. If the server's response with that gold was lost, the player can press the button again.
+// Each week, the chat of a club shows the member who has won the most levels, and the member who has helped the most others. This
+// fills the row of one of them. It has a button with which the player can congratulate the member once, and gets a little gold.
 void TopWeeklyUserItem::Init(ClubWeeklyStats& weeklyStats) {
-    const auto& top = GetUser(weeklyStats);
+    const auto& bestMember = GetUser(weeklyStats);
     const ClubSettings& clubs = GetPlayer().GetSettings().GetClubSettings();
-    const bool isMember = clubs.FindMember(top.id) != nullptr;
-    container->SetActive(isMember);
-    if (!isMember) return;
+    const bool isStillInClub = clubs.FindMember(bestMember.id) != nullptr;
+    container->SetActive(isStillInClub);
+    if (!isStillInClub) return;
 
     const char* key =
         userType == ClubWeeklyStatsUserType::topDonator ? "chat_weeklyStats_topDonator" : "chat_weeklyStats_topPlayer";
-    topUserText->SetText(Translate(key) + "\n<size=125%>" + Engine::Text::Escape(clubs.GetUserName(top)) + "</size>");
-    rewardTopUserButton->GetObject().SetActive(!IsMe(top.id));
-    const bool canCongratulate = !HasRewarded(top) && !weeklyStats.expired;
+    topUserText->SetText(Translate(key) + "\n<size=125%>" + Engine::Text::Escape(clubs.GetUserName(bestMember)) + "</size>");
+    rewardTopUserButton->GetObject().SetActive(!IsMe(bestMember.id));
+    const bool canCongratulate = !HasRewarded(bestMember) && !weeklyStats.expired;
+    // If the server's response was lost, the player hasn't received their gold. They get it if they press the button again.
     const bool isGoldOwed = OwedGoods::IsOwed(GetActionId(weeklyStats, userType));
     rewardTopUserButton->SetLock(!canCongratulate && !isGoldOwed);
     WeeklyStatsTrace::LogRewardButton(weeklyStats, userType, *rewardTopUserButton);
-    playerImage->SetProfile(top.id, clubs.GetClubProfile().get());
+    playerImage->SetProfile(bestMember.id, clubs.GetClubProfile().get());
 }
 
 void WeeklyStatsItem::Describe(Engine::Fields& fields) { AUTHORED(fields, topPlayer, topDonator); }
@@ -90,32 +91,31 @@ void WeeklyStatsItem::Show(ClubWeeklyStats& weeklyStats) {
     TransformExtension::SetSizeDeltaY(GetTransform(), height - (2 - rows) * rowHeight);
 }
 
-// Congratulates one of the best members. The player gets a little gold for this, even if that member has just left the club. The
-// button is locked when this function starts, and is only unlocked after a failure.
+// Each week, the chat shows the two best members of the club. This is called when the player taps the button that congratulates one
+// of them, for which the player gets a little gold. While this function runs, the button is locked and shows a spinner.
 Engine::Routine WeeklyStatsItem::OnRewardPlayerButton(Engine::Handle<TopWeeklyUserItem> rewardedUser) {
     const auto stats = record;
     const ClubWeeklyStatsUserType type = rewardedUser->GetUserType();
-    const OwedGoods goods(GetActionId(*stats, type));   // lets the player get the gold exactly once, even if a response is lost
+    const OwedGoods goods(GetActionId(*stats, type));   // makes sure that the player gets the gold exactly once
     const auto payPlayer = [stats, type, goods, gold = GetConfiguration().ui.club.contributeToWeeklyStat] {
         const bool isTopPlayer = type == ClubWeeklyStatsUserType::topPlayer;
-        goods.GrantGold(
-            isTopPlayer ? ItemReceivedReason::WeeklyStatContributeTopPlayer : ItemReceivedReason::WeeklyStatContributeTopDonator,
-            gold);
-        auto& user = isTopPlayer ? stats->topPlayer : stats->topDonator;
-        if (!HasRewarded(user)) user.contributors.push_back(GetConfiguration().myLinkedCognitoId);
+        const auto reasonForAnalytics =
+            isTopPlayer ? ItemReceivedReason::WeeklyStatContributeTopPlayer : ItemReceivedReason::WeeklyStatContributeTopDonator;
+        goods.GrantGold(reasonForAnalytics, gold);
+        ClubWeeklyStats::TopUser& bestMember = isTopPlayer ? stats->topPlayer : stats->topDonator;
+        // `contributors` are all who have congratulated this member. The button stays locked for them.
+        if (!HasRewarded(bestMember)) bestMember.contributors.push_back(GetConfiguration().myLinkedCognitoId);
+    };
+    const auto onFailure = [payPlayer, rewardedUser, goods](const ComposedErrorCode& failure) {
+        const bool hasMemberLeft = failure.Is(ErrorCodes::weeklyStatRequesterLeft);
+        if (hasMemberLeft) return payPlayer();   // the player couldn't know this, so they get the gold
+        goods.CancelIfRefused(failure);
+        if (rewardedUser) rewardedUser->GetRewardTopUserButton().SetLock(false);   // lets the player try again
+        ClubPage::HandleClubsApiError(failure);
     };
     const auto call = DataFramework::Get<AWSCognitoLambda>()->HandleWeeklyContribution(
-        stats->messageId, type,
-        {.onResult = payPlayer,
-         .onFailure =
-             [payPlayer, rewardedUser, goods](const ComposedErrorCode& failure) {
-                 const bool hasMemberLeft = failure.Is(ErrorCodes::weeklyStatRequesterLeft);
-                 if (hasMemberLeft) return payPlayer();
-                 goods.CancelIfRefused(failure);
-                 if (rewardedUser) rewardedUser->GetRewardTopUserButton().SetLock(false);
-                 ClubPage::HandleClubsApiError(failure);
-             }});
-    co_await CloudFrountRequestExtension::Wait(call);   // the button shows a spinner until this function ends
+        stats->messageId, type, {.onResult = payPlayer, .onFailure = onFailure});
+    co_await CloudFrountRequestExtension::Wait(call);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -30,10 +30,10 @@ const char* ToText(bool value) { return value ? "True" : "False"; }
 
 }  // namespace
 
-// Logs the statistics that the server has sent, with the members who have already rewarded the top player (TP) and the top donator
-// (TD). Logs a warning, to find faults on players' phones. This only happens for clubs that are listed in the configuration.
+// Each week, the chat of a club shows its top player (TP) and its top donator (TD), and all others can congratulate them. This logs
+// who has done that, the "contributors". It helps to find out why the buttons for it are locked on some players' phones.
 void LogWeeklyStats(const Clubs::PrivateClubProfile& club) {
-    if (club.weeklyStats.empty() || !IsTraced(club.clubId)) return;
+    if (club.weeklyStats.empty() || !IsTraced(club.clubId)) return;   // the configuration lists the clubs that write this log
     for (std::size_t i = 0; i < club.weeklyStats.size(); ++i) {
         const ClubWeeklyStats& stats = club.weeklyStats[i];
         Engine::Log::Warning("ClubWeeklyStats{}: Timestamp:{} Expired:{} TPContributors:{} TDContributors:{}", i, stats.timestamp,
@@ -42,17 +42,18 @@ void LogWeeklyStats(const Clubs::PrivateClubProfile& club) {
     }
 }
 
-// Logs why a member's button for giving a reward is locked or not. Logs a warning, to find faults on players' phones. This only
-// happens for clubs that are listed in the configuration.
+// Each week, the chat of a club shows its top player (TP) and its top donator (TD), with buttons that congratulate them. This logs
+// everything that can lock such a button. `type` says whose button it is. The "contributors" are all who have already used it.
 void LogRewardButton(const ClubWeeklyStats& stats, ClubWeeklyStatsUserType type, const UI::YieldButton& rewardButton) {
-    if (!IsTraced(GetPlayer().GetSettings().GetClubSettings().GetClubId())) return;
-    const ClubWeeklyStats::TopUser& user = type == ClubWeeklyStatsUserType::topDonator ? stats.topDonator : stats.topPlayer;
-    const bool hasContributed = std::ranges::any_of(user.contributors, IsMe);
+    const std::string clubId = GetPlayer().GetSettings().GetClubSettings().GetClubId();
+    if (!IsTraced(clubId)) return;   // the configuration lists the clubs that write this log
+    const ClubWeeklyStats::TopUser& bestMember = type == ClubWeeklyStatsUserType::topDonator ? stats.topDonator : stats.topPlayer;
+    const bool hasContributed = std::ranges::any_of(bestMember.contributors, IsMe);
     const auto& sprite = rewardButton.GetButtonEnabledSprite();
     Engine::Log::Warning(
         "ClubInitTopPlayerButton: IsYou:{} Expired:{} Timestamp{} TPType:{} TP:{} TD:{} TPContributors:{} TDContributors:{} "
         "AlreadyContributed:{} interactable:{} sprite:{}",
-        ToText(IsMe(user.id)), ToText(stats.expired), stats.timestamp, Engine::ToName(type), stats.topPlayer.id,
+        ToText(IsMe(bestMember.id)), ToText(stats.expired), stats.timestamp, Engine::ToName(type), stats.topPlayer.id,
         stats.topDonator.id, fmt::join(stats.topPlayer.contributors, ","), fmt::join(stats.topDonator.contributors, ","),
         ToText(hasContributed), ToText(rewardButton.IsInteractable()), sprite ? sprite->name : "");
 }

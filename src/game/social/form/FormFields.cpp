@@ -17,23 +17,24 @@ void DeselectAfterEnter(Engine::InputField& field) {
 
 }  // namespace
 
-// Removes emojis as soon as the player enters them. SetText() doesn't call `changed` if the text stays the same. Like all fields of
-// these forms, the field isn't selected any more after the player has pressed Enter.
+// Prepares a field of a form, for example for the name of a club. Emojis disappear from it as soon as the player enters them.
 void KeepFreeOfEmojis(Engine::InputField& field) {
     field.changed.Add(field, [&field](const std::string&) {
+        // If the text has emojis, this changes it, which calls the listener again. The second time, SetText() changes nothing.
         field.SetText(Extension::StringExtensions::RemoveEmojis(field.GetText()));
     });
     DeselectAfterEnter(field);
 }
 
-// Prepares a field in which the player types the number of a level. A number that is too high is replaced with `getHighest()`. The
-// Enter key ends the input.
+// Prepares a field in which the player types the number of a level. If the number is too high, it is replaced with the highest one
+// that they may enter.
 void SetUpLevelField(Engine::InputField& field, std::function<int()> getHighest) {
     field.changed.Add(field, [&field, getHighest = std::move(getHighest)](const std::string&) {
         const auto level = ReadLevel(field);
+        if (!level) return;   // the player hasn't typed a number yet
         const int highest = std::max(0, getHighest());
-        // Calls this function again if the text is different. The second time, it is the same.
-        if (level) field.SetText(std::to_string(std::clamp(*level, 0, highest)));
+        // If this corrects the number, it calls the listener again. The second time, SetText() changes nothing.
+        field.SetText(std::to_string(std::clamp(*level, 0, highest)));
     });
     DeselectAfterEnter(field);
 }

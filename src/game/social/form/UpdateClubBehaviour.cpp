@@ -166,12 +166,13 @@ Engine::Routine UpdateClubBehaviour::OnAcceptButtonPressed() {
     if (self) RefreshAcceptButton();
 }
 
-// Sends the club to the server, after it has checked the club's texts. The order is saved before, so that the player pays exactly
-// once even if the response is lost. Players without enough gold see the shop instead.
+// Called when the player has filled in the form for their club. Creates or changes the club, which costs gold. Before that, the
+// server checks the texts that other players will see.
 Engine::Routine UpdateClubBehaviour::Submit(ClubData club) {
-    if (GetPlayer().GetConsumables().GetGold() < costs) {
+    const bool canPay = GetPlayer().GetConsumables().GetGold() >= costs;
+    if (!canPay) {
         const auto reason = isCreate ? PopupShopReason::ClubCreationFee : PopupShopReason::ClubUpdateFee;
-        DataFramework::Get<Popup::IShop>()->ShowShopPopup(reason, {});
+        DataFramework::Get<Popup::IShop>()->ShowShopPopup(reason, {});   // sells gold
         co_return;
     }
 
@@ -185,29 +186,32 @@ Engine::Routine UpdateClubBehaviour::Submit(ClubData club) {
         if (*decency == Decency::Indecent) ShowError(Translate("ErrorCodes/messageFoulmouthed"));
         if (*decency != Decency::Decent) co_return;   // if the check itself has failed, AskModeration() has told the player
     }
-    // Don't create a second club if an earlier request has succeeded, although its response was lost.
+    // If the server's response to an earlier attempt was lost, the player may already have the new club. Don't create another one.
     if (isCreate && GetClubs().IsInClub()) co_return;
+    co_await CloudFrountRequestExtension::Wait(SendOrder(club));
+}
 
+// Tells the server to create or change the player's club. The "order" is saved before that, so that the player pays exactly once,
+// even if the server's response is lost. The returned call to the server is only for waiting.
+std::shared_ptr<const CloudFrontRequest> UpdateClubBehaviour::SendOrder(const ClubData& club) {
     GetClubs().PlaceOrder(club, costs, isCreate);
-    // These callbacks must also work if the form is closed before the server responds.
-    const LambdaCallbacks<PrivateClubProfile> callbacks = {
-        .onResult =
-            [isCreate = isCreate, succeeded = successCallback](const PrivateClubProfile& answer) {
-                GetClubs().PayForOrder();
-                GetClubs().HandleNewUsersClub(std::make_shared<PrivateClubProfile>(answer));
-                if (succeeded) succeeded(answer);
-                if (!isCreate) return;
-                DataFramework::Get<AnalyticsDataDispatcher>()->FireClubCreated(AnalyticsClubData().SetClubId(answer.clubId));
-            },
-        .onFailure = [](const ComposedErrorCode& failure) {
-            ClubPage::HandleClubsApiError(failure);
-            // The request may have succeeded although its response was lost. The club data that the server sends next will
-            // show whether the player has to pay.
-            GetClubs().SettleOrderLater();
-        }};
+    // These callbacks don't use `this`, because the form may be closed before the server responds.
+    const auto onResult = [isCreate = isCreate, succeeded = successCallback](const PrivateClubProfile& savedClub) {
+        GetClubs().PayForOrder();
+        GetClubs().HandleNewUsersClub(std::make_shared<PrivateClubProfile>(savedClub));
+        if (succeeded) succeeded(savedClub);
+        if (!isCreate) return;
+        DataFramework::Get<AnalyticsDataDispatcher>()->FireClubCreated(AnalyticsClubData().SetClubId(savedClub.clubId));
+    };
+    const auto onFailure = [](const ComposedErrorCode& failure) {
+        ClubPage::HandleClubsApiError(failure);
+        // The server may have changed the club, although its response was lost. This requests the club, to find out whether the
+        // player has to pay.
+        GetClubs().SettleOrderLater();
+    };
+    const LambdaCallbacks<PrivateClubProfile> callbacks = {.onResult = onResult, .onFailure = onFailure};
     const auto backend = DataFramework::Get<AWSCognitoLambda>();
-    co_await CloudFrountRequestExtension::Wait(isCreate ? backend->CreateClub(club, callbacks)
-                                                        : backend->UpdateClub(club, callbacks));
+    return isCreate ? backend->CreateClub(club, callbacks) : backend->UpdateClub(club, callbacks);
 }
 
 }  // namespace Corvex::Zuzivaz

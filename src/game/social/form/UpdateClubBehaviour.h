@@ -9,6 +9,10 @@
 #include "game/social/form/ChoiceFields.h"
 #include "game/widgets/buttons/YieldButton.h"
 
+namespace Corvex {
+class CloudFrontRequest;
+}
+
 namespace Corvex::Zuzivaz {
 
 // The form in which a player creates a club or changes their club. Its button is locked until the server has responded, so
@@ -37,6 +41,7 @@ private:
     void OpenBadgeSelection();
     Engine::Routine OnAcceptButtonPressed();
     Engine::Routine Submit(Clubs::ClubData club);
+    std::shared_ptr<const CloudFrontRequest> SendOrder(const Clubs::ClubData& club);
 
     Engine::Handle<Engine::InputField> clubNameInputField, descriptionInputField, requiredLevelInputField;
     Engine::Handle<UI::YieldButton> acceptButton;

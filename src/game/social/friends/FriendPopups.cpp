@@ -69,17 +69,20 @@ void PopupConnectNow::UpdatePopup(const PopupData& data) {
     amountText->SetText(std::to_string(gold));
 }
 
-// Continues with what the player wanted to do. If they aren't logged in with Facebook yet, lets them log in before that, and closes
-// the popup.
+// Called when the player taps the button that connects the game with Facebook. After the login, the popup closes, and the game goes
+// on with `connectAction`: for example, it leaves the title screen.
 void PopupConnectNow::OnConnect() {
-    const auto continueAction = [action = connectAction] {
+    const auto continueGame = [action = connectAction] {
         if (action) action();
     };
-    if (FBHandler::IsLoggedIn()) return continueAction();   // this popup stays open
-    LogInWithFacebook([self = Engine::Handle(this), continueAction] {
-        if (self) self->ClosePopup();
-        continueAction();
-    });
+    if (FBHandler::IsLoggedIn()) {
+        continueGame();   // the popup stays open until the player closes it
+    } else {
+        LogInWithFacebook([self = Engine::Handle(this), continueGame] {
+            if (self) self->ClosePopup();
+            continueGame();
+        });
+    }
 }
 
 // --- Social page

@@ -46,12 +46,30 @@ std::string MakeFileName() {
     return fmt::format("{:%Y-%m-%d-%H%M%S}.png", fmt::gmtime(local));
 }
 
-// Closes the popup while bushes cover the screen. Then shows an error message if the selfie couldn't be taken or shared.
+// Saves the screen as a picture, and opens the phone's own dialog, in which the player can send the picture to friends. Throws an
+// exception if that isn't possible.
+void ShareScreen() {
+    const auto file = Engine::Files::GetTemporaryFolder() / MakeFileName();
+    if (!Engine::Screen::Save(file.string())) throw std::runtime_error("the selfie can't be saved");
+    if (!IShareSheet::instance) throw std::runtime_error("this device can't share pictures");
+    IShareSheet::instance->Share(
+        {.title = Translate("pu_selfie_shareWith"),
+         .subject = Translate("selfie_sharing_messageNew", GetExperimentLink(&ConfigurationDelta::socialLink)),
+         .text = Translate("selfie_sharing_header", GetCityName()),
+         .picture = file});
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireSelfieShared(AnalyticsShareData().SetType("LandmarkSelfie"));
+    if (const auto& games = IGamesService::instance; games && games->IsSignedIn()) {
+        games->UnlockAchievement(DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().selfieAchievement);
+    }
+}
+
+// Called when the player leaves the popup in which they can take a selfie. Bushes cover the screen for a moment, and the popup
+// closes behind them. If the selfie couldn't be taken or shared, an error message follows.
 CommandEnumerator CloseBehindTransition(Engine::Handle<PopupSelfie> popup, bool errorOccured) {
     PopupManager& popups = PopupManager::GetInstance();
-    // If an error stops this function while the bushes cover the screen, the end of this token uncovers it again.
+    // If an exception stops this function while the bushes cover the screen, the end of this token uncovers it.
     const CommandLibrary::Token uncoverAfterError = popups.BeginSceneChange();
-    popups.SetTransitionOverPopups(true);   // draws the transition above all popups
+    popups.SetTransitionOverPopups(true);   // otherwise, the bushes would be behind the popup
     co_yield popups.WaitForTransitionIn(Popup::TransitionType::Bushes);
     if (popup) popup->Close();
     co_yield popups.WaitForTransitionOut();
@@ -132,27 +150,16 @@ void PopupSelfie::OnTakeSelfieButtonClicked() {
 
 // --- Sharing
 
-// Saves the screen as a picture, lets the player choose an app to share it, and closes the popup.
+// The screen shows a selfie that the player has just taken in front of a landmark. Lets them send a picture of the screen to
+// friends. Then closes this popup, with a message if something has failed.
 Engine::Routine PopupSelfie::Share() {
     if (isSharing || isLeaving) co_return;
     isSharing = true;
-    controls->SetActive(false);   // the picture shows no buttons
+    // The buttons mustn't be in the picture. So hide them, and wait until a whole frame was drawn without them.
+    controls->SetActive(false);
     co_await Engine::NextFrame{};
-    co_await Engine::EndOfFrame{};   // now, a whole frame has been drawn without the buttons
-    const bool isShared = Engine::Guard([] {
-        const auto file = Engine::Files::GetTemporaryFolder() / MakeFileName();
-        if (!Engine::Screen::Save(file.string())) throw std::runtime_error("the selfie can't be saved");
-        if (!IShareSheet::instance) throw std::runtime_error("this device can't share pictures");
-        IShareSheet::instance->Share(
-            {.title = Translate("pu_selfie_shareWith"),
-             .subject = Translate("selfie_sharing_messageNew", GetExperimentLink(&ConfigurationDelta::socialLink)),
-             .text = Translate("selfie_sharing_header", GetCityName()),
-             .picture = file});
-        DataFramework::Get<AnalyticsDataDispatcher>()->FireSelfieShared(AnalyticsShareData().SetType("LandmarkSelfie"));
-        if (const auto& games = IGamesService::instance; games && games->IsSignedIn()) {
-            games->UnlockAchievement(DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().selfieAchievement);
-        }
-    }, "while sharing a selfie");
+    co_await Engine::EndOfFrame{};
+    const bool isShared = Engine::Guard([] { ShareScreen(); }, "while sharing a selfie");   // false if this throws an exception
     isSharing = false;
     Leave(/*errorOccured=*/!isShared);
 }

@@ -41,6 +41,19 @@ std::string GetRegionName(Clubs::ClubRegion region) {
     return index < names.size() ? names[index] : "";
 }
 
+// Tells the server that the player leaves their club. The returned call to the server is only for waiting.
+std::shared_ptr<const CloudFrontRequest> LeaveClub() {
+    const auto onResult = [clubId = GetClubs().GetClubId()] {
+        GetClubs().HandleNewUsersClub(nullptr);   // null means that the player has no club
+        DataFramework::Get<AnalyticsDataDispatcher>()->FireClubLeft(AnalyticsClubData().SetClubId(clubId));
+    };
+    const auto onFailure = [](const ComposedErrorCode& failure) {
+        ClubPage::HandleClubsApiError(failure);
+        GetClubs().RefreshNow();   // asks the server for the player's club: they may have left it, although the response was lost
+    };
+    return DataFramework::Get<AWSCognitoLambda>()->LeaveClub({.onResult = onResult, .onFailure = onFailure});
+}
+
 }  // namespace
 
 void ClubInfoValue::Describe(Engine::Fields& fields) { AUTHORED(fields, titleText, valueText); }
@@ -92,15 +105,16 @@ void PopupClubInfo::ShowClub() {
     ShowButtons(club);
 }
 
+// Fills the table that describes the club to the player: its score, how many members it has, who can join, and so on.
 void PopupClubInfo::ShowValues(const BasicClubProfile& club) {
-    const std::int64_t requiredLevel = std::int64_t{club.clubData.clubMinLevelIndex} + 1;   // the index may be INT_MAX
-    // AsGoldString() isn't only for gold. It separates the digits of any large number into groups of three.
-    scoreInfo->SetValue(Extension::StringExtensions::AsGoldString(club.clubScore));
+    scoreInfo->SetValue(Extension::StringExtensions::AsGoldString(club.clubScore));   // writes large numbers as 12 345
     membersInfo->SetValue(fmt::format("{}/{}", club.clubMembersCount, club.clubMaxMembers));
     countryInfo->SetValue(GetRegionName(club.clubData.clubRegion));
-    levelRequiredInfo->SetValue(std::to_string(requiredLevel));
+    // Players see level numbers, which are higher than the index by 1. The sum has 64 bits, because the index can be INT_MAX.
+    const std::int64_t requiredLevelNumber = std::int64_t{club.clubData.clubMinLevelIndex} + 1;
+    levelRequiredInfo->SetValue(std::to_string(requiredLevelNumber));
     statusInfo->SetValue(Translate(club.clubData.clubIsPublic ? "pu_club_public" : "pu_club_private"));
-    weeklyDonationsInfo->SetValue(std::to_string(club.clubWeeklyDonations));
+    weeklyDonationsInfo->SetValue(std::to_string(club.clubWeeklyDonations));   // lives that members have sent this week
 }
 
 // Shows the buttons that the player can use: members can leave, leaders can also edit the club, and everybody else can join it or
@@ -129,39 +143,28 @@ void PopupClubInfo::OnEditButtonPressed() {
     ShowClubPopup("PopupEditClub", edit);
 }
 
-// Asks the player whether they really want to leave, tells the server, and closes the popup. If the request fails, the player may
-// have left the club nevertheless, because the response can get lost. So the game asks the server for the current state, and keeps
-// the club until then.
+// Called when the player wants to leave their club, which this popup shows. Asks them whether they are sure. The popup closes when
+// the server has responded.
 Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
     const auto self = Engine::Handle(this);
-    const auto showsSameClub = [self, shown = data] { return self && self->data == shown; };   // popups are reused
-    const auto answer = std::make_shared<std::optional<bool>>();
+    // While this function waits, the player can close the popup, and open it again for another club.
+    const auto isSameClubOpen = [self, shown = data] { return self && self->data == shown; };
+    const auto answer = std::make_shared<std::optional<bool>>();   // empty until the player has answered the question
     YesNoData question;
     question.locaIdHeader = "pu_message_info";
     question.locaIdText = "pu_club_leavingQuestion";
     question.isLoss = true;
     Ask(std::move(question), [answer](bool isYes) { *answer = isYes; });
     co_await Engine::Until{[answer] { return answer->has_value(); }};
-    const bool wantsToLeave = **answer;
+    const bool wantsToLeave = answer->value();
     if (!wantsToLeave) {
-        if (self) leaveButton->SetLock(false);   // otherwise, the button stays locked until the popup opens again
+        if (self) leaveButton->SetLock(false);   // the button has locked itself when the player pressed it
         co_return;
     }
-    if (showsSameClub()) isLeavingClub = true;   // from now on, the popup doesn't offer to join the club again
-
-    const auto call = DataFramework::Get<AWSCognitoLambda>()->LeaveClub(
-        {.onResult =
-             [clubId = GetClubs().GetClubId()] {
-                 GetClubs().HandleNewUsersClub(nullptr);
-                 DataFramework::Get<AnalyticsDataDispatcher>()->FireClubLeft(AnalyticsClubData().SetClubId(clubId));
-             },
-         .onFailure =
-             [](const ComposedErrorCode& failure) {
-                 ClubPage::HandleClubsApiError(failure);
-                 GetClubs().RefreshNow();
-             }});
-    co_await CloudFrountRequestExtension::Wait(call);
-    if (showsSameClub()) ClosePopup();
+    // Without this, the popup would change as soon as the player has left the club, and offer to join it again.
+    if (isSameClubOpen()) isLeavingClub = true;
+    co_await CloudFrountRequestExtension::Wait(LeaveClub());
+    if (isSameClubOpen()) ClosePopup();
 }
 
 // Joins the club, or asks for admission if it is closed. The popup closes when the player has become a member.

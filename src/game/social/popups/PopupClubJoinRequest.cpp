@@ -44,42 +44,38 @@ void PopupClubJoinRequest::OnLeaving() {
     if (data && data->joinProcessEnded) data->joinProcessEnded(false);
 }
 
-// Sends the player's request to join a club, with their message, after the server has checked the message. The button that has
-// started this function is already locked. After a failure, it is unlocked, so that the player can try again.
+// In this popup, players write to the leaders of a closed club, and ask for admission. This is called when they send the message.
+// The button locks itself then, and shows a spinner until this function ends.
 Engine::Routine PopupClubJoinRequest::OnAcceptButtonPressed() {
-    const auto self = Engine::Handle(this);
     const auto request = data;
+    // While this function waits, the player can close the popup, and open it again for another club.
+    const auto isSameClubOpen = [self = Engine::Handle(this), request] { return self && self->data == request; };
+    const auto letPlayerTryAgain = [this, isSameClubOpen] {
+        if (isSameClubOpen()) acceptButton->SetLock(false);
+    };
+
     const std::string message(Engine::Trim(messageField->GetText()));
     const bool isDefaultMessage = messageField->GetText() == Translate(DefaultMessageLocTag);
-    const auto decency = AskModeration(&ProfanityFilterService::CheckChatMessage, message);
+    const auto decency = AskModeration(&ProfanityFilterService::CheckChatMessage, message);   // may others see this text?
     co_await Engine::Until{[decency] { return decency->has_value(); }};
     if (*decency == Decency::Indecent) ShowError(Translate("ErrorCodes/messageFoulmouthed"));
-    const auto unlock = [self, request] {
-        const bool showsSameClub = self && self->data == request;   // the popup may have been reused for another club
-        if (showsSameClub) self->acceptButton->SetLock(false);
-    };
-    if (*decency != Decency::Decent) {   // if the check itself has failed, AskModeration() has told the player
-        unlock();
+    if (*decency != Decency::Decent) {   // if the check has failed, AskModeration() has already shown an error message
+        letPlayerTryAgain();
         co_return;
     }
 
-    const auto finish = [request, unlock](bool succeeded) {
-        if (!succeeded) unlock();
-        if (request->joinProcessEnded) request->joinProcessEnded(succeeded);
+    const auto onResult = [this, isSameClubOpen, request](const Clubs::ClubInviteRequest&) {
+        if (isSameClubOpen()) OnSent();
+        if (request->joinProcessEnded) request->joinProcessEnded(/*succeeded=*/true);
+    };
+    const auto onFailure = [letPlayerTryAgain, request](const ComposedErrorCode& failure) {
+        ClubPage::HandleClubsApiError(failure);
+        letPlayerTryAgain();
+        if (request->joinProcessEnded) request->joinProcessEnded(/*succeeded=*/false);
     };
     const auto call = DataFramework::Get<AWSCognitoLambda>()->RequestInvite(
-        request->clubProfile->clubId, message, isDefaultMessage,
-        {.onResult =
-             [self, request, finish](const Clubs::ClubInviteRequest&) {
-                 if (self && self->data == request) self->OnSent();
-                 finish(/*succeeded=*/true);
-             },
-         .onFailure =
-             [finish](const ComposedErrorCode& failure) {
-                 ClubPage::HandleClubsApiError(failure);
-                 finish(/*succeeded=*/false);
-             }});
-    co_await CloudFrountRequestExtension::Wait(call);   // the button shows a spinner until this function ends
+        request->clubProfile->clubId, message, isDefaultMessage, {.onResult = onResult, .onFailure = onFailure});
+    co_await CloudFrountRequestExtension::Wait(call);
 }
 
 // Tells the player that the request was sent. This popup closes together with the message.

@@ -35,15 +35,20 @@ std::string PopupCountrySelection::GetCountryName(const std::string& countryCode
     return Translate(countryCode == AllCountriesCode ? countryCode : countryKeyPrefix + countryCode);
 }
 
-// Creates the list when the popup opens for the first time. "All countries" comes first, and then the player's own country.
+// Called when the player opens the list of countries, to search for clubs in one of them. "All countries" comes first, and then the
+// player's own country.
 void PopupCountrySelection::UpdatePopup(const PopupData& newData) {
     data = Expect<CountrySelectionData>(newData);
-    if (!countryItems.empty()) return;
+    if (!countryItems.empty()) return;   // the list still exists from the last time
     AddCountry(AllCountriesCode, GetCountryName(AllCountriesCode));
-    auto countries = FindTexts(countryKeyPrefix);   // pairs of key and name
-    const std::string ownKey = countryKeyPrefix + GetConfiguration().country;
-    std::ranges::stable_partition(countries, [&](const auto& country) { return country.first == ownKey; });
-    for (const auto& [key, name] : countries) AddCountry(key.substr(countryKeyPrefix.size()), name);
+
+    // The names of all countries are translations. Their keys end with the country's code, for example "Countries/AR".
+    auto keysAndNames = FindTexts(countryKeyPrefix);
+    const auto isOwnCountry = [ownKey = countryKeyPrefix + GetConfiguration().country](const auto& keyAndName) {
+        return keyAndName.first == ownKey;
+    };
+    std::ranges::stable_partition(keysAndNames, isOwnCountry);   // moves the player's own country to the beginning
+    for (const auto& [key, name] : keysAndNames) AddCountry(/*countryCode=*/key.substr(countryKeyPrefix.size()), name);
 }
 
 void PopupCountrySelection::AddCountry(const std::string& countryCode, const std::string& name) {

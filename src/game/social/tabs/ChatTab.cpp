@@ -51,54 +51,58 @@ bool IsNew(const Fetchable& record) {
     return message && GetClubs().IsNewMessage(*message);
 }
 
-// Asks the server whether other players may see the text. Calls `refuse` if they may not, and `fail` if the check doesn't work at
-// the moment. In both cases, the player sees an error message.
-void CheckText(const std::string& text, std::function<void()> accept, std::function<void()> refuse, std::function<void()> fail) {
+// Called before the player's text is sent to their club. Asks the server whether other players may see it, and calls `send` if they
+// may. If they may not, or if the check has failed, the player sees an error message, and the text isn't sent.
+void CheckText(const std::string& text, std::function<void()> send, std::function<void(bool canTryAgain)> onNotSent) {
     AskModeration(&ProfanityFilterService::CheckChatMessage, text, [=](Decency decency) {
-        if (decency == Decency::Decent) return accept();
-        if (decency == Decency::Unknown) return fail();   // AskModeration() has shown an error message
-        ShowError(Translate("ErrorCodes/messageFoulmouthed"));
-        refuse();
+        if (decency == Decency::Decent) {
+            send();
+        } else if (decency == Decency::Indecent) {
+            ShowError(Translate("ErrorCodes/messageFoulmouthed"));
+            onNotSent(/*canTryAgain=*/false);   // the same text would be refused again
+        } else {
+            onNotSent(/*canTryAgain=*/true);   // the check has failed, and AskModeration() has shown an error message
+        }
     });
 }
 
-// Sends a message to the club's chat. Drops it if the player has left this club, or if other players may not see the text. Calls
-// `onSent` if the server has accepted the message, and then always `onEnd`. `hasFailed` means that another try could help, so it is
-// false for a dropped message.
+// Sends a message to the chat of the player's club. Calls `onSent` if the server has accepted it. After that, or if the message
+// can't be sent, calls `onEnd`. `canTryAgain` is true if the player should get the message back, because another attempt could
+// succeed.
 void SendToChat(const std::string& clubId, const std::string& text, std::function<void(const ClubChatMessage&)> onSent,
-                std::function<void(bool hasFailed)> onEnd) {
+                std::function<void(bool canTryAgain)> onEnd) {
     const auto onResult = [=](const ClubChatMessage& sent) {
         onSent(sent);
-        onEnd(/*hasFailed=*/false);
+        onEnd(/*canTryAgain=*/false);
     };
     const auto onFailure = [=](const ComposedErrorCode& failure) {
         ClubPage::HandleClubsApiError(failure);
-        onEnd(/*hasFailed=*/true);
+        onEnd(/*canTryAgain=*/true);
     };
     const auto send = [=] {
-        if (GetClubs().GetClubId() != clubId) return onEnd(/*hasFailed=*/false);
+        const bool hasLeftClub = GetClubs().GetClubId() != clubId;
+        if (hasLeftClub) return onEnd(/*canTryAgain=*/false);   // the message was meant for the previous club
         DataFramework::Get<AWSCognitoLambda>()->PushChatMessage(text, {.onResult = onResult, .onFailure = onFailure});
     };
-    CheckText(text, /*accept=*/send, /*refuse=*/[=] { onEnd(/*hasFailed=*/false); }, /*fail=*/[=] { onEnd(/*hasFailed=*/true); });
+    CheckText(text, send, /*onNotSent=*/onEnd);
 }
 
-// Pins a message above the club's chat. Calls `onEnd` with true if that has failed, and the player can try again. A text that
-// others may not see doesn't count as failed, because another try wouldn't help.
-void SendPinnedMessage(const std::string& clubId, const std::string& text, std::function<void(bool hasFailed)> onEnd) {
+// Replaces the message that is pinned above the chat of the player's club. Always calls `onEnd` at the end. `canTryAgain` is true
+// if this has failed, but another attempt could succeed.
+void SendPinnedMessage(const std::string& clubId, const std::string& text, std::function<void(bool canTryAgain)> onEnd) {
     const auto onResult = [=] {
-        if (GetClubs().GetClubId() == clubId) {
-            GetClubs().ChangeClub([&](PrivateClubProfile& club) { club.pinnedMessage = text; });
-        }
-        onEnd(/*hasFailed=*/false);
+        const bool isStillInClub = GetClubs().GetClubId() == clubId;
+        if (isStillInClub) GetClubs().ChangeClub([&](PrivateClubProfile& club) { club.pinnedMessage = text; });
+        onEnd(/*canTryAgain=*/false);
     };
     const auto onFailure = [=](const ComposedErrorCode& failure) {
         ClubPage::HandleClubsApiError(failure);
-        onEnd(/*hasFailed=*/true);
+        onEnd(/*canTryAgain=*/true);
     };
     const auto send = [=] {
         DataFramework::Get<AWSCognitoLambda>()->UpdateClubPinnedMessage(text, {.onResult = onResult, .onFailure = onFailure});
     };
-    CheckText(text, /*accept=*/send, /*refuse=*/[=] { onEnd(/*hasFailed=*/false); }, /*fail=*/[=] { onEnd(/*hasFailed=*/true); });
+    CheckText(text, send, /*onNotSent=*/onEnd);
 }
 
 // Returns true if the member has asked for lives again since this request.
@@ -140,34 +144,37 @@ void ChatTab::OnCreate() {
     ListenToPinnedField();
 }
 
-// Connects the input field for chat messages. The field is only visible while the player types. If a message couldn't be sent, its
-// text returns to the field, so that the player can send it again.
+// Prepares the field in which the player writes messages to their club. A button opens the field, and it disappears when the player
+// taps something else. If messages couldn't be sent, they return to this field one after another, and the player can send them
+// again.
 void ChatTab::ListenToChatField() {
     chatButton->clicked.Add(*this, [this] {
         chatInputField->GetObject().SetActive(true);
         chatInputField->Select();
     });
     chatInputField->selected.Add(*this, [this] {
-        hasSelectedFieldSinceFailure = true;
+        canReturnFailedMessages = true;   // false after a failure, so that no text appears while the player is writing another one
         ReturnFailedMessage();
     });
     chatInputField->submitted.Add(*this, [this](std::string text) {
         chatInputField->SetText("");
         if (Extension::IsVisible(text)) PushChatMessage(text);
-        ReturnFailedMessage();   // the field is empty again, so it can show the next message that couldn't be sent
+        ReturnFailedMessage();   // the field has room for the next one now
     });
     chatInputField->deselected.Add(*this, [this] { chatInputField->GetObject().SetActive(false); });
 }
 
-// Connects the field with the club's pinned message, which leaders can edit.
+// A club can have a message that is pinned above its chat. Prepares the field that shows it, and in which leaders can change it.
 void ChatTab::ListenToPinnedField() {
     pinnedMessageInputField->selected.Add(*this, [this] {
+        // If the leader's last change couldn't be sent, they get their text back, but only once.
         const Unsent failed = std::exchange(GetClubs().failedPinnedMessage, {});
-        const bool canTryAgain = !failed.text.empty() && failed.clubId == GetClubs().GetClubId();
-        if (canTryAgain) pinnedMessageInputField->SetText(failed.text);
+        const bool isForThisClub = failed.clubId == GetClubs().GetClubId();
+        if (isForThisClub && !failed.text.empty()) pinnedMessageInputField->SetText(failed.text);
     });
     pinnedMessageInputField->changed.Add(*this, [this](const std::string& text) {
-        pinnedMessageInputField->SetText(StringExtensions::RemoveEmojis(text));   // only calls this again if there were emojis
+        // If the text has emojis, this changes it, which calls the listener again. The second time, SetText() changes nothing.
+        pinnedMessageInputField->SetText(StringExtensions::RemoveEmojis(text));
     });
     pinnedMessageInputField->submitted.Add(*this, [this](const std::string& text) {
         PushPinnedMessage(text);
@@ -218,12 +225,13 @@ void ChatTab::OnClose() {
     chatInputField->GetObject().SetActive(false);
 }
 
-// Arranges the feed while the page is out of view, in the same way as Show() will. The player sees the feed as soon as the page
-// slides in, but Show() is only called when the page has arrived. Without this, all entries would jump then.
+// Called while the player is on another page. Already arranges the chat as they should find it when they return. Show() does the
+// same, but it is only called when the page has stopped moving. The player already sees the chat while the page slides in, and
+// without this, all entries would jump at the end.
 void ChatTab::PrepareNextVisit() {
     const bool isOtherTabOpen = !GetToggle()->IsOn();
-    if (isOtherTabOpen) return;   // the feed is invisible until Show() is called
-    ForgetVisit();
+    if (isOtherTabOpen) return;   // when the player returns, they see the other tab
+    ForgetVisit();                // entries only keep their places while the player reads the chat
     RebuildView(/*scrollToEnd=*/true, /*marksNewMessages=*/true);
 }
 
@@ -241,58 +249,60 @@ std::vector<ChatTab::EntryPlace> ChatTab::GetVisibleEntries() const {
     return visible;
 }
 
-// Call this after the feed has changed. Scrolls without an animation, so that the player still sees the same entries at the same
-// place. Otherwise, the whole feed would jump when the server drops the oldest entries.
+// Called when the chat has just changed while the player was reading it. If old entries were removed above, all others have moved
+// up. This scrolls by the same distance, so the player doesn't notice anything. `seenEntries` are the entries that were on the
+// screen before the change, from top to bottom, with their places at that time.
 void ChatTab::KeepInPlace(const std::vector<EntryPlace>& seenEntries) {
-    // The last entry that still exists shows how far the feed has moved.
-    for (const auto& [id, oldDepth] : seenEntries | std::views::reverse) {
-        const auto item = feedItems.find(id);
-        if (item == feedItems.end()) continue;
-        Engine::RectTransform& content = chatScrollView->GetItemAnchor();
-        const float distance = GetDepth(*item->second) - oldDepth;
-        Extension::TransformExtension::SetAnchorY(content, content.GetAnchoredPosition().y + distance);
-        return;
-    }
+    // One entry is enough to find out how far the chat has moved. This takes the lowest one that still exists.
+    const auto fromBottomToTop = seenEntries | std::views::reverse;
+    const auto stillExists = [this](const EntryPlace& entry) { return feedItems.contains(entry.id); };
+    const auto entry = std::ranges::find_if(fromBottomToTop, stillExists);
+    if (entry == fromBottomToTop.end()) return;
+    const float distance = GetDepth(*feedItems.at(entry->id)) - entry->depth;
+    Engine::RectTransform& content = chatScrollView->GetItemAnchor();
+    Extension::TransformExtension::SetAnchorY(content, content.GetAnchoredPosition().y + distance);
 }
 
-// Scrolls to new entries only if the player was at the end, so that they can read older entries undisturbed. Before the
-// player's first visit, only the header is filled, because it is visible while the page slides in.
+// Called when the data about the player's club has changed, for example because somebody has sent a message to the chat.
 void ChatTab::OnClubInfoUpdated() {
-    if (!isShown) {
-        const ClubSettings::Club club = GetClubs().GetClubProfile();
-        const bool hasBeenShown = !feedItems.empty();
-        if (hasBeenShown) PrepareNextVisit();
-        else if (club) ShowHeader(club);
-        return;
-    }
+    if (!isShown) return UpdateWhileHidden();
     const bool wasAtEnd = chatScrollView->IsAtEnd();
     const std::vector<EntryPlace> seenEntries = GetVisibleEntries();
     const bool hasChanged = RebuildView(/*scrollToEnd=*/false, /*marksNewMessages=*/false);
-    KeepInPlace(seenEntries);
+    KeepInPlace(seenEntries);   // lets the player read on undisturbed
+    // The newest entries are at the end. If the player is reading older ones, they don't want to leave them.
     if (hasChanged && wasAtEnd) chatScrollView->ScrollToEnd(/*immediately=*/false);
+}
+
+// Called when the data about the player's club has changed while they don't see the chat. They will see it as soon as the page with
+// the chat slides in, so it must be up to date by then.
+void ChatTab::UpdateWhileHidden() {
+    const ClubSettings::Club club = GetClubs().GetClubProfile();
+    const bool hasBeenShown = !feedItems.empty();
+    if (hasBeenShown) {
+        PrepareNextVisit();
+    } else if (club) {
+        ShowHeader(club);   // Show() adds the messages when the player opens the chat for the first time
+    }
 }
 
 // --- The feed
 
-// Shows the club as last received from the server: its name, its pinned message and its feed. During a visit, that is, as long as
-// the player sees this tab, entries keep their places, and requests for lives stay visible even if they are complete. Returns true
-// if an entry was added or removed.
+// Shows what the game knows about the player's club: its name, its pinned message, and its feed, which is a list of messages,
+// requests for lives and gifts. Returns true if an entry of the feed was added or removed. If `marksNewMessages` is true, a line
+// separates the messages that the player hasn't read yet.
 bool ChatTab::RebuildView(bool scrollToEnd, bool marksNewMessages) {
-    if (spinnerGO) spinnerGO->SetActive(false);
+    if (spinnerGO) spinnerGO->SetActive(false);   // the spinner is visible from the moment when the player opens the page
     const ClubSettings::Club club = GetClubs().GetClubProfile();
     if (!club) return false;
-    const std::string previousClubId = std::exchange(shownClubId, club->clubId);
-    if (previousClubId != club->clubId) {
-        ForgetVisit();   // IDs are only unique within a club
-        if (!previousClubId.empty()) chatInputField->SetText("");   // the text was meant for the previous club
-    }
+    ForgetPreviousClub(/*newClubId=*/club->clubId);
     ShowHeader(club);
     ShowPinnedMessage(*club);
     heartRequestButton->Refresh();
-
     WeeklyStatsTrace::LogWeeklyStats(*club);
+
     feed = GatherFeed(club);
-    KeepHeartRequests(club);
+    KeepHeartRequests(club);   // adds requests for lives that are complete, but mustn't disappear while the player reads the chat
     const bool hasRemoved = RemoveOldItems();
     order.Sort(feed);
     const bool hasAdded = ShowFeed(marksNewMessages);
@@ -302,6 +312,14 @@ bool ChatTab::RebuildView(bool scrollToEnd, bool marksNewMessages) {
         chatScrollView->ScrollToEnd(/*immediately=*/true);
     }
     return hasRemoved || hasAdded;
+}
+
+// Called before the chat shows a club. If the player has changed their club, forgets everything that belonged to the previous one.
+void ChatTab::ForgetPreviousClub(const std::string& newClubId) {
+    const std::string previousClubId = std::exchange(shownClubId, newClubId);
+    if (previousClubId == newClubId) return;
+    ForgetVisit();   // this data has the IDs of messages, which are only unique within a club
+    if (!previousClubId.empty()) chatInputField->SetText("");   // the text was meant for the previous club
 }
 
 void ChatTab::ShowHeader(const ClubSettings::Club& club) {
@@ -333,15 +351,17 @@ void ChatTab::ShowPinnedText() {
     pinnedMessageInputField->SetText(messageToPin.empty() ? club->pinnedMessage : messageToPin);
 }
 
-// Requests for lives that the player has seen since they opened the chat stay visible until they leave it, even if the requests are
-// complete or expired by now. Adds these requests to the feed.
+// Members of a club can ask for lives in its chat. When such a request is complete or expired, it disappears from `feed`, the list
+// of the entries that the chat shows. But requests that the player has seen stay visible until they leave the chat. This adds them
+// again.
 void ChatTab::KeepHeartRequests(const ClubSettings::Club& club) {
-    std::set<std::string> listedIds;
-    for (const Fetchable& entry : feed) listedIds.insert(entry.GetId());
+    std::set<std::string> shownIds;
+    for (const Fetchable& entry : feed) shownIds.insert(entry.GetId());
     for (auto& [id, entry] : heartRequestsOfVisit) {
-        if (listedIds.contains(id)) continue;
+        if (shownIds.contains(id)) continue;
+        // If the club still lists the request, its data there is newer, for example the number of members who have helped.
         const auto latest = std::ranges::find(club->donationRequests, id, &ClubDonationRequest::requestId);
-        // The request is part of the club, so the pointer keeps the whole club alive.
+        // `latest` is a part of the club, so the new pointer keeps the whole club alive.
         if (latest != club->donationRequests.end()) entry = std::shared_ptr<ClubDonationRequest>(club, &*latest);
         const auto request = entry.As<ClubDonationRequest>();
         if (HasNewerRequest(*club, *request)) request->expired = true;   // only a member's latest request can get lives
@@ -349,38 +369,40 @@ void ChatTab::KeepHeartRequests(const ClubSettings::Club& club) {
     }
 }
 
-// Removes items whose entries aren't in the feed any more. Returns true if there were any.
+// The chat has an item on the screen for each entry, for example for each message. This removes the items whose entries the club
+// doesn't have any more. Returns true if there were any.
 bool ChatTab::RemoveOldItems() {
     std::set<std::string> currentIds;
     for (const Fetchable& entry : feed) currentIds.insert(entry.GetId());
-    bool hasRemoved = false;
-    for (auto next = feedItems.begin(); next != feedItems.end();) {
-        const auto current = next++;
-        const auto& [id, item] = *current;
-        // Let an item that is still moving into the feed finish that. The next call removes it.
-        const bool isStillMoving = item->finishedShowAnimation == false;   // empty for items without an animation
-        if (currentIds.contains(id) || isStillMoving) continue;
-        item->GetObject().Destroy();
-        feedItems.erase(current);
-        hasRemoved = true;
+    std::vector<std::string> oldIds;
+    for (const auto& [id, item] : feedItems) {
+        // The player's own new messages appear with an animation. It must end first, so the next call removes such an item.
+        const bool isStillAppearing = item->finishedShowAnimation == false;   // the field is empty for items without an animation
+        if (!currentIds.contains(id) && !isStillAppearing) oldIds.push_back(id);
     }
-    return hasRemoved;
+    for (const std::string& id : oldIds) {
+        feedItems.at(id)->GetObject().Destroy();
+        feedItems.erase(id);
+    }
+    return !oldIds.empty();
 }
 
-// Shows all entries of the feed from top to bottom, with a line above the first message that is new to the player. Only creates
-// this line at the beginning of a visit. Returns true if an item was added.
+// Shows all entries of the club's chat, from top to bottom. A line separates the messages that the player hasn't read yet. It
+// appears when they open the chat (then `marksNewMessages` is true), but not for messages that arrive while they are reading.
+// Returns true if the chat didn't show one of the entries before.
 bool ChatTab::ShowFeed(bool marksNewMessages) {
-    bool hasAdded = false, isLinePlaced = false;
-    chatScrollView->ResetCurrentOffset();
+    bool hasAdded = false, hasNewMessages = false;
+    chatScrollView->ResetCurrentOffset();   // the first entry goes to the top, and each other one below the previous one
     for (const Fetchable& entry : feed) {
-        if (!isLinePlaced && IsNew(entry)) {
-            isLinePlaced = true;
-            PlaceNewMessagesLine(/*mayCreate=*/marksNewMessages);
+        const bool isFirstNewMessage = !hasNewMessages && IsNew(entry);
+        if (isFirstNewMessage) {
+            hasNewMessages = true;
+            PlaceNewMessagesLine(/*mayCreate=*/marksNewMessages);   // if the line already exists, this moves it here
         }
         const bool isAdded = ShowEntry(entry);
         hasAdded = hasAdded || isAdded;
     }
-    if (newMessagesGO && !isLinePlaced) {   // the new messages have been read, hidden or removed
+    if (newMessagesGO && !hasNewMessages) {   // the line isn't needed any more
         newMessagesGO->Destroy();
         newMessagesGO = nullptr;
     }
@@ -435,12 +457,13 @@ bool ChatTab::ShowEntry(const Fetchable& entry) {
     return isNew;
 }
 
-// Shows a message or request that the player has just sent, without waiting for the next response of the server. Also adds it to
-// the club's data on this phone: `list` is the club's list of such records, and `id` is the field with a record's ID.
+// Called when the server has accepted a message or a request for lives that the player has just sent to their club. Shows it in the
+// chat, and adds it to the game's copy of the club's data, which will only be updated later. `list` is the club's list of messages
+// or requests, and `id` is the field that contains their IDs.
 template <class Record>
 void ChatTab::AddOwnEntry(const Record& own, std::vector<Record> PrivateClubProfile::*list, std::string Record::*id) {
     const Fetchable entry(std::make_shared<Record>(own));
-    if (feedItems.contains(entry.GetId())) return;   // a response of the server has already added this entry
+    if (feedItems.contains(entry.GetId())) return;   // the club's data was updated in the meantime, and already contains the entry
     const bool isAdded = ShowEntry(entry);
     if (isAdded) {
         const auto& item = feedItems[entry.GetId()];
@@ -449,9 +472,9 @@ void ChatTab::AddOwnEntry(const Record& own, std::vector<Record> PrivateClubProf
     }
     GetClubs().ChangeClub([&](PrivateClubProfile& club) {
         std::vector<Record>& records = club.*list;
-        // If the player closed the chat before the server responded, this data may be newer than what the chat shows.
-        const bool isInClub = std::ranges::find(records, own.*id, id) != records.end();
-        if (!isInClub) records.push_back(own);
+        // The data may already contain the entry, although the chat didn't: the chat isn't updated while another tab is open.
+        const bool isKnown = std::ranges::find(records, own.*id, id) != records.end();
+        if (!isKnown) records.push_back(own);
     });
     chatScrollView->ScrollToEnd(/*immediately=*/false);
 }
@@ -465,19 +488,19 @@ void ChatTab::PushChatMessage(const std::string& message) {
     if (!isSending) SendNext(this, unsent);
 }
 
-// Sends all messages in the queue, one after another. If one fails, the player gets it back together with those that follow, and
-// can send them again in the same order. The order matters if the server has received the failed message nevertheless: it only
-// detects the repetition if no other message has arrived in between.
+// Sends the first message that the player has written to their club, and then all others that they have written in the meantime. If
+// the player starts a level, the chat is destroyed, and `tab` becomes null. The messages are sent nevertheless.
 void ChatTab::SendNext(Engine::Handle<ChatTab> tab, const std::shared_ptr<std::deque<Unsent>>& queue) {
     if (queue->empty()) return;
     const Unsent message = queue->front();
-    // When the server responds, the player may have changed their club, or started a level, which destroys the tab.
-    const auto isSameClub = [=] { return GetClubs().GetClubId() == message.clubId; };
+    const auto isStillInClub = [=] { return GetClubs().GetClubId() == message.clubId; };
     const auto onSent = [=](const ClubChatMessage& sent) {
-        if (tab && isSameClub()) tab->OnSent(sent);
+        if (tab && isStillInClub()) tab->OnSent(sent);
     };
-    const auto onEnd = [=](bool hasFailed) {
-        if (hasFailed && isSameClub()) return TakeBack(tab, *queue);   // a message for another club is dropped
+    const auto onEnd = [=](bool canTryAgain) {
+        // After a failure, the player gets back all messages, and can send them again. The next ones mustn't be sent alone: perhaps
+        // the server has received the failed message, and it only notices a repetition if no other message comes in between.
+        if (canTryAgain && isStillInClub()) return TakeBack(tab, *queue);
         queue->pop_front();
         SendNext(tab, queue);
     };
@@ -490,17 +513,20 @@ void ChatTab::TakeBack(Engine::Handle<ChatTab> tab, std::deque<Unsent>& messages
     std::deque<Unsent>& failedMessages = GetClubs().failedMessages;
     failedMessages.insert(failedMessages.end(), messages.begin(), messages.end());
     messages.clear();
-    if (tab) tab->hasSelectedFieldSinceFailure = false;
+    if (tab) tab->canReturnFailedMessages = false;   // until the player selects the field
 }
 
-// Puts the next message that couldn't be sent into the input field, so that the player can send it again.
+// Messages that couldn't be sent to the club return to the player, who can send them again. This puts the next one into the field
+// in which the player writes messages, if the field is free.
 void ChatTab::ReturnFailedMessage() {
     std::deque<Unsent>& failedMessages = GetClubs().failedMessages;
+    // If the player has changed their club, forget the messages to the previous one.
     std::erase_if(failedMessages, [](const Unsent& each) { return each.clubId != GetClubs().GetClubId(); });
-    // After a failure, wait until the player selects the field again. They may be writing several messages, and the failed one
-    // would surprise them in between.
-    const bool canShowMessage = hasSelectedFieldSinceFailure && chatInputField->GetText().empty();
-    if (!canShowMessage || failedMessages.empty()) return;
+    if (failedMessages.empty()) return;
+    // A message can fail while the player is already writing others. It would surprise them if it appeared in between. So it waits
+    // until they select the field the next time, which sets `canReturnFailedMessages`.
+    const bool isFieldFree = canReturnFailedMessages && chatInputField->GetText().empty();
+    if (!isFieldFree) return;
     chatInputField->SetText(failedMessages.front().text);
     failedMessages.pop_front();
 }
@@ -511,17 +537,21 @@ void ChatTab::OnSent(const ClubChatMessage& message) {
     DataFramework::Get<AnalyticsDataDispatcher>()->FireChatMessageSent(AnalyticsClubData().SetClubId(GetClubs().GetClubId()));
 }
 
-// Changes the message that is pinned above the club's chat. The player sees the new text immediately. If the server can't store it,
-// they see the old text again, but the new one returns when they select the field.
+// Called when a leader has changed the message that is pinned above the club's chat. They see the new text at once. If the server
+// can't save it, they see the old text again. But when they select the field to edit it, their new text returns.
 void ChatTab::PushPinnedMessage(const std::string& message) {
     if (message.empty()) return;
     messageToPin = message;   // ShowPinnedText() shows this until the server has responded
     const std::string clubId = GetClubs().GetClubId();
-    SendPinnedMessage(clubId, message, /*onEnd=*/[tab = Engine::Handle(this), clubId, message](bool hasFailed) {
-        const Unsent failed = hasFailed ? Unsent{clubId, message} : Unsent{};
-        if (tab) return tab->OnPinningEnded(message, failed);
-        if (hasFailed) GetClubs().failedPinnedMessage = failed;   // the player finds it in the next tab, after the level
-    });
+    const auto onEnd = [tab = Engine::Handle(this), clubId, message](bool canTryAgain) {
+        const Unsent failed = canTryAgain ? Unsent{clubId, message} : Unsent{};
+        if (tab) {
+            tab->OnPinningEnded(message, failed);
+        } else if (canTryAgain) {   // the player has started a level, which destroys the chat
+            GetClubs().failedPinnedMessage = failed;   // the next chat returns this text to them
+        }
+    };
+    SendPinnedMessage(clubId, message, onEnd);
 }
 
 // `failed` contains the message if the player can try to pin it again. Otherwise, it is empty.

@@ -56,7 +56,9 @@ private:
     std::vector<EntryPlace> GetVisibleEntries() const;
     void KeepInPlace(const std::vector<EntryPlace>& seenEntries);
     void OnClubInfoUpdated();
+    void UpdateWhileHidden();
 
+    void ForgetPreviousClub(const std::string& newClubId);
     void ShowHeader(const ClubSettings::Club& club);
     void ShowPinnedMessage(const Clubs::PrivateClubProfile& club);
     void ShowPinnedText();
@@ -90,7 +92,8 @@ private:
     Engine::Handle<HeartRequestButton> heartRequestButton;
     // Messages that are waiting to be sent. Shared, so that they are still sent if this tab is destroyed.
     const std::shared_ptr<std::deque<Unsent>> unsent = std::make_shared<std::deque<Unsent>>();
-    bool hasSelectedFieldSinceFailure = false;   // the failure to send a message
+    // Whether the input field may show messages that couldn't be sent. False after a failure, until the player selects the field.
+    bool canReturnFailedMessages = false;
     std::string messageToPin;   // the new pinned message, until the server has responded
 
     bool isShown = false;   // true during a visit: while the player sees this tab and its page doesn't move

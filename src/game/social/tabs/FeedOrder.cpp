@@ -26,9 +26,14 @@ ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
 
 bool IsComplete(const ClubDonationRequest& request) { return std::ssize(request.contributions) >= request.maxContributions; }
 
+// Members of a club can ask for lives in its chat. Returns true if the chat still shows this request. It disappears when others
+// have sent enough lives.
 bool IsShown(const ClubDonationRequest& request) {
     const bool isOpen = !request.expired && !IsComplete(request);
-    return (isOpen || OwedGoods::IsOwed("help:" + request.requestId)) && GetClubs().FindMember(request.cognitoId);
+    // Players get gold for their help. If the server's response was lost, they get it by pressing the request's button again.
+    const bool isGoldOwed = OwedGoods::IsOwed("help:" + request.requestId);
+    const bool isStillMember = GetClubs().FindMember(request.cognitoId) != nullptr;
+    return isStillMember && (isOpen || isGoldOwed);
 }
 
 bool IsShown(const ClubWeeklyStats& stats) {
@@ -56,18 +61,23 @@ bool IsShown(const ClubGiftBox& box) {
     return box.availableUntilTimestamp >= Engine::Clock::GetUnixMilliseconds() && isForMe && !isHidden;
 }
 
-// Entries with a higher value are further down in the feed, where the player sees them first. These are requests for lives that the
-// player can still help with, and gift boxes that they can still claim.
+// Returns true if the player can still claim their share of a gift box that another member has given to the club.
+bool CanClaim(const ClubGiftBox& box) {
+    const auto me = box.allowedClaimers.find(GetMyId());
+    if (me == box.allowedClaimers.end()) return false;
+    const bool hasClaimed = me->second;
+    return !hasClaimed;
+}
+
+// The club's chat opens at its lower end, so players see the last entries first. Returns a higher value for entries that belong
+// there, because the player can do something: send a life to another member, or claim a gift.
 int GetPriority(const Fetchable& entry) {
     constexpr int normal = 0, canHelp = 1, canClaim = 2;
     if (const auto request = entry.As<ClubDonationRequest>()) {
         const bool hasHelped = std::ranges::any_of(request->contributions, IsMe);
         return IsComplete(*request) || hasHelped ? normal : canHelp;
     }
-    if (const auto box = entry.As<ClubGiftBox>()) {
-        const auto claimer = box->allowedClaimers.find(GetMyId());   // {ID, whether they have claimed}
-        return claimer != box->allowedClaimers.end() && !claimer->second ? canClaim : normal;
-    }
+    if (const auto box = entry.As<ClubGiftBox>()) return CanClaim(*box) ? canClaim : normal;
     return normal;
 }
 

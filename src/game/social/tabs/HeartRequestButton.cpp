@@ -53,33 +53,37 @@ void HeartRequestButton::Refresh() {
     requestFreePlayButtonTextField->SetText(isReady ? Translate("chat_freeplay_request") : GetTimeLeft(secondsLeft));
 }
 
-// Asks the player's club for lives. Players who have too many lives in their inbox have to use them first. The button that has
-// started this function is locked and shows a spinner until the function ends.
+// Called when the player asks the other members of their club for lives. The button is locked and shows a spinner until this
+// function ends.
 Engine::Routine HeartRequestButton::OnRequestFreePlayButtonPressed() {
+    // Lives from other members are in the player's inbox until they use them. If there are too many, the player can't ask for more.
     const auto inbox = DataFramework::Find<IHeartRequests>();
-    if (inbox && !inbox->CanMakeHeartDonationRequests()) {
+    const bool hasTooManyLives = inbox && !inbox->CanMakeHeartDonationRequests();
+    if (hasTooManyLives) {
         Popup::PopupManager::GetInstance().ShowToast(
             Translate("chat_freeplay_limit_message", GetConfiguration().ui.club.requestHeartMaximum));
         co_return;
     }
-    requestFreePlayButtonTextField->SetText(Translate("chat_freeplay_update"));   // until Refresh() replaces it after the request
-    const auto self = Engine::Handle(this);
+    requestFreePlayButtonTextField->SetText(Translate("chat_freeplay_update"));   // until Refresh() replaces it
+    const auto onResult = [self = Engine::Handle(this),
+                           clubId = GetClubs().GetClubId()](const Clubs::ClubDonationRequestResponse& response) {
+        if (self) self->OnAnswer(response, clubId);
+    };
     const auto call = DataFramework::Get<AWSCognitoLambda>()->RequestDonation(
-        {.onResult =
-             [self, clubId = GetClubs().GetClubId()](const Clubs::ClubDonationRequestResponse& response) {
-                 if (self) self->OnAnswer(response, clubId);
-             },
-         .onFailure = ClubPage::HandleClubsApiError});
+        {.onResult = onResult, .onFailure = ClubPage::HandleClubsApiError});
     co_await CloudFrountRequestExtension::Wait(call);
 }
 
-// Called when the server has answered the player's request for lives. The time until the player can send another request applies to
-// all clubs. The request itself is only shown if the player is still in the club to which it was sent.
+// Called when the player has asked their club for lives, and the server has responded. It has either added their request to the
+// club's chat, or refused it. `clubId` is the club to which the request was sent.
 void HeartRequestButton::OnAnswer(const Clubs::ClubDonationRequestResponse& response, const std::string& clubId) {
+    // Players have to wait until they can send the next request. This also applies if the server has refused this one.
     GetClubs().SetHelpRequestSecondsLeft(response.timeUntilRequestAvailable / 1000.0);
-    if (!response.error.is_null()) return ClubPage::HandleClubsApiError(ComposedErrorCode(response.error));
-    if (!response.donationRequest || GetClubs().GetClubId() != clubId) return;
-    requested(*response.donationRequest);
+    const bool wasRefused = !response.error.is_null();
+    if (wasRefused) return ClubPage::HandleClubsApiError(ComposedErrorCode(response.error));   // tells the player why
+    const bool isStillInClub = GetClubs().GetClubId() == clubId;
+    if (!response.donationRequest || !isStillInClub) return;
+    requested(*response.donationRequest);   // an event: the chat shows the request
     AudioController::GetInstance().PlayAudio(SoundEffectType::ClubsChatMessageSend);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireDonationRequested(AnalyticsClubData().SetClubId(GetClubs().GetClubId()));
 }

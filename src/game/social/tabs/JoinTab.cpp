@@ -42,8 +42,10 @@ void JoinTab::OnCreate() {
     });
 }
 
+// Called when a player without a club looks at this tab. Suggests clubs that they can join. If the tab still shows earlier
+// suggestions, they stay visible until the server has sent new ones.
 void JoinTab::Show() {
-    if (isSearching) ClearItems();   // old suggestions stay visible until the new ones arrive, but search results don't
+    if (isSearching) ClearItems();   // the tab still shows the results of the player's last search, which aren't suggestions
     isSearching = false;
     ShowLoading();
     FetchSuggestions();

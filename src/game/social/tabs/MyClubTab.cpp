@@ -106,23 +106,23 @@ void MyClubTab::RequestClub() {
 
 // --- The lists
 
-// Shows the club's members. Leaders of a closed club can switch to the players who want to join.
+// Shows the members of the player's club. Leaders can switch to another list, with players who have asked to join the club.
 void MyClubTab::RebuildView() {
     const ClubSettings::Club club = GetClubs().GetClubProfile();
     if (!club) return;
-    const bool isLeader = GetClubs().IsLeader();
-    const auto joinRequests = GetJoinRequests(*club);
-    const int joinRequestCount = isLeader ? static_cast<int>(joinRequests.size()) : 0;   // other members can't answer them
     myClubItem->SetClubProfile(club, {.hasInfoButton = true, .hasScore = true});
     onlineText->SetText(GetOnlineText(*club));
-    if (joinRequestsIndicator->GetCurrentAmount() != joinRequestCount) {
-        joinRequestsIndicator->SetAmount(joinRequestCount, /*skipAnimation=*/false);
-    }
+    const int joinRequestCount = CountJoinRequests();   // 0 if the player isn't a leader
+    const bool hasCountChanged = joinRequestsIndicator->GetCurrentAmount() != joinRequestCount;
+    if (hasCountChanged) joinRequestsIndicator->SetAmount(joinRequestCount, /*skipAnimation=*/false);   // always plays an animation
 
+    const bool isLeader = GetClubs().IsLeader();
     const bool showsRequests = isLeader && joinRequestsToggle->IsOn();
     if (!showsRequests && isShowingJoinRequests) ShowMembers();   // the player isn't a leader any more
     joinRequestsToggle->SetInteractable(isLeader);
-    joinRequestsToggle->GetObject().SetActive(isLeader && !club->clubData.clubIsPublic);
+    const bool isClubClosed = !club->clubData.clubIsPublic;   // players can join a public club without asking
+    joinRequestsToggle->GetObject().SetActive(isLeader && isClubClosed);
+    const auto joinRequests = GetJoinRequests(*club);
     noJoinRequestsGO->SetActive(showsRequests && joinRequests.empty());
     if (showsRequests) {
         RebuildRequests(joinRequests);
