@@ -48,34 +48,37 @@ std::string FreeHeart::GetCountdown() {
     return Translate("pu_newHearts_cooldown_v2", time);
 }
 
-// Grants a life for a video, and starts the pause until the next one. If all lives have refilled during the video, the player
-// doesn't get another life, but they can watch the next video without waiting.
+// Called when the player has watched enough of a video to get a life for it. The video still covers the screen, so the player
+// couldn't see how the counter changes. The returned token hides the new life from the counter. Release it after the video.
 CommandLibrary::Token FreeHeart::Grant(ItemReceivedReason reason, Bundle bundle) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
-    if (consumables.HasMaxHearts()) {
+    if (consumables.HasMaxHearts()) {   // lives refill over time, and the last one has come back during the video
         ShowToast("pu_error_heartsFull");
         return nullptr;
     }
-    const int oldHearts = consumables.GetHearts();
+    const int livesBefore = consumables.GetHearts();
     const AnalyticsItemReceivedData record(ItemAction::AdsBonus, reason, ItemReceivedReasonGroup::FreeHeart);
     consumables.UpdateVirtualGoods(record, &bundle);
-    consumables.SetFreeHeartCooldownSeconds(std::chrono::seconds(GetPause()).count());
-    return consumables.HideFromCounters(GoodType::Heart, consumables.GetHearts() - oldHearts);   // hides the new life for now
+    consumables.SetFreeHeartCooldownSeconds(std::chrono::seconds(GetPause()).count());   // the next video has to wait
+    const int newLives = consumables.GetHearts() - livesBefore;
+    return consumables.HideFromCounters(GoodType::Heart, newLives);
 }
 
 // --- FreeHeartAdManager
 
-// Called when the shop has created the item for the free life. A tap on this item then starts the video.
+// Players can get a life for watching a video. Called when the shop has created the item that offers this. From now on, a tap on
+// the item starts the video. `bundle` contains the life.
 void FreeHeartAdManager::OfferVideo(Purchasable::ShopItemBarView& card, const Bundle& bundle) {
     view = card;
     offeredBundle = bundle;
     card.InjectAction([self = Engine::Handle(this)] {
         if (self) self->OnFreeHeartButtonPressed();
     });
-    OnUpdate();   // writes the text on the new item at once, not only in the next frame
+    UpdateCard();
 }
 
-void FreeHeartAdManager::OnUpdate() {
+// Shows on the shop's item whether the player can get a life for a video now, or how long they have to wait.
+void FreeHeartAdManager::UpdateCard() {
     if (!view) return;
     const std::string countdown = FreeHeart::GetCountdown();
     view->SetMessage(countdown.empty() ? Translate("watch_ad") : countdown);

@@ -34,13 +34,15 @@ public:
     const Engine::Handle<Purchasable::ShopItemBarView>& GetCard() const { return view; }
 
 protected:
-    void OnUpdate() override;
+    void OnUpdate() override { UpdateCard(); }
     void OnAdError() override;
     void OnRewarded() override;
     void OnAdFinished(bool) override { uncountedLife = nullptr; }
     void HandleLoadingChange(RewardedAdLaodingState state) override { isLoaded = state == RewardedAdLaodingState::Loaded; }
 
 private:
+    void UpdateCard();
+
     Engine::Handle<Purchasable::ShopItemBarView> view;
     Bundle offeredBundle;
     CommandLibrary::Token uncountedLife;   // keeps the new life off the counter until the video is over

@@ -14,27 +14,30 @@ void FreeHeartBehaviour::Describe(Engine::Fields& fields) { AUTHORED(fields, des
 
 void FreeHeartBehaviour::OnCreate() { button->clicked.Add(this, &FreeHeartBehaviour::OnFreeHeartButtonPressed); }
 
-// Shows the countdown until the next free life, or that the player can get one now by watching a video. If neither is true,
-// for example because the player has all lives, shows how many lives a video gives.
+// Players can get a life for watching a video, and then have to wait until the next one. Updates the button that starts the video,
+// and the text beside it.
 void FreeHeartBehaviour::OnUpdate() {
     const bool isAvailable = FreeHeart::IsPossible();
-    std::string text = FreeHeart::GetCountdown();
-    if (text.empty()) {
-        text = isAvailable ? Translate("pu_newHearts_available") : fmt::format("+{}", FreeHeart::GetBundle()[GoodType::Heart]);
+    std::string text = FreeHeart::GetCountdown();   // empty if the player needn't wait
+    if (text.empty() && isAvailable) {
+        text = Translate("pu_newHearts_available");
+    } else if (text.empty()) {   // for example if the player already has all lives
+        const int livesForVideo = FreeHeart::GetBundle()[GoodType::Heart];
+        text = fmt::format("+{}", livesForVideo);
     }
     if (descriptionText->GetText() != text) descriptionText->SetText(text);
     button->SetInteractable(isAvailable);
 }
 
-// Shows the video. The player gets the life as soon as they have earned it, but the counter only shows it after the video.
+// Called when the player wants to watch a video to get a life. The player gets it while the video is still running, and can't see
+// the counter for lives. So the counter only shows the new life after the video.
 void FreeHeartBehaviour::OnFreeHeartButtonPressed() {
-    const auto uncountedLife = std::make_shared<CommandLibrary::Token>();   // hides the life from the counter until it is released
-    adBehaviour->StartAd(
-        RewardedVideoType::FreeHeart,
-        /*grant=*/[uncountedLife, bundle = FreeHeart::GetBundle()] {
-            *uncountedLife = FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour, bundle);
-        },
-        /*onAdFinished=*/[uncountedLife](bool /*isRewarded*/) { *uncountedLife = nullptr; });
+    const auto hiddenLife = std::make_shared<CommandLibrary::Token>();   // while this token exists, the counter hides the new life
+    const auto grantLife = [hiddenLife, bundle = FreeHeart::GetBundle()] {
+        *hiddenLife = FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour, bundle);
+    };
+    const auto onVideoClosed = [hiddenLife](bool /*isRewarded*/) { *hiddenLife = nullptr; };
+    adBehaviour->StartAd(RewardedVideoType::FreeHeart, grantLife, onVideoClosed);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -128,33 +128,36 @@ void HeartItemManager::AddFreeHeart(const Entry& entry, const Bundle& bundle, Co
     adBehaviour->OfferVideo(item, bundle);   // writes the message, and starts the video when the player taps the item
 }
 
-// Lets the player ask their friends for lives. While the player has all lives, the item looks locked, but they can still tap it. A
-// text then says why it is locked.
+// Adds an item to the shop with which the player can ask their friends for lives.
 void HeartItemManager::AddFriends(const Entry& entry, Container& container) const {
     ShopItemBarView& item = SceneObject::Instantiate(friendsTemplate, &container.GetContainer());
-    item.SetView(Sprite::Find("shop/heart"), "+1", "");
+    item.SetView(Sprite::Find("shop/heart"), /*amountDetail=*/"+1", /*price=*/"");
     item.SetTexts(Translate(entry.tagLocId), Translate("pu_newHearts_freeHeart"));
     item.InjectAction([this] {
         if (GetPlayer().GetConsumables().HasMaxHearts()) return ExplainFullHearts();
         PopupAskFriends::OpenWithLogin(AskFriendsData::CreateAskForHeartsData());
     });
-    item.GetObject().AddComponent<HeartRefillUpdaterV2>();   // locks the item while the player has all lives
+    // While the player has all lives, this component shows the item as locked. They can still tap it, and then learn the reason.
+    item.GetObject().AddComponent<HeartRefillUpdaterV2>();
 }
 
-// Sells lives for gold: a certain number, a refill up to the player's maximum, or unlimited lives for some time.
+// Adds an item to the shop that sells lives for gold. There are three kinds of such items: a certain number of lives, a refill that
+// gives players all of their lives back, and unlimited lives for some time.
 void HeartItemManager::AddHearts(const Entry& entry, const Bundle& bundle, Container& container) {
     const auto offer = GoldOffer::Find(bundle);
     if (!offer) return Logger::Log(Logger::LogCode::UiProductNotFoundInStore, entry.bundleId);
+    ShopItemHeartView& item = SceneObject::Instantiate(heartTemplate, &container.ShowGrid());   // small items share a grid
+    item.SetHeader(Translate(entry.tagLocId));
     const ProductType type = entry.productType;
     const bool isUnlimited = type == ProductType::UnlimitedHeart;
-    const int amount = type == ProductType::RefillHeart ? GetPlayer().GetConsumables().GetMaxHearts() : bundle[GoodType::Heart];
-    Engine::Transform& grid = container.ShowGrid();   // small items share a grid
-    ShopItemHeartView& item = SceneObject::Instantiate(heartTemplate, &grid);
-    item.SetHeader(Translate(entry.tagLocId));
-    const auto picture = Sprite::Find(isUnlimited ? "shop/hearts_unlimited" : amount > 1 ? "shop/hearts" : "shop/heart");
-    const int minutes = bundle[GoodType::UnlimitedHeart];
-    const std::string amountText = isUnlimited ? GetAmountString(GoodType::UnlimitedHeart, minutes) : fmt::format("x{}", amount);
-    item.SetView(picture, amountText, /*price=*/"");
+    if (isUnlimited) {
+        const int minutes = bundle[GoodType::UnlimitedHeart];
+        item.SetView(Sprite::Find("shop/hearts_unlimited"), GetAmountString(GoodType::UnlimitedHeart, minutes), /*price=*/"");
+    } else {
+        const bool isRefill = type == ProductType::RefillHeart;
+        const int lives = isRefill ? GetPlayer().GetConsumables().GetMaxHearts() : bundle[GoodType::Heart];
+        item.SetView(Sprite::Find(lives > 1 ? "shop/hearts" : "shop/heart"), fmt::format("x{}", lives), /*price=*/"");
+    }
     item.SetGoldPrice(offer->price);
     item.InjectAction([this, type, offer = *offer] { BuyHearts(type, offer); });
     if (!isUnlimited) item.GetObject().AddComponent<HeartRefillUpdaterV2>();   // locks the item while the player has all lives
@@ -166,22 +169,27 @@ void HeartItemManager::ExplainFullHearts() const {
     else ShowToast(text);
 }
 
-// Sells lives for gold, unless the player has all of them. A popup then shows the new lives. Only a refill has
-// no popup, because the counter already shows that the player has all lives.
+// Called when the player buys lives for gold. There are three kinds: a certain number of lives, a refill that gives them all of
+// their lives back, and unlimited lives for some time.
 void HeartItemManager::BuyHearts(ProductType type, const GoldOffer& offer) const {
     using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
     using AnalyticsDataDispatching::ItemReceivedReason;
     const UserConsumables& consumables = GetPlayer().GetConsumables();
-    const bool hasRoom = type == ProductType::UnlimitedHeart
-                             ? consumables.HasRoomForUnlimitedHearts(offer.bundle[GoodType::UnlimitedHeart])
-                             : !consumables.HasMaxHearts();
-    if (!hasRoom) return ExplainFullHearts();
+    const bool canGetMore = type == ProductType::UnlimitedHeart
+                                ? consumables.HasRoomForUnlimitedHearts(offer.bundle[GoodType::UnlimitedHeart])
+                                : !consumables.HasMaxHearts();
+    if (!canGetMore) return ExplainFullHearts();
+
     const bool isRefill = type == ProductType::RefillHeart;
-    const auto reason = isRefill ? ItemReceivedReason::RefillHeart : ItemReceivedReason::BuyHeart;
-    if (DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(offer, reason) != Successful) {
+    const auto reasonForAnalytics = isRefill ? ItemReceivedReason::RefillHeart : ItemReceivedReason::BuyHeart;
+    const bool wasBought = DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(offer, reasonForAnalytics) == Successful;
+    if (!wasBought) {   // the player doesn't have enough gold
         return outOfGold ? outOfGold() : ShowToast(Translate("pa_store_insufficientGoldToast"));
     }
-    if (isRefill) return GetPlayer().GetConsumables().RefillHearts();   // all lives, even if the bundle contains fewer
+    // The bundle of a refill may contain fewer lives than the player can have, so this adds the others.
+    if (isRefill) return GetPlayer().GetConsumables().RefillHearts();
+
+    // Shows what the player has bought. A refill doesn't need this, because the counter shows that all lives are back.
     GiftEffectData data;
     data.gift = {.goods = offer.bundle, .giftType = GiftType::IAP, .specialGoodType = {}};
     PopupManager::GetInstance().ShowPopup<GiftEffect>(Popup::OpenFlags::None, data);
@@ -189,19 +197,19 @@ void HeartItemManager::BuyHearts(ProductType type, const GoldOffer& offer) const
 
 // --- Screens that only offer lives
 
-// Creates the list of everything that gives the player lives. In the popup for players without lives (isOutOfHeartsPU), that is
-// only the free life for a video. Returns the y coordinate of the list's lower end.
+// Creates a list like in the shop, but only with items that give the player lives. The popup that opens when a player has no lives
+// (isOutOfHeartsPU) only offers a free life for a video. Returns the y coordinate of the list's lower end.
 float HeartItemManager::CreateHeartPackages(std::function<void()> outOfGoldAction,
                                             std::function<void(const std::string&)> errorAction, bool isOutOfHeartsPU) {
     using enum ProductType;
-    Clear();
+    Clear();   // removes the items from the last time
     outOfGold = std::move(outOfGoldAction);
     showError = errorAction ? std::move(errorAction) : [](const std::string& text) { ShowError(text); };
     Container& container = SceneObject::Instantiate(containerTemplate, &GetTransform());
     for (const ProductType type : {ExtraHeart, Heart, RefillHeart, UnlimitedHeart, FreeHeart}) {
         const auto entry = GetConfig().GetUI().shopPopup.GetProductByType(type);
-        if (!entry || !IsOffered(*entry) || (isOutOfHeartsPU && type != FreeHeart)) continue;
-        CreateItem(*entry, container);
+        const bool isInList = !isOutOfHeartsPU || type == FreeHeart;
+        if (entry && isInList && IsOffered(*entry)) CreateItem(*entry, container);
     }
     container.GetComponent<Engine::LayoutGroup>()->Rebuild();
     return -container.GetTransform().GetSize().y;   // the list begins at 0 and grows downwards

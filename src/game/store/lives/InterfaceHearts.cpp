@@ -26,14 +26,15 @@ TimeSpan GetTimeSpan(double seconds) {
     return std::chrono::duration_cast<TimeSpan>(std::chrono::duration<double>(seconds));
 }
 
-// Returns a short text, rounded down: 90 minutes are "+90m", 150 minutes are "+2h", and 30 hours are "+1d".
+// The player has just got some time with unlimited lives. Returns the text that shows this time beside the counter for lives. There
+// is only room for one unit, so 150 minutes are "+2h", and 30 hours are "+1d".
 std::string GetAddedTime(int seconds) {
-    constexpr auto largestUnit = TimeHelper::TimeUnits::None;   // GenerateTimeString() then chooses the largest unit that fits
-    const int minutes = seconds / 60;
-    const bool isWholeHour = minutes % 60 <= 1;   // a rule of the game: 61 minutes are "+1h", too
-    const bool isInMinutes = minutes < 2 * 60 && !isWholeHour;
-    return TimeHelper::GenerateTimeString("+", std::chrono::seconds(seconds), "", /*useFullWords=*/false, /*addOne=*/false,
-                                          isInMinutes ? TimeHelper::TimeUnits::Minutes : largestUnit);
+    using Units = TimeHelper::TimeUnits;
+    Units unit = Units::None;   // then GenerateTimeString() chooses the largest unit that fits
+    const int minutes = seconds / 60, minutesAfterFullHour = minutes % 60;
+    // Under two hours, minutes are more exact: 90 minutes are "+90m" instead of "+1h". But 61 minutes are still "+1h".
+    if (minutes < 2 * 60 && minutesAfterFullHour > 1) unit = Units::Minutes;
+    return TimeHelper::GenerateTimeString("+", std::chrono::seconds(seconds), "", /*useFullWords=*/false, /*addOne=*/false, unit);
 }
 
 }  // namespace

@@ -55,23 +55,28 @@ void PopUpNewHearts::OnCreate() {
     });
 }
 
-// Shows the price of a refill, and what the store offers for free. The panel grows with the number of free offers.
+// Called before this popup opens, because the player has no lives. They can buy all of their lives back ("refill"), or get a life
+// for free, for example by watching a video.
 void PopUpNewHearts::UpdatePopup(const PopupData& newData) {
     isClosing = shopOpened = isTeaching = false;
     data = Expect<HeartsPuData>(newData);
     if (!data) return;
-    DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();   // for the free life
-    store->UpdateItems(Purchasable::ShopViewStat::Expanded);
-    // All offers are still inactive, because the popup isn't visible yet.
-    const auto offerViews = store->GetComponentsInChildren<Purchasable::ShopItemBarView>(/*withInactive=*/true);
-    const float heightOfOffers = offerHeight * static_cast<float>(offerViews.size());
-    panel->SetHeight(panelHeight + heightOfOffers);
-    const float storeScale = store->GetTransform().GetLocalScale().y;   // the store is drawn at another scale than the panel
-    store->GetTransform().SetHeight(storeMargin + heightOfOffers / storeScale);
+    DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();   // the video for the free life
+    store->UpdateItems(Purchasable::ShopViewStat::Expanded);          // creates the free offers
+    MakeRoomForFreeOffers();
     refill = GoldOffer::Find(HeartItemManager::GetHeartRefillBundle());
     refillButton->SetInteractable(refill.has_value());
     refillCost->SetText(refill ? fmt::to_string(refill->price) : "");
     purchaseGuard.OnPriceShown(openingDuration);   // ignores taps on the button until the player had time to read the price
+}
+
+// Makes the popup higher, so that all free offers fit into it. They are in `store`, a list like in the shop.
+void PopUpNewHearts::MakeRoomForFreeOffers() {
+    const auto offers = store->GetComponentsInChildren<Purchasable::ShopItemBarView>(/*withInactive=*/true);   // not visible yet
+    const float heightOfOffers = offerHeight * static_cast<float>(offers.size());
+    panel->SetHeight(panelHeight + heightOfOffers);
+    const float storeScale = store->GetTransform().GetLocalScale().y;   // the list is drawn at another scale than the popup
+    store->GetTransform().SetHeight(storeMargin + heightOfOffers / storeScale);
 }
 
 void PopUpNewHearts::OnEnable() {
@@ -79,11 +84,12 @@ void PopUpNewHearts::OnEnable() {
     StartRoutine(TeachFreeHeart());
 }
 
-// Shows the tutorial about lives for watching a video, if the player hasn't seen it yet. Skips the tutorial if no video is
-// available within three seconds.
+// Called when this popup opens, because the player has no lives. They can get one for watching a video. If they don't know this
+// yet, a tutorial points at the button for the video.
 Engine::Routine PopUpNewHearts::TeachFreeHeart() {
-    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    FTUEManager& tutorials = *FTUEManager::GetInstance();   // FTUE: a tutorial
     if (tutorials.HasPlayedFTUE<RewardedVideoFTUE>("FreeHeart")) co_return;
+    // Wait until the popup has opened, and a video is loaded. If this takes too long, the tutorial has to wait until the next time.
     const FreeHeartAdManager& videos = *store->GetAdBehaviour();
     const double deadline = Engine::Clock::GetRealtime() + videoTimeout;
     const auto isReady = [&] { return interactable && videos.GetCard() && !videos.IsLocked(); };
@@ -101,14 +107,20 @@ void PopUpNewHearts::OnCloseButton() {
     if (!IsInLesson()) ClosePopup();
 }
 
-// Shows the time until the next life. As soon as the player has a life, closes the popup, which then starts the level.
+// This popup is open while the player has no lives. It shows the time until they get the next one. As soon as they have a life, the
+// popup closes, and the level starts that they wanted to play.
 void PopUpNewHearts::OnUpdate() {
     purchaseGuard.Update();
     const int lives = GetPlayer().GetConsumables().GetHearts();
-    if (lives > 0 && GoodsFlight::IsUnderWay()) return;   // wait until the lives have arrived at the counter
-    refillTime->SetText(lives > 0 ? fmt::format("x{}", lives) : HeartItemManager::GetRefillingTime());
-    const bool isInUse = data && interactable && !isClosing;   // false while the popup opens or closes
-    if (lives > 0 && isInUse && !shopOpened) ClosePopup();     // players who have opened the shop can stay there
+    if (lives < 1) {
+        refillTime->SetText(HeartItemManager::GetRefillingTime());
+        return;
+    }
+    if (GoodsFlight::IsUnderWay()) return;   // the new lives are still flying to their counter
+    refillTime->SetText(fmt::format("x{}", lives));
+    const bool isFullyOpen = data && interactable && !isClosing;   // false while the popup moves
+    const bool isInShop = shopOpened;                              // the player can finish what they are doing there
+    if (isFullyOpen && !isInShop) ClosePopup();
 }
 
 // Buys as many lives as the player can have. If they don't have enough gold, the shop opens instead.
@@ -128,19 +140,20 @@ void PopUpNewHearts::OnRefill() {
     }
 }
 
-// Lets the bought lives appear on the button, and fly to the counter of this popup. The popup is for players without
-// lives, so the bought lives are all that the player has.
+// Called when the player has bought lives in this popup. A heart with the number of lives appears on the button, and then flies to
+// the counter for lives.
 void PopUpNewHearts::ShowLives() {
-    InterfaceReward& lives = Engine::SceneObject::Instantiate(livesTemplate, &refillButton->GetTransform());
-    lives.SetIconType(IconType::Heart);
-    lives.SetAmount(GetPlayer().GetConsumables().GetHearts());
-    const CommandLibrary::Token nothingOnHold;   // the counter already shows the new lives
-    GoodsFlight::Begin({{.reward = lives, .onHold = nothingOnHold}});
-    // The flight starts after a short delay. Meanwhile, the icon grows to its full size.
-    Engine::Transform& icon = lives.GetTransform();
-    const Engine::Vector3 fullSize = icon.GetLocalScale();
-    icon.SetLocalScale(Engine::Vector3(0));
-    Commands::RunOn(Commands::ScaleTo(icon, fullSize, growDuration, Ease::OutBack()), lives);
+    InterfaceReward& heart = Engine::SceneObject::Instantiate(livesTemplate, &refillButton->GetTransform());
+    heart.SetIconType(IconType::Heart);
+    heart.SetAmount(GetPlayer().GetConsumables().GetHearts());   // the player had no lives before, so they have bought all of these
+    // A token in `onHold` would hide the lives from the counter until they arrive. But the counter already shows them.
+    const CommandLibrary::Token nothingOnHold;
+    GoodsFlight::Begin({{.reward = heart, .onHold = nothingOnHold}});
+
+    // The flight begins after a short delay. In this time, the heart grows to its full size.
+    const Engine::Vector3 fullSize = heart.GetTransform().GetLocalScale();
+    heart.GetTransform().SetLocalScale(Engine::Vector3(0));
+    Commands::RunOn(Commands::ScaleTo(heart.GetTransform(), fullSize, growDuration, Ease::OutBack()), heart);
 }
 
 void PopUpNewHearts::OpenShop() {

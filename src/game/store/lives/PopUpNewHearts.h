@@ -30,6 +30,7 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
 private:
+    void MakeRoomForFreeOffers();
     bool IsInLesson() const;
     void OnRefill();
     void ShowLives();

@@ -9,14 +9,16 @@ REGISTER_COMPONENT(ShopItemContainerView)
 
 void ShopItemContainerView::Describe(Engine::Fields& fields) { AUTHORED(fields, cards); }
 
-// Small items share a grid, which is hidden as long as it is empty. Returns the grid, so that the caller can add an item. When the
-// first of them is added, the grid takes its place below the items that are already in the list.
+// The shop is a list of wide items. Small items, for example packs of gold, are in a grid, which is a part of this list. Call this
+// before you add a small item. It returns the grid, and makes it visible.
 Engine::Transform& ShopItemContainerView::ShowGrid() {
-    if (!cards->IsActiveSelf()) {
-        cards->GetTransform().SetAsLastSibling();
+    Engine::Transform& grid = cards->GetTransform();
+    const bool isFirstSmallItem = !cards->IsActiveSelf();   // the grid is hidden as long as it is empty
+    if (isFirstSmallItem) {
+        grid.SetAsLastSibling();   // places the grid below the items that the list already has
         cards->SetActive(true);
     }
-    return cards->GetTransform();
+    return grid;
 }
 
 }  // namespace Corvex::Purchasable

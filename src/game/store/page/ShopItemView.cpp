@@ -24,23 +24,30 @@ REGISTER_COMPONENT(ShowForNonBuyersComponent)
 REGISTER_COMPONENT(ExpandButton)
 REGISTER_COMPONENT(LegalLanguage)
 
-// Returns a text such as "x3". For goods that last for some time, `amount` is in minutes, and the text is a time.
-std::string GetAmountString(GoodType type, int amount) {
+namespace {
+
+// Some goods in the shop last for a certain time, for example unlimited lives. Returns this time as a short text. There is only
+// room for one unit, so 150 minutes are "2h", and 48 hours are "2d".
+std::string GetDurationString(int minutes) {
     using Units = TimeHelper::TimeUnits;
-    if (GoodAssets::IsDurationItem(type)) {
-        // Rounded down: 90 minutes are "90m", 150 minutes are "2h", 36 hours are "36h", and 48 hours are "2d".
-        constexpr int hour = 60, day = 24 * hour;
-        const bool isWholeHour = amount % hour <= 1;   // a rule of the game: 61 minutes are "1h", too
-        const bool isWholeDay = amount % day == 0;
-        Units unit = Units::None;   // GenerateTimeString() then chooses the largest unit that fits
-        if (amount < 2 * hour && !isWholeHour) unit = Units::Minutes;   // such as 90 minutes
-        if (amount > day && !isWholeDay) unit = Units::Hours;           // such as 36 hours
-        const std::string noLabel;   // before or after the time
-        return TimeHelper::GenerateTimeString(noLabel, std::chrono::minutes(amount), noLabel, /*useFullWords=*/false,
-                                              /*addOne=*/false, unit);
-    }
-    if (type != GoodType::Gold) return fmt::format("x{}", amount);
-    return Extension::StringExtensions::AsGoldString(amount);
+    constexpr int hour = 60, day = 24 * hour;
+    Units unit = Units::None;   // then GenerateTimeString() chooses the largest unit that fits
+    // Under two hours, minutes are more exact: 90 minutes are "90m" instead of "1h". But 61 minutes are still "1h".
+    if (minutes < 2 * hour && minutes % hour > 1) unit = Units::Minutes;
+    // Hours are more exact than days: 36 hours are "36h" instead of "1d".
+    if (minutes > day && minutes % day != 0) unit = Units::Hours;
+    return TimeHelper::GenerateTimeString(/*preLabel=*/"", std::chrono::minutes(minutes), /*postLabel=*/"", /*useFullWords=*/false,
+                                          /*addOne=*/false, unit);
+}
+
+}  // namespace
+
+// Returns how the shop writes an amount: "12 500" for gold, "3h" for goods that last for some time, and "x5" for all others. For
+// goods that last for some time, `amount` is in minutes.
+std::string GetAmountString(GoodType type, int amount) {
+    if (GoodAssets::IsDurationItem(type)) return GetDurationString(amount);
+    if (type == GoodType::Gold) return Extension::StringExtensions::AsGoldString(amount);
+    return fmt::format("x{}", amount);
 }
 
 // --- Shop items
@@ -113,15 +120,15 @@ void NoAdsView::OnCreate() { message->SetText(GetText("pu_shop_firstPurchase", "
 
 void ShowForNonBuyersComponent::Describe(Engine::Fields& fields) { AUTHORED(fields, note); }
 
-// Tells players who see ads that any purchase removes the ads. For some players, they come back after a certain time
-// (SeesAdsAgain).
+// Any purchase for money removes the ads from the game. The shop says so in a note, but only to players who see ads. This decides
+// whether the note is visible.
 void ShowForNonBuyersComponent::OnCreate() {
     if (note) note->SetText(NoAdsView::GetText("pa_store_firstPurchaseNote", "pa_store_firstPurchaseNote_remove_ads_days"));
     UserSettings& settings = GetPlayer().GetSettings();
-    const bool hasEverPaid = settings.GetShopTier() > 0;   // the tier is the highest price so far
-    GetObject().SetActive(!hasEverPaid || settings.SeesAdsAgain());
-    // The player's first purchase changes the tier and removes the ads, so hide the note. Later purchases don't always change the
-    // tier, but then the store creates this object again.
+    const bool hasEverPaid = settings.GetShopTier() > 0;   // the tier is the highest price that the player has ever paid
+    const bool seesAds = !hasEverPaid || settings.SeesAdsAgain();   // for some players, the ads return after a number of days
+    GetObject().SetActive(seesAds);
+    // When the tier changes, the player has just paid, and doesn't see ads any more.
     settings.ShopTierChanged().Add(*this, [this](auto&) { GetObject().SetActive(false); });
 }
 

@@ -61,6 +61,19 @@ bool IsCruiseShopOpen() {
     return (isInLastCity && isFestivalEnabled) || isAtFestival || wasOpenBefore;
 }
 
+// Returns how far the lower edge of a group of items is from the top of the list.
+float GetLowerEdge(const ShopItemContainerView& group) {
+    return group.GetTransform().GetSize().y - group.GetTransform().GetLocalPosition().y;
+}
+
+// Called if the shop should sell a product for money, but the phone's store doesn't know the product.
+void ReportUnknownProduct(const UserInterface::ShopPopup::Product& entry) {
+    using enum UserInterface::ProductType;
+    const bool isImportant = entry.productType == Gold || entry.productType == Bundle;
+    if (isImportant) DataFramework::Get<ShopProductManager>()->WarnOfMissingProducts();   // asks the player to restart the game
+    Logger::Log(Logger::LogCode::UiProductNotFoundInStore, entry.bundleId);
+}
+
 std::string ListProducts() {
     std::vector<std::string> ids;
     for (const auto* entry : GetConfig().GetUI().shopPopup.GetProducts()) ids.push_back(entry->bundleId);
@@ -114,8 +127,8 @@ void Store::UpdateItems(ShopViewStat stat, ShopFocus newFocus) {
     }
 }
 
-// Creates the whole list. As long as the phone's store hasn't answered, the prices in money are missing. In that case, the list
-// only contains lives, which cost gold.
+// Creates the list of everything that this shop sells. The phone's store knows the prices in money. Until it has sent them, the
+// list only contains lives, which cost gold.
 void Store::Build() {
     ClearAllItems();
     log.Info([] { return ListProducts(); });
@@ -123,37 +136,42 @@ void Store::Build() {
     const bool arePricesMissing = needsPrices && !DataFramework::Get<ShopProductManager>()->IsReady();
     if (arePricesMissing) AddHeartsOnly();
     else AddProducts();
+    // The popup for players without gold only sells products for money. If there are none, restarting the game may help.
     if (host == ShopHost::Popup && (arePricesMissing || GetEntries().empty())) {
         DataFramework::Get<ShopProductManager>()->WarnOfMissingProducts();
     }
+
     Engine::LayoutGroup& layout = *list->GetComponent<Engine::LayoutGroup>();
     layout.padding.w = marginBelow;
-    layout.Rebuild();   // AddExpandButton() needs the height of the list
-    if (viewStat == ShopViewStat::Collapsed && !arePricesMissing) AddExpandButton(layout);
-    layout.Rebuild();
+    layout.Rebuild();   // places all items, because AddExpandButton() needs the height of the list
+    const bool isShortList = viewStat == ShopViewStat::Collapsed;
+    if (isShortList && !arePricesMissing) AddExpandButton(layout);
+    layout.Rebuild();   // makes room for the button
     isStale = false;
     heightWhenBuilt = GetViewHeight();
 }
 
-// Creates the list again. There may be more or fewer items than before, but the group of items in the middle of the screen stays
-// where it is, because the player is probably looking at it.
+// Creates the shop's list again, because something for sale has changed. There may be more or fewer items than before. But the
+// group of items in the middle of the screen stays at its place, because the player is probably looking at it.
 void Store::Renew() {
-    const float scroll = list->GetAnchoredPosition().y, middleOfView = scroll + GetViewHeight() / 2;
-    const auto getLowerEdge = [](const auto& group) {   // measured from the top of the list
-        return group->GetTransform().GetSize().y - group->GetTransform().GetLocalPosition().y;
-    };
-    const auto groupInView =
-        std::ranges::find_if(groupContainers, [&](const auto& group) { return getLowerEdge(group) > middleOfView; });
-    const bool hasScrolledToGroup = scroll > 0 && groupInView != groupContainers.end();
-    if (!hasScrolledToGroup) {
+    const float scroll = list->GetAnchoredPosition().y;   // how far the player has scrolled down
+    const Handle<Container> seenGroup = FindGroupAt(scroll + GetViewHeight() / 2);
+    if (scroll <= 0 || !seenGroup) {   // the player sees the top of the list, or its empty end
         Build();
         return SetScrollValue(scroll);
     }
-    const int groupId = (*groupInView)->id;
-    const float edgeInView = getLowerEdge(*groupInView) - scroll;   // measured from the top of the view
-    Build();
+    const int groupId = seenGroup->id;
+    const float distanceFromTopOfScreen = GetLowerEdge(*seenGroup) - scroll;
+    Build();   // destroys `seenGroup`, and usually creates a group with the same ID
     const auto sameGroup = std::ranges::find(groupContainers, groupId, [](const auto& group) { return group->id; });
-    SetScrollValue(sameGroup != groupContainers.end() ? getLowerEdge(*sameGroup) - edgeInView : scroll);
+    SetScrollValue(sameGroup != groupContainers.end() ? GetLowerEdge(**sameGroup) - distanceFromTopOfScreen : scroll);
+}
+
+// Returns the group of items at this distance from the top of the list, or null if the list is shorter.
+Handle<Store::Container> Store::FindGroupAt(float distance) const {
+    const auto group =
+        std::ranges::find_if(groupContainers, [&](const auto& each) { return GetLowerEdge(*each) > distance; });
+    return group != groupContainers.end() ? *group : nullptr;
 }
 
 void Store::ClearAllItems() {
@@ -203,24 +221,34 @@ int Store::GetGroupId(const Entry& entry) const {
     return viewStat == ShopViewStat::Collapsed ? entry.collapsedViewGroupId : entry.groupId;
 }
 
-// Adds the special offers at the top, then all products of the configuration, and then gold for a video. Players who still see ads
-// also read that a purchase removes them. The popups for players without gold or without lives leave out most of this.
+// Fills the shop's list. It begins with special offers. Then the products follow that the configuration lists for this shop. The
+// popup for players without lives has no special offers.
 void Store::AddProducts() {
-    const UserSettings& settings = GetPlayer().GetSettings();
-    const bool seesAds = !settings.GetIsPayer() || settings.SeesAdsAgain();   // payers may see ads again after some time
-    const bool onlyOffersLives = host == ShopHost::OutOfHearts;
-    const bool isFullPage = host == ShopHost::Page && viewStat == ShopViewStat::Expanded;
-    const bool startsAtTop = focus == ShopFocus::None;   // otherwise, BeginSection() adds the legal text where the player sees it
-    if (!onlyOffersLives && startsAtTop) AddLegalText(FindOrAddGroup(topGroupId));
-    if (isFullPage && IsCruiseShopOpen()) AddCruiseShop();
-    if (!onlyOffersLives && IsPiggyBankForSale()) AddPiggyBank();
-    if (host == ShopHost::Page && DataFramework::Get<ICityPass>()->IsPurchasable()) AddCityPass();
-    if (!onlyOffersLives && seesAds) {   // a note that purchases remove the ads; the long and the short list have different ones
-        SceneObject::Instantiate(viewStat == ShopViewStat::Expanded ? noAdsTemplate->GetObject() : *firstPurchaseTemplate,
-                                 &FindOrAddGroup(topGroupId).GetTransform());
-    }
+    if (host != ShopHost::OutOfHearts) AddSpecialOffers();
     for (const Entry* entry : GetEntries()) CreateProduct(*entry, GetGroupId(*entry));
-    if (isFullPage && goldSection) AddFreeGold();   // goldSection is null if the store sells no gold at the moment
+    const bool sellsGold = static_cast<bool>(goldSection);   // CreateProduct() sets this
+    if (IsFullPage() && sellsGold) AddFreeGold();
+}
+
+// Adds the top of the shop's list: a link to the terms of use, special offers such as the piggy bank, and a note for players who
+// see ads.
+void Store::AddSpecialOffers() {
+    // If the player needs gold or lives, the list opens further down. BeginSection() then adds the link there.
+    const bool opensAtTop = focus == ShopFocus::None;
+    if (opensAtTop) AddLegalText(FindOrAddGroup(topGroupId));
+    if (IsFullPage() && IsCruiseShopOpen()) AddCruiseShop();
+    if (IsPiggyBankForSale()) AddPiggyBank();
+    if (host == ShopHost::Page && DataFramework::Get<ICityPass>()->IsPurchasable()) AddCityPass();
+
+    const UserSettings& settings = GetPlayer().GetSettings();
+    const bool seesAds = !settings.GetIsPayer() || settings.SeesAdsAgain();   // for some players, the ads return after some time
+    if (seesAds) AddNoteAboutAds();
+}
+
+// Tells the player that any purchase removes the ads. The short list and the full list have different notes.
+void Store::AddNoteAboutAds() {
+    SceneObject& note = viewStat == ShopViewStat::Expanded ? noAdsTemplate->GetObject() : *firstPurchaseTemplate;
+    SceneObject::Instantiate(note, &FindOrAddGroup(topGroupId).GetTransform());
 }
 
 // Until the phone's store has answered, the shop only offers lives, because the player can get them without money.
@@ -241,40 +269,43 @@ Store::Container& Store::FindOrAddGroup(int groupId) {
     return container;
 }
 
-// Called before an item with gold or with lives is added. Long lists have a title above the first item of each kind.
+// The shop has a section with gold, and another one with lives. This is called before each item of these sections is added. Before
+// the first one, it adds the title of the section.
 void Store::BeginSection(ShopFocus sectionType, Container& container) {
     const bool isGold = sectionType == ShopFocus::Coins;
     Handle<Container>& section = isGold ? goldSection : heartSection;
-    if (section) return;   // not the first item
+    const bool hasItems = static_cast<bool>(section);
+    if (hasItems) return;
     section = container;
-    // The short list has no titles, except while the game waits for the phone's store. It only contains lives during this time.
-    const bool isShortList = viewStat == ShopViewStat::Collapsed && DataFramework::Get<ShopProductManager>()->IsReady();
-    const bool isInPopupForLives = host == ShopHost::OutOfHearts;
-    const bool hasTitle = !isInPopupForLives && !isShortList;
-    if (hasTitle) {
+    if (HasTitles()) {
         SceneObject& banner = SceneObject::Instantiate(*bannerTemplate, &container.GetTransform());
         const std::string title = Translate(isGold ? "shop_gold" : "shop_hearts");
         banner.GetComponentInChildren<Engine::Text>(/*withInactive=*/true)->SetText(title);
     }
-    // If the player needs gold or lives, the list opens at this section. They don't see the top, where the legal text usually is.
+    // The shop must show a link to the terms of use. It is usually at the top of the list. But if the player has opened the shop
+    // because they need gold or lives, the list opens at that section, and they don't see the top.
     const bool opensHere = focus == sectionType;
     if (opensHere) AddLegalText(container);
 }
 
+// The shop has titles above the gold and above the lives, unless its list is so short that it doesn't need them.
+bool Store::HasTitles() const {
+    if (host == ShopHost::OutOfHearts) return false;   // this popup only offers lives
+    // While the game waits for the phone's store, even the short list has a title, because it only contains lives.
+    const bool isWaitingForStore = !DataFramework::Get<ShopProductManager>()->IsReady();
+    return viewStat == ShopViewStat::Expanded || isWaitingForStore;
+}
+
 void Store::AddLegalText(Container& container) { SceneObject::Instantiate(legalTemplate, &container.GetTransform()); }
 
-// Adds a product of the configuration to the list. Leaves out products for money that the phone's store doesn't know, and those
-// that don't fit into the short list any more.
+// Adds an item to the shop's list, for example a pack of gold. `entry` is the item's description in the configuration. If the list
+// is the short one, it may already be full. Then the item is left out.
 void Store::CreateProduct(const Entry& entry, int groupId) {
-    const auto bundle = entry.GetBundle();
+    const auto bundle = entry.GetBundle();   // the goods that the player gets
     if (!bundle) return Engine::Log::Warning("The shop lists an unknown bundle: '{}'", entry.bundleId);
-    const auto metadata = DataFramework::Get<IAPHandler>()->GetProductMeta(bundle->productId);
+    const auto metadata = DataFramework::Get<IAPHandler>()->GetProductMeta(bundle->productId);   // the price in money, if known
     const bool isForMoney = !entry.isVirtualGood;
-    if (isForMoney && !metadata) {
-        const bool isImportant = entry.productType == ProductType::Gold || entry.productType == ProductType::Bundle;
-        if (isImportant) DataFramework::Get<ShopProductManager>()->WarnOfMissingProducts();
-        return Logger::Log(Logger::LogCode::UiProductNotFoundInStore, entry.bundleId);
-    }
+    if (isForMoney && !metadata) return ReportUnknownProduct(entry);
     const std::string price = metadata ? ProductMetadataExtension::GetUserLocalizedPriceString(*metadata) : "";
     switch (entry.productType) {
         case ProductType::Gold:
@@ -286,7 +317,7 @@ void Store::CreateProduct(const Entry& entry, int groupId) {
         case ProductType::ExtraHeart:
             if (HasRoomForSpecialOffer()) AddHearts(entry, groupId);
             break;
-        default: AddHearts(entry, groupId);   // all other products give the player lives; the short list has room for all of them
+        default: AddHearts(entry, groupId);   // all other products give the player lives, and also fit into the short list
     }
 }
 
@@ -311,7 +342,8 @@ void Store::AddPack(const Entry& entry, const Bundle& bundle, const std::string&
     ++bundleCount;
 }
 
-// Offers gold for watching a video, if there is one.
+// Players can get a little gold for watching a video. If there is a video, adds an item for it to the shop, above the gold that
+// costs money.
 void Store::AddFreeGold() {
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
     if (!videos->IsOffered()) return;
@@ -320,12 +352,12 @@ void Store::AddFreeGold() {
     item.SetView(GoodAssets::GetGoldIcon(amount), GetAmountString(GoodType::Gold, amount), Translate("pu_gift_free"));
     item.SetTexts(Translate("shop_gold"), Translate("watch_ad"));
     item.InjectAction([videos] {
-        videos->ReportButtonClick(AdPlacement::Shop, RewardedVideoType::FreeGold);   // tells analytics
-        videos->PlayVideos();                                                        // shows the video
+        videos->ReportButtonClick(AdPlacement::Shop, RewardedVideoType::FreeGold);   // for analytics
+        videos->PlayVideos();
     });
     const Engine::Transform& goldForMoney = goldSection->GetGrid();
-    item.GetTransform().SetSiblingIndex(goldForMoney.GetSiblingIndex());   // places the video above it
-    videos->ReportButtonShown(AdPlacement::Shop, RewardedVideoType::FreeGold);
+    item.GetTransform().SetSiblingIndex(goldForMoney.GetSiblingIndex());         // moves the other items down
+    videos->ReportButtonShown(AdPlacement::Shop, RewardedVideoType::FreeGold);   // for analytics
 }
 
 // --- Special offers
@@ -358,15 +390,20 @@ void Store::AddHearts(const Entry& entry, int groupId) {
 
 // --- Expanding the short list
 
-// Adds the button that opens the full list. If the screen has enough room, the button is below the short
-// list. Otherwise it stays at the bottom of the screen, in front of the list. In that case, the list gets
-// additional space at its end, so that the player can scroll the last items above the button.
+// The shop's page first shows a short list. This adds the button that replaces it with the full list. A number on the button tells
+// how many videos with a reward the player can watch there.
 void Store::AddExpandButton(Engine::LayoutGroup& layout) {
-    const float height = expandTemplate->GetTransform().GetSize().y;
-    const bool isLong = list->GetSize().y + height > GetViewHeight();
-    if (isLong) layout.padding.w += mainAnchor->GetSize().y;
-    mainAnchor->GetObject().SetActive(isLong);
-    expandButton = SceneObject::Instantiate(expandTemplate, (isLong ? mainAnchor : list).Get());
+    const float buttonHeight = expandTemplate->GetTransform().GetSize().y;
+    const bool fitsBelowList = list->GetSize().y + buttonHeight <= GetViewHeight();
+    Handle<Engine::Transform> parent = list;
+    if (!fitsBelowList) {
+        // The button stays at the bottom of the screen, in front of the list. The list gets empty space at its end, so that the
+        // player can scroll until the button doesn't cover any items.
+        parent = mainAnchor;
+        layout.padding.w += mainAnchor->GetSize().y;
+    }
+    mainAnchor->GetObject().SetActive(!fitsBelowList);
+    expandButton = SceneObject::Instantiate(expandTemplate, parent.Get());
     expandButton->Set([this] { UpdateItems(ShopViewStat::Expanded); });
     expandButton->ShowCount(CountVideos());
 }

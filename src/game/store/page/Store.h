@@ -55,6 +55,7 @@ private:
 
     // Limits for the short list. `maxTopItems` is for special offers and bundles together.
     static constexpr int maxSpecialOffers = 2, maxTopItems = 3;
+    bool IsFullPage() const { return host == ShopHost::Page && viewStat == ShopViewStat::Expanded; }
     bool HasRoomForSpecialOffer() const { return viewStat == ShopViewStat::Expanded || specialOfferCount < maxSpecialOffers; }
     bool HasRoomForPack() const { return viewStat == ShopViewStat::Expanded || bundleCount + specialOfferCount < maxTopItems; }
 
@@ -64,7 +65,10 @@ private:
     void Build();
     void Renew();
     void ClearAllItems();
+    Engine::Handle<Container> FindGroupAt(float distance) const;
     void AddProducts();
+    void AddSpecialOffers();
+    void AddNoteAboutAds();
     void AddHeartsOnly();
     void AddExpandButton(Engine::LayoutGroup& layout);
     int CountVideos() const;
@@ -73,6 +77,7 @@ private:
 
     Container& FindOrAddGroup(int groupId);
     void BeginSection(ShopFocus sectionType, Container& container);
+    bool HasTitles() const;
     void AddLegalText(Container& container);   // adds a text with a link to the terms of use
 
     void CreateProduct(const Entry& entry, int groupId);
