@@ -20,18 +20,19 @@ void GiftEffectPiggyBank::Describe(Engine::Fields& fields) {
     fields("rotationDistanceDown", lowerCounterDistance);
 }
 
-// Prepares a second gift box, which shows the additional gold from the sale with a counter of its own. The box itself stays
-// invisible. The two counters are at different distances from the boxes, one above the other.
+// Called when the player has opened their piggy bank during a sale. They get the gold that was in it, and additional gold from the
+// sale. Two counters show these amounts, one above the other. Each counter belongs to a gift box, so this creates a second box.
+// Only the first box is visible. It looks like a piggy bank.
 void GiftEffectPiggyBank::UpdatePopup(const PopupData& newData) {
-    GiftEffect::UpdatePopup(newData);
-    RemoveAdditionalBox();
+    GiftEffect::UpdatePopup(newData);   // prepares the first box
+    RemoveAdditionalBox();              // from the last time
     giftBox->SetCounterDistance(upperCounterDistance);
     additionalGiftBox = Engine::SceneObject::Instantiate(additionalGiftBoxPrefab, giftBox->GetTransform().GetParent());
     additionalGiftBox->GetTransform().SetLocalScale(giftBox->GetTransform().GetLocalScale());
     additionalGiftBox->SetCounterDistance(lowerCounterDistance);
     additionalGiftBox->SetGiftType(effectData->gift.giftType);
-    additionalGiftBox->RemoveClickTarget();
-    additionalGiftBox->DeactivateBox();   // otherwise there would be two piggy banks
+    additionalGiftBox->RemoveClickTarget();   // the player can't tap a box that they don't see
+    additionalGiftBox->DeactivateBox();       // hides the box, but not its counter
 }
 
 // Opens the piggy bank. When its gold has been counted, shows the additional gold from the sale. A tap speeds everything up.

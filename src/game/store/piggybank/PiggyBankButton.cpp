@@ -42,21 +42,27 @@ void PiggyBankButton::Describe(Engine::Fields& fields) {
     AUTHORED(fields, piggyBankIcon);
 }
 
-// The button is only visible while the player has a piggy bank.
+// Prepares the button of the piggy bank on the map. It is invisible until the player gets the first gold for the piggy bank.
 void PiggyBankButton::OnCreate() {
     ASSERT_PRESENT(piggyBankIcon);
     GetComponentInChildren<Engine::Button>(/*withInactive=*/true)->clicked.Add(this, &PiggyBankButton::OnPressed);
     GetPlayer().GetConsumables().PiggyBankGoldChanged().Add(*this, [this](auto&) { OnGoldChanged(); });
     const auto bank = DataFramework::Get<PiggyBankManager>();
-    bank->statusChange.Add(*this, [this, bank] {
-        if (IsInLevel()) return;   // UpdateProgress() is called when the player returns to the map
-        // The player may have loaded their progress from another device. The piggy bank can be locked there.
-        if (!bank->IsUnlocked()) return GetObject().SetActive(false);
-        // Runs on the manager, because this button is still inactive if the player has only just got a piggy bank.
-        Commands::RunOn(UpdateProgress(GetGold()), PopupManager::GetInstance());
-    });
+    bank->statusChange.Add(*this, [this] { OnStatusChanged(); });
     shownGold = GetGold();
     GetObject().SetActive(bank->IsUnlocked());
+}
+
+// Called when the piggy bank has become full or empty, for example, or when the player gets the first gold for it.
+void PiggyBankButton::OnStatusChanged() {
+    if (IsInLevel()) return;   // the button will show the change when the player returns to the map
+    const bool hasPiggyBank = DataFramework::Get<PiggyBankManager>()->IsUnlocked();
+    if (hasPiggyBank) {
+        // This button can't run the animation itself, because it is still inactive if the player has only just got a piggy bank.
+        Commands::RunOn(UpdateProgress(GetGold()), PopupManager::GetInstance());
+    } else {   // the player has loaded an earlier state of their game, for example from another device
+        GetObject().SetActive(false);
+    }
 }
 
 void PiggyBankButton::OnEnable() { StartRoutine(FollowSale()); }
@@ -109,17 +115,20 @@ void PiggyBankButton::AnimateButtonRewardsSkip(int numRewardsWon) {
 
 // --- Opening the popup
 
-// Opens the popup that sells the gold in the piggy bank. That needs the server, so the tap may have to wait for its answer. If
-// there is none after some time, RunWhenServerAnswers() goes on anyway, and the player sees an error message.
+// Called when the player taps the piggy bank on the map. Opens a popup in which they can buy the gold that is in it. This only
+// works with a connection to the server.
 void PiggyBankButton::OnPressed() {
-    Popup::RunWhenServerAnswers([] {
+    const auto openPopup = [] {
         PopupManager& popups = PopupManager::GetInstance();
-        if (!DataFramework::Get<AWSCognitoLambda>()->HasSeenServer()) {
-            popups.ShowServerUnreachable(ErrorCodes::internetIsUnreachable);
-        } else {
+        const bool isConnected = DataFramework::Get<AWSCognitoLambda>()->HasSeenServer();
+        if (isConnected) {
             popups.ShowPopup(Zuzivaz::PopupPiggyBankOverviewBase::GetPopupForStatus(), Popup::OpenFlags::None, {});
+        } else {
+            popups.ShowServerUnreachable(ErrorCodes::internetIsUnreachable);
         }
-    });
+    };
+    // If the game has just started, the server may not have answered yet. This waits for it, but only for a few seconds.
+    Popup::RunWhenServerAnswers(openPopup);
 }
 
 }  // namespace Corvex

@@ -29,6 +29,7 @@ private:
     Engine::Routine FollowSale();
     void ShowGold(int gold);
     void OnGoldChanged();
+    void OnStatusChanged();
     void OnPressed();
 
     Engine::Handle<PiggyBankStatusIcon> piggyBankIcon;

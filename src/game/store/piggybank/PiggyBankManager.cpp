@@ -79,20 +79,23 @@ void PiggyBankManager::UpdateStatus() {
 
 int PiggyBankManager::GetPurchaseGold() const { return GetGold() + GetGold() * GetSalePercentage() / 100; }
 
-// Lets the player pay for the gold in the piggy bank, with a bonus if there is a sale.
+// Levels fill the player's piggy bank with gold. This is called when they want to pay money to open it, and get this gold. During a
+// sale, they get a bonus.
 void PiggyBankManager::Buy(StorePurchase& purchase) {
     const int goldInBank = GetGold();
     if (goldInBank < 1) return;   // the player has just opened the piggy bank on another device
     IAPHandler::Order order;
     order.isPiggy = true;
-    order.goldValue = GetPurchaseGold();   // includes the bonus
-    // Payments can take days. What the player collects until then gets the same bonus, even if the sale is over.
+    order.goldValue = GetPurchaseGold();   // with the bonus
+    // The payment can take days, and the player also gets the gold that they collect until then. This factor adds the same bonus to
+    // it, even if the sale is over.
     order.goldFactor = 1 + GetSalePercentage() * 0.01;
-    const auto showGift = [goldInBank, &purchase](const Bundle& bought) {   // `purchase` calls this itself, so it still exists
+    // Called after the payment. `purchase` calls this function itself, so the reference is still valid.
+    const auto showGold = [goldInBank, &purchase](const Bundle& bought) {
         const int bonusGold = bought[GoodType::Gold] - goldInBank;
-        ShowGift(goldInBank, bonusGold, purchase.ClosePopupAndTakeOnClose());
+        ShowGift(goldInBank, bonusGold, /*onClose=*/purchase.ClosePopupAndTakeOnClose());
     };
-    purchase.BuyProduct(GetRules().productId, order, showGift);
+    purchase.BuyProduct(GetRules().productId, order, showGold);
 }
 
 // Announces the sale if the player isn't busy. If they want to see the piggy bank, opens its popup afterwards.

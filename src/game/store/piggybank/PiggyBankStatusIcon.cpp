@@ -49,15 +49,14 @@ void PiggyBankStatusIcon::ForceUpdate(int coins, int maxCoins, bool showMaxNotif
     ShowSale(isInMap && GetPlayer().GetProgress().GetEvent<PiggySaleSetting>().GetCurrentSale());
 }
 
-// Shows how much of the piggy bank is filled with gold, from 0 to 1. If it is neither empty nor full, the surface of the gold
-// gleams.
+// Shows how much gold is in the piggy bank, from 0 (empty) to 1 (full). Unless it is empty or full, the surface of the gold gleams.
 void PiggyBankStatusIcon::SetFilling(float share) {
+    const bool isFull = share == 1, isEmpty = share <= 0;
     goldenFilling->SetFillAmount(share);
-    const bool isFull = share == 1;
-    const float surfaceHeight = isFull ? pictureHeight : share * maxSurfaceHeight;   // a full bank is filled to the top
-    goldenHoverMaskTransform->SetHeight(surfaceHeight);
-    const auto& gleam = goldenHoverTransform;   // at the upper edge of goldenHoverMaskTransform
-    gleam->GetObject().SetActive(share > 0 && !isFull);
+    // This invisible object is as high as the gold. The gleam is at its upper edge, so it rises together with the gold.
+    goldenHoverMaskTransform->SetHeight(isFull ? pictureHeight : share * maxSurfaceHeight);
+    const auto& gleam = goldenHoverTransform;
+    gleam->GetObject().SetActive(!isEmpty && !isFull);
 }
 
 void PiggyBankStatusIcon::SetCoins(int coins) { coinsText->SetText(fmt::format("{:03}", coins)); }

@@ -115,19 +115,20 @@ void PopupPiggyBankOverviewInProgress::Describe(Engine::Fields& fields) {
              fontStyleGreen, fontStyleGrey, headerText, explanationText);
 }
 
-// The player can only open the piggy bank if there is enough gold in it. Otherwise the button is grey, and a text says how much
-// they need. During a sale, a bubble shows how much they would get.
+// This popup shows a piggy bank that isn't full yet. The player can pay money to break it, and gets the gold in it. But this is
+// only possible if it contains a certain amount (isPurchasable).
 void PopupPiggyBankOverviewInProgress::UpdateTexts() {
-    const bool isPurchasable = GetBank().IsPurchasable(), isOnSale = IsOnSale();
+    const bool isPurchasable = GetBank().IsPurchasable();
     piggyBankIcon->ForceUpdate(GetGold(), GetRules().maxGoldPurchase, /*showMaxNotifications=*/false, /*isInMap=*/false);
     purchaseButtonBackground->SetSprite(isPurchasable ? purchaseButtonGreenBgSprite : purchaseButtonGrayBgSprite);
     priceButtonLabel->SetFont(isPurchasable ? fontStyleGreen : fontStyleGrey);
     priceButtonLabel->SetText(GetBreakLocalizedPrice() + " " + Translate("pu_piggyBankOverviewFull_breakOnly"));
-
     headerText->SetText(Translate(isPurchasable ? "pu_pb_overview_purchasable_header" : "pu_pb_overview_not_purchasable_header"));
     explanationText->SetText(isPurchasable ? Translate("pu_pb_overview_purchasable_text")
                                            : Translate("pu_pb_overview_not_purchasable_text", GetRules().minGoldPurchase));
-    breakRewardBubbleSale->SetActive(isOnSale);
+
+    // During a sale, the player gets more gold than there is in the piggy bank. A bubble shows both amounts.
+    breakRewardBubbleSale->SetActive(IsOnSale());
     breakRewardTextSaleOld->GetObject().SetActive(isPurchasable);
     breakRewardTextSaleOld->SetText(fmt::to_string(GetGold()));
     const std::string sale = Translate("pu_piggyBankOverviewFull_sale");
@@ -161,16 +162,18 @@ void PopupPiggyBankOverviewFull::OnEnable() {
     DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();
 }
 
-// The player can buy the gold in the piggy bank. If a video is available, they can also watch it to shake the bank: a few coins
-// then fall out, and the rest of the gold is lost.
+// This popup shows a full piggy bank. The player can pay money to break it, and gets all of its gold. Or they watch a video to
+// shake it: then a few coins fall out, and the rest of the gold is lost.
 void PopupPiggyBankOverviewFull::UpdateTexts() {
-    const bool canShake = adManager->GetAdLoadingState() == RewardedAdLaodingState::Loaded && GetBank().CanShake();
+    const bool isVideoLoaded = adManager->GetAdLoadingState() == RewardedAdLaodingState::Loaded;
+    const bool canShake = isVideoLoaded && GetBank().CanShake();
     ShowShakeSection(canShake);
     const std::string price = GetBreakLocalizedPrice();
     priceButtonLabel->SetText(canShake ? Translate("pu_piggyBankOverviewFull_break", price)
                                        : price + " " + Translate("pu_piggyBankOverviewFull_breakOnly"));
     priceButtonLabel->maxSize = canShake ? smallFontSize : bigFontSize;
 
+    // During a sale, the player gets more gold than there is in the piggy bank. Another bubble then shows both amounts.
     const bool isOnSale = IsOnSale();
     breakRewardBubble->SetActive(!isOnSale);
     breakRewardBubbleSale->SetActive(isOnSale);
@@ -179,13 +182,13 @@ void PopupPiggyBankOverviewFull::UpdateTexts() {
     breakRewardTextSaleNew->SetText(fmt::format("{}\n{}", Translate("pu_piggyBankOverviewFull_sale"), GetBank().GetPurchaseGold()));
 }
 
-// Shows or hides the button that starts the video, with the coins that the player gets for it.
+// Players can watch a video to shake a full piggy bank, and a few coins fall out. Shows the part of the popup that offers this, or
+// hides it if there is no video. It contains the button, and the number of coins.
 void PopupPiggyBankOverviewFull::ShowShakeSection(bool canShake) {
-    if (canShake && !shakeSection->IsActiveSelf()) {
-        adManager->ReportButtonShown(AdPlacement::MainMenu, RewardedVideoType::PiggyBankShake);
-    }
-    shakeSection->SetActive(canShake);   // contains the button, and the coins below
-    explanationText->SetText(Translate(canShake ? "pu_pb_full_text" : "shop_piggy_message"));
+    const bool appearsNow = canShake && !shakeSection->IsActiveSelf();
+    if (appearsNow) adManager->ReportButtonShown(AdPlacement::MainMenu, RewardedVideoType::PiggyBankShake);   // for analytics
+    shakeSection->SetActive(canShake);
+    explanationText->SetText(Translate(canShake ? "pu_pb_full_text" : "shop_piggy_message"));   // also visible without a video
     shakeButtonText->SetText(Translate(canShake ? "pu_piggyBankOverviewFull_shake" : "pu_piggyBankOverviewFull_shakeUnvailable"));
     shakeRewardText->SetText(fmt::to_string(GetRules().coinsShakeReward));
 }
