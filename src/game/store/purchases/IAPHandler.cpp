@@ -104,18 +104,61 @@ bool IsGenuine(const IStore::Report& report) {
            receipt.value("transactionId", "") == report.transactionId;
 }
 
-// Shows the goods of a purchase as soon as the player isn't busy. If they come from an earlier session, a message explains them
-// first.
+// Returns true if the player already has the goods of this payment, from this device or from another one.
+bool HasBeenDelivered(const std::string& transactionId) {
+    UserSettings& settings = GetPlayer().GetSettings();
+    const auto& deliveredHere = settings.GetHandledOnlineTransactions();
+    return std::ranges::find(deliveredHere, transactionId) != deliveredHere.end() || settings.GetPaidGoods().Has(transactionId);
+}
+
+// The player has paid for something, but no screen is waiting for it any more, because the payment took a while. Shows the goods as
+// soon as the player isn't busy. `isRestored` means that they have ordered them in an earlier session. They may not remember this,
+// so a message explains it first.
 CommandEnumerator ShowPurchasedGift(Engine::Handle<IAPHandler> handler, Zuzivaz::PopupData gift, std::string productId,
                                     bool isPiggy, bool isRestored) {
     PopupManager& popups = PopupManager::GetInstance();
-    Zuzivaz::MessageData message;
-    message.messageType = Zuzivaz::PopupMessageType::Notice;
-    message.uniqueMessage = Translate("pu_message_purchaseRestored");
-    if (isRestored) co_yield popups.ShowWhenFree<Zuzivaz::PopupMessage>(message);
+    if (isRestored) {
+        Zuzivaz::MessageData message;
+        message.messageType = Zuzivaz::PopupMessageType::Notice;
+        message.uniqueMessage = Translate("pu_message_purchaseRestored");
+        co_yield popups.ShowWhenFree<Zuzivaz::PopupMessage>(message);
+    }
     co_yield popups.ShowWhenFree<Zuzivaz::GiftEffect>(gift);
-    // Despite its name, this event also reports purchases of this session. It never reports the piggy bank.
+    // This event reports all purchases that are shown here, not only restored ones. But it doesn't exist for the piggy bank.
     if (handler && !isPiggy) handler->purchaseRestored(productId);
+}
+
+// The following functions describe a purchase to analytics. Each of them adds a part to the description.
+
+// Adds what the phone's store knows about the product, such as its price.
+void AddStoreProduct(AnalyticsIAPData& data, const IStore::Product& product) {
+    data.SetCurrency(product.metadata.isoCurrencyCode)
+        .SetItemPrice(Decimal{std::llround(product.metadata.localizedPrice * 100), 2})
+        .SetItemPriceFormatted(product.metadata.localizedPriceString)
+        .SetStoreSpecificId(product.storeId)
+        .SetProductType(Engine::ToName(product.type));
+}
+
+// Adds the data of the payment. `report` is null if the player hasn't paid yet, or if the payment has failed.
+void AddPayment(AnalyticsIAPData& data, const IStore::Report* report) {
+    data.SetIsPurchaseRestoration(report && report->isPurchaseRestoration);
+    data.SetIsTestPurchase(report && report->isTestPurchase);
+    if (!report) return;
+    data.SetTransactionId(report->transactionId);
+    const auto receipt = Engine::Json::parse(report->receipt, nullptr, false);
+    if (receipt.is_object()) data.SetPayload(receipt.value("Payload", ""));
+}
+
+// Adds the offer in which the player has ordered the product, if there was one.
+void AddOffer(AnalyticsIAPData& data, const PendingPurchaseSetting& order) {
+    const bool isPartOfOffer = order.GetOfferNumericId() != -1;
+    if (!isPartOfOffer) return;
+    OfferSetting& offer = GetPlayer().GetSettings().GetOffers().GetState(order.GetOfferNumericId(), order.GetOfferVariantId());
+    data.SetOfferId(order.GetOfferNumericId())
+        .SetOfferVariantId(order.GetOfferVariantId())
+        .SetOfferImpressionId(offer.GetImpressionId().GetValue())
+        .SetOfferType(static_cast<OfferType>(order.GetOfferType()))
+        .SetPurchaseFlowUUID(order.GetPurchaseFlowUUID());
 }
 
 }  // namespace
@@ -143,14 +186,18 @@ void IAPHandler::OnStart() {
     if (IStore::instance) StartRoutine(WaitForServices());
 }
 
-// Products can only be registered with the store when it is connected, and when the configuration has been loaded. Each new
-// configuration can contain new products, and goods that were missing when the player paid for them.
+// Runs at the start of the game. The configuration lists the products that the game sells for money, and Init() tells them to the
+// phone's store. So this waits until the store is connected, and the configuration is loaded. The game later loads newer
+// configurations, which can contain other products.
 Engine::Routine IAPHandler::WaitForServices() {
     co_await Engine::Until{[] { return IStore::instance->IsConnected() && DataFramework::Find<GameConfigLoader>(); }};
-    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &IAPHandler::Init);
-    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &IAPHandler::RetryUnknownGoods);
-    // RetryUnknownGoods() isn't needed yet, because the store only reports payments after Init().
-    if (DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) Init();
+    const auto loader = DataFramework::Get<GameConfigLoader>();
+    loader->serverConfigurationsLoaded.Add(this, &IAPHandler::Init);
+    // Delivers goods that the player has paid for, but that the previous configuration didn't contain.
+    loader->serverConfigurationsLoaded.Add(this, &IAPHandler::RetryUnknownGoods);
+    // The first configuration may have been loaded before. There are no paid goods yet, because the store only reports payments
+    // after Init().
+    if (loader->GetServerConfigurationsReceived()) Init();
 }
 
 // Registers all products with the store, and registers them again if a new configuration has additional products.
@@ -177,21 +224,24 @@ void IAPHandler::OnInitialized() {
     initialized();
 }
 
-// The game tries again when it has loaded the configuration the next time.
+// Called when the phone's store can't sell the game's products, for example because payments are disabled on this phone. Logs the
+// reason. `message` is a text from the store, and may be empty.
 void IAPHandler::OnInitializeFailed(InitializationFailureReason reason, const std::string& message) {
     using enum InitializationFailureReason;
+    // Lets Init() try again when the game has loaded the next configuration.
     nextInitAt = 0;
     registeredIds.clear();
-    const std::string label = ", InitializationFailureReason: ";   // all log texts of this function contain it
+
+    const std::string label = ", InitializationFailureReason: ";   // starts with a comma, because it usually follows another text
     if (!message.empty()) Logger::Log(LogCode::IAPInitialisationFailed, label + message);
-    const std::string why = label + Engine::ToName(reason);
+    const std::string labelWithReason = label + Engine::ToName(reason);
     switch (reason) {
-        case PurchasingUnavailable: return Logger::Log(LogCode::BillingDisabled, "Billing disabled!" + why);
+        case PurchasingUnavailable: return Logger::Log(LogCode::BillingDisabled, "Billing disabled!" + labelWithReason);
         case NoProductsAvailable:
-            return Logger::Log(LogCode::IAPInitialisationFailed, "No products available for purchase!" + why);
+            return Logger::Log(LogCode::IAPInitialisationFailed, "No products available for purchase!" + labelWithReason);
         case AppNotKnown:
             return Logger::Log(LogCode::IAPInitialisationFailed,
-                               "Is your App correctly uploaded on the relevant publisher console?" + why);
+                               "Is your App correctly uploaded on the relevant publisher console?" + labelWithReason);
     }
 }
 
@@ -203,27 +253,40 @@ void IAPHandler::OnDestroy() {
     IStore::instance->refused.Remove(this, &IAPHandler::OnRefused);
 }
 
-// Handles everything that had to wait: reports from the store, purchases that couldn't be saved, and purchases without an answer.
+// Called in each frame. Handles everything that happens to the player's purchases without their action.
 void IAPHandler::OnUpdate() {
-    if (!IStore::instance) return;
-    IStore::instance->Update();
+    if (!IStore::instance) return;   // nothing can be bought on this device
+    IStore::instance->Update();      // calls OnPurchased() when a payment has arrived
+    HandlePostponedReports();
+    RetryConfirmations();
+    StopWaitingForStore();
+}
 
-    if (!postponedCalls.empty() && GetPlayer().IsInitialized()) {
-        const auto reports = std::exchange(postponedCalls, {});
-        for (const auto& handle : reports) handle();
-    }
-    if (!unconfirmed.empty() && Clock::GetRealtime() >= nextSaveAt) {
-        const auto transactions = std::exchange(unconfirmed, {});   // Confirm() adds them again if saving fails
-        for (const std::string& transaction : transactions) Confirm(transaction);
-    }
+// If the phone's store reports a payment before the player's data is loaded, the report has to wait. Handles it as soon as
+// possible.
+void IAPHandler::HandlePostponedReports() {
+    if (postponedCalls.empty() || !GetPlayer().IsInitialized()) return;
+    const auto calls = std::exchange(postponedCalls, {});   // a call may add another one, which waits until the next frame
+    for (const auto& call : calls) call();
+}
+
+// When the player has got what they paid for, the game saves this, and then confirms the purchase to the phone's store. If it
+// couldn't be saved, for example because the phone is full, this tries again every few seconds.
+void IAPHandler::RetryConfirmations() {
+    if (unconfirmed.empty() || Clock::GetRealtime() < nextSaveAt) return;
+    const auto transactions = std::exchange(unconfirmed, {});   // Confirm() adds them again if saving fails
+    for (const std::string& transaction : transactions) Confirm(transaction);
+}
+
+// While the player buys something, the screen is blocked until the phone's store has answered. If this takes too long, unblocks it.
+void IAPHandler::StopWaitingForStore() {
     const auto unansweredCount = std::erase_if(answerDeadlines, [](const auto& purchase) {
-        const auto& [productId, timeout] = purchase;
-        return Clock::GetUnscaledTime() >= timeout;
+        const auto& [productId, deadline] = purchase;
+        return Clock::GetUnscaledTime() >= deadline;
     });
-    if (unansweredCount > 0) {
-        Logger::Log(LogCode::IAPPurchaseEventNotReturning, "");
-        purchaseDelayed();
-    }
+    if (unansweredCount == 0) return;
+    Logger::Log(LogCode::IAPPurchaseEventNotReturning, "");
+    purchaseDelayed();   // an event for the screens that are waiting
 }
 
 // --- Products
@@ -246,49 +309,55 @@ void IAPHandler::FailPurchase(const IStore::Product* product, const Bundle* bund
     purchaseFailedWithProduct(product);
 }
 
-// Saves what the player orders, so that they get it even if the payment takes days. Returns null if it can't be saved.
+// Called before the player pays for something. Saves what they will get, because the payment can take days, and the game may sell
+// something else by then. Returns the saved order, or null if it can't be saved.
 PendingPurchaseSetting* IAPHandler::SaveOrder(const std::string& bundleId, const std::string& productId, const Order& order) {
     const Product* product = GetConfiguration().GetProductById(productId);
     PendingPurchaseSetting& pending = savedOrders.Begin(productId);
     pending.SetBundleId(bundleId);
     pending.SetBonusBundleIds(order.bonusBundleIds);
     pending.SetProductId(productId);
-    pending.SetOriginalSku(product ? product->price.storeId : "");
+    pending.SetOriginalSku(product ? product->price.storeId : "");   // the product's ID in the phone's store
     pending.SetGoldFactor(order.goldFactor);
-    pending.SetPlacement(order.placement);
-    pending.SetPurchaseFlowUUID(Engine::Random::MakeGuid());
+    pending.SetPlacement(order.placement);                           // where the player has tapped the product, for analytics
+    pending.SetPurchaseFlowUUID(Engine::Random::MakeGuid());         // connects all reports to analytics about this purchase
     if (!order.isPiggy) {   // the piggy bank is never part of an offer
         pending.SetOfferNumericId(order.offerId);
         pending.SetOfferVariantId(order.offerVariantId);
         pending.SetOfferType(static_cast<int>(order.offerType));
     }
     pending.SetGoldValue(order.goldValue);
-    pending.GetPromised().SetParsedValue(FindGoods(pending));
-    if (GetPlayer().SaveNow()) return &pending;
+    pending.GetPromised().SetParsedValue(/*goods=*/FindGoods(pending));
+    const bool isSaved = GetPlayer().SaveNow();
+    if (isSaved) return &pending;
     pending.Reset();
     return nullptr;
 }
 
-// Orders a bundle for money. Saves the order, and then lets the store ask the player for the payment. The answer goes to
-// OnPurchased() or OnRefused().
+// Called when the player wants to buy something for money. `bundleId` says which goods they get. The phone's store then asks them
+// to pay, and calls OnPurchased() or OnRefused().
 void IAPHandler::BuyProductID(const std::string& bundleId, const Order& order) {
-    LogContextHandler::SetLastBundleIdObtained(bundleId);   // added to log entries, even if the player doesn't pay
+    LogContextHandler::SetLastBundleIdObtained(bundleId);   // helps to understand errors that are logged later
     const auto bundle = GetConfiguration().GetBundleById(bundleId);
-    if (!bundle) {   // an error in the configuration, which has a message of its own
+    if (!bundle) {   // an error in the configuration
         FailPurchase(/*product=*/nullptr, /*bundle=*/nullptr);
         Zuzivaz::MessageData data;
         data.errorType = Zuzivaz::ErrorType::UnknownProductMeta;
         PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupMessage>(OpenFlags::None, data);
         return;
     }
-    if (!isInitialized) return FailPurchase(/*product=*/nullptr, &*bundle);
+    const bool isStoreReady = isInitialized;
+    if (!isStoreReady) return FailPurchase(/*product=*/nullptr, &*bundle);
+    // Without a saved order, the player could lose the goods, for example if the game is closed while they pay.
     const PendingPurchaseSetting* savedOrder = SaveOrder(bundleId, bundle->productId, order);
     if (!savedOrder) return FailPurchase(/*product=*/nullptr, &*bundle);
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyAttempting(
         GenerateIAPEventData(bundle->productId, *savedOrder));
-    answerDeadlines[bundle->productId] = Clock::GetUnscaledTime() + WaitTimeUntilReportingError;   // screens then stop waiting
-    orderedInThisSession.insert(bundle->productId);   // the payment can still arrive after the deadline
+    // The screen waits for the payment until this time. After that, the payment can still arrive, but the player can do other
+    // things.
+    answerDeadlines[bundle->productId] = Clock::GetUnscaledTime() + WaitTimeUntilReportingError;
+    orderedInThisSession.insert(bundle->productId);
     IStore::instance->Purchase(bundle->productId);
 }
 
@@ -298,31 +367,28 @@ void IAPHandler::RestoreTransactions() {
 
 // --- Reports from the store
 
-// Called when the player has paid. The store repeats this report until the game confirms the purchase, so the goods may have been
-// delivered before.
+// Called when the phone's store reports that the player has paid. The store repeats its report until the game calls Confirm(). So
+// the player may already have the goods.
 void IAPHandler::OnPurchased(const IStore::Report& report) {
+    // At the start of the game, the player's data isn't loaded yet. OnUpdate() calls this function again when it is.
     if (!GetPlayer().IsInitialized()) return postponedCalls.push_back([=, this] { OnPurchased(report); });
     if (!IsGenuine(report)) {
         Engine::Log::Error("The store's receipt for '{}' isn't valid", report.productId);
         return OnRefused({report.productId, PurchaseFailureReason::SignatureInvalid, "", ""});
     }
-    UserSettings& settings = GetPlayer().GetSettings();
-    const auto& handled = settings.GetHandledOnlineTransactions();
-    const bool isHandledHere = std::ranges::find(handled, report.transactionId) != handled.end();
-    const bool isDelivered = isHandledHere || settings.GetPaidGoods().Has(report.transactionId);   // here or on another device
-    if (!isDelivered) {
-        const bool isAwaited = answerDeadlines.erase(report.productId) > 0;   // a screen is still waiting for the answer
-        return Deliver(report, isAwaited);
+    if (HasBeenDelivered(report.transactionId)) {
+        ReportDuplicateToAnalytics(report);
+        Confirm(report.transactionId);
+    } else {
+        const bool isScreenWaiting = answerDeadlines.erase(report.productId) > 0;   // false if the payment took too long
+        Deliver(report, /*isAwaited=*/isScreenWaiting);
     }
-    // Keep the deadline, because a screen may be waiting for a newer purchase of the same product.
-    ReportDuplicateToAnalytics(report);
-    Confirm(report.transactionId);
 }
 
-// Tells analytics that the store has reported a payment again, although the player already has the goods.
+// Tells analytics that the phone's store has reported a payment again, although the player already has the goods.
 void IAPHandler::ReportDuplicateToAnalytics(const IStore::Report& report) {
-    // Usually, the order was deleted together with the delivery. It is still there if another device has delivered the goods, or if
-    // the player has ordered the same product again.
+    // The order says what the player has bought. Usually, it was deleted when they got the goods. But if they got them on another
+    // device, this device still has the order.
     const PendingPurchaseSetting noOrder;
     const PendingPurchaseSetting& order = savedOrders.Has(report.productId) ? savedOrders.Find(report.productId) : noOrder;
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyDuplicated(
@@ -343,19 +409,20 @@ Bundle IAPHandler::FindGoods(const PendingPurchaseSetting& pending) {
     return goods;
 }
 
-// Returns what the player gets for the payment. These are the goods that were promised when they ordered, even if the configuration
-// has changed since.
+// Called when the player has paid. `pending` is their order, in which the game has saved the goods that they were promised. Returns
+// these goods. The player may have ordered them days ago, and the game may sell other goods by now.
 PurchaseResult IAPHandler::GetResult(const IStore::Report& report, const PendingPurchaseSetting& pending) {
     PurchaseResult result{.isPurchaseRestoration = report.isPurchaseRestoration,
                           .isTestPurchase = report.isTestPurchase,
                           .transactionId = report.transactionId};
-    const bool werePromisedGoodsSaved = pending.GetPromised().IsModified();   // false if the saved order was lost
-    result.bundle = werePromisedGoodsSaved ? pending.GetPromised().GetParsedValue() : FindGoods(pending);
-    // If the purchase opens the piggy bank, the player also gets the gold that they have collected since the order.
+    const bool areGoodsSaved = pending.GetPromised().IsModified();   // false if the order was lost, and `pending` is a guess
+    result.bundle = areGoodsSaved ? pending.GetPromised().GetParsedValue() : FindGoods(pending);
     if (IsForPiggyBank(report.productId, pending)) {
-        const double goldNow = GetPlayer().GetConsumables().GetPiggyBankGold() * std::max(pending.GetGoldFactor(), 1.0);
+        // The player gets the gold in their piggy bank. Since the order, it may have become more. During a sale, there is a bonus.
+        const double bonusFactor = std::max(pending.GetGoldFactor(), 1.0);
+        const int goldNow = static_cast<int>(GetPlayer().GetConsumables().GetPiggyBankGold() * bonusFactor);
         const int orderedGold = pending.GetGoldValue();
-        result.bundle.Set(GoodType::Gold, std::max(static_cast<int>(goldNow), orderedGold));
+        result.bundle.Set(GoodType::Gold, std::max(goldNow, orderedGold));
     }
     result.bundle.id = pending.GetBundleId();
     result.bundle.productId = report.productId;
@@ -393,33 +460,31 @@ std::optional<Bundle> IAPHandler::CountInOffer(const PendingPurchaseSetting& pen
     return ladderReward;
 }
 
-// Grants what the player has paid for, confirms the purchase to the store, and tells the screens about it. If no screen waits for
-// the purchase any more, shows the goods on the map.
+// Called when the player has paid. Gives them the goods. `isAwaited` means that the screen on which they have ordered is still
+// waiting. It then shows the goods itself.
 void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
-    const PendingPurchaseSetting& pending = savedOrders.Find(report.productId);
+    const PendingPurchaseSetting& pending = savedOrders.Find(report.productId);   // the order
     const PurchaseResult result = GetResult(report, pending);
-    // If the configuration doesn't contain the goods, don't confirm the purchase. The store then reports it again at every
-    // start, and a later configuration may contain the goods.
     if (HasNoGoods(result.bundle)) {
+        // The configuration doesn't contain the goods. The next one may contain them, so RetryUnknownGoods() tries again. Don't
+        // confirm the purchase, so that the store also reports it again at every start.
         Logger::Log(LogCode::PendingPurchaseError, "The paid product has no goods.", report.productId);
         paymentsWithoutGoods.push_back(report);
-        if (isAwaited) purchaseDelayed();
+        if (isAwaited) purchaseDelayed();   // the screen stops waiting
         return;
     }
     const bool wasOrderedNow = orderedInThisSession.erase(report.productId) > 0;
-    const bool isRestored = !wasOrderedNow || report.isPurchaseRestoration;   // bought in an earlier session
-    const bool isPiggy = IsForPiggyBank(report.productId, pending);   // Grant() deletes the order, which tells this
-    // If the purchase has completed a ladder offer, the player also gets the ladder's reward.
-    const Bundle boughtGoodsAndReward = Grant(report, pending, result.bundle, isRestored);
-    Confirm(report.transactionId);   // first saves what Grant() has changed
-    // Players who have paid don't see ads.
-    DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().DestroyLoadedAds();
+    const bool isRestored = !wasOrderedNow || report.isPurchaseRestoration;   // the player has ordered in an earlier session
+    const bool isPiggy = IsForPiggyBank(report.productId, pending);           // ask this before Grant() deletes the order
+    const Bundle grantedGoods = Grant(report, pending, result.bundle, isRestored);   // can contain an additional reward of an offer
+    Confirm(report.transactionId);                                                   // also saves the goods
+    DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().DestroyLoadedAds();    // players who have paid don't see ads
 
     // Tell all screens. Some only need the bundle, others also the store's data.
     purchaseSucceeded(result.bundle);
     purchaseSucceededWithDetails(GetProduct(report.productId), result);
-    GetPlayer().SyncWithServer();   // other devices can only get the purchased goods from the server
-    if (!isAwaited || isRestored) ShowUnexpectedPurchase(boughtGoodsAndReward, report.productId, isPiggy, isRestored);
+    GetPlayer().SyncWithServer();   // lets the player's other devices get the goods
+    if (!isAwaited || isRestored) ShowUnexpectedPurchase(grantedGoods, report.productId, isPiggy, isRestored);
 }
 
 // Called when the app store reports that the player has paid. Gives them the goods in `bought`, and deletes their order, `pending`.
@@ -466,34 +531,38 @@ void IAPHandler::Confirm(const std::string& transactionId) {
     nextSaveAt = Clock::GetRealtime() + secondsBetweenSaves;
 }
 
-// Returns the bundle that the player has ordered. If it was removed from the configuration since then, logs an error, and returns
-// what was saved with the order.
+// Called when the phone's store has refused the player's order (`pending`). Returns the goods that they wanted to buy, so that the
+// screen on which they have ordered can react.
 Bundle IAPHandler::FindOrderedBundle(const std::string& productId, const PendingPurchaseSetting& pending) {
     const auto configured = GetConfiguration().GetBundleById(pending.GetBundleId());
     Assert::IsTrue(configured.has_value(), "No bundle found for pending purchase: " + pending.GetBundleId());
+    // If the game doesn't sell this bundle any more, the goods are still known, because the order contains a copy.
     Bundle bundle = configured.value_or(pending.GetPromised().GetParsedValue());
-    bundle.id = pending.GetBundleId();   // screens that wait for the purchase look for this ID
+    bundle.id = pending.GetBundleId();   // the waiting screen recognizes its order by this ID
     bundle.productId = productId;
-    // The piggy bank isn't sold with the gold of its bundle, but with the gold that is in it.
-    if (pending.GetGoldValue() != 0) bundle.Set(GoodType::Gold, pending.GetGoldValue());
+    const bool isPiggyBank = pending.GetGoldValue() != 0;   // only these orders have their own amount of gold
+    if (isPiggyBank) bundle.Set(GoodType::Gold, pending.GetGoldValue());
     return bundle;
 }
 
-// Called if the store doesn't sell the product, for example because the player has cancelled the payment.
+// Called when the phone's store has refused an order, for example because the player has cancelled the payment.
 void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
+    // At the start of the game, the player's data isn't loaded yet. OnUpdate() calls this function again when it is.
     if (!GetPlayer().IsInitialized()) return postponedCalls.push_back([=, this] { OnRefused(refusal); });
-    // Ignore refusals of unknown products. If a product was removed from the configuration while the player was asked to pay, it is
-    // still known from the saved order.
-    if (!GetConfiguration().GetProductById(refusal.productId) && !savedOrders.Has(refusal.productId)) return;
-    answerDeadlines.erase(refusal.productId);
+    const bool isSold = GetConfiguration().GetProductById(refusal.productId) != nullptr;
+    const bool wasOrdered = savedOrders.Has(refusal.productId);   // the game may have stopped selling it since then
+    if (!isSold && !wasOrdered) return;
+
+    answerDeadlines.erase(refusal.productId);   // the screen needn't wait any more
     const PendingPurchaseSetting& pending = savedOrders.Find(refusal.productId);
     Bundle bundle = FindOrderedBundle(refusal.productId, pending);
     AnalyticsIAPData record = GenerateIAPEventData(refusal.productId, pending);
     record.SetErrorCode(fmt::format("{}|{} | {}", Engine::ToName(refusal.reason), refusal.code, refusal.message));
-    // The store sells an extra life only once, so this refusal proves that the player has paid for it. Other goods are refused
-    // while an earlier payment isn't finished, and delivered when the store reports that payment.
+    // Players can buy an extra life only once. If the store says that they have already paid for it, they get it back. Other goods
+    // can be bought again and again, so they aren't granted here.
     const bool hasPaidBefore = refusal.reason == PurchaseFailureReason::DuplicateTransaction;
-    if (hasPaidBefore && bundle[GoodType::ExtraHeart] > 0) return RecoverExtraLife(std::move(bundle), std::move(record));
+    const bool isExtraLife = bundle[GoodType::ExtraHeart] > 0;
+    if (hasPaidBefore && isExtraLife) return RecoverExtraLife(std::move(bundle), std::move(record));
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyFailed(record);
 
     savedOrders.Refuse(refusal.productId, refusal.reason);
@@ -501,18 +570,18 @@ void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
     FailPurchase(GetProduct(refusal.productId), &bundle);
 }
 
-// Gives the additional life back to players who have lost it together with an earlier saved game. The store sells this life only
-// once, so if it refuses to sell the life, the player has already paid for it.
+// Players can buy an additional life, which they keep forever. The phone's store sells it only once. This is called when a player
+// has lost their saved game, and tries to buy the life again. Gives it back to them.
 void IAPHandler::RecoverExtraLife(Bundle bundle, AnalyticsIAPData purchaseRecord) {
-    UserSettings& settings = GetPlayer().GetSettings();
-    // "Offline" means that the player has paid at an earlier time.
-    AnalyticsItemReceivedData itemRecord(ItemAction::BuyWithIAP, ItemReceivedReason::PurchaseOffline,
+    AnalyticsItemReceivedData itemRecord(ItemAction::BuyWithIAP, ItemReceivedReason::PurchaseOffline,   // paid at an earlier time
                                          ItemReceivedReasonGroup::Purchase);
     itemRecord.SetProductId(bundle.productId).SetIsOfflineRecovery(true);
-    auto grantedRecord = GetPlayer().GetConsumables().UpdateVirtualGoods(   // adds the life
+    // Adds the life. The returned record for analytics also contains it.
+    auto grantedRecord = GetPlayer().GetConsumables().UpdateVirtualGoods(
         std::move(itemRecord), &bundle, /*debits=*/{}, /*ignoreLimits=*/true, /*reportNow=*/false);
     purchaseRecord.SetItemReceivedData(std::move(grantedRecord));
-    settings.UpdatePayerState(GetPriceTier(bundle.productId), bundle.id, bundle.productId);
+    // Remembers that the player has paid for something, and how much. They don't see ads, for example.
+    GetPlayer().GetSettings().UpdatePayerState(GetPriceTier(bundle.productId), bundle.id, bundle.productId);
     savedOrders.Clear(bundle.productId);
     GetPlayer().SaveNow();
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyOfflineHandled(purchaseRecord);
@@ -523,55 +592,39 @@ void IAPHandler::RecoverExtraLife(Bundle bundle, AnalyticsIAPData purchaseRecord
     GetPlayer().SyncWithServer();
 }
 
-// Shows a purchase that no screen is waiting for, as soon as the player is on the map and not busy.
+// The player has got goods that they have paid for, but no screen is waiting for them any more, because the payment took a while.
+// Shows the goods as soon as the player is on the map, and not busy. `isRestored` means that they have ordered them in an earlier
+// session.
 void IAPHandler::ShowUnexpectedPurchase(const Bundle& bundle, const std::string& productId, bool isPiggy, bool isRestored) {
     PopupManager& popups = PopupManager::GetInstance();
-    if (bundle[GoodType::ExtraHeart] > 0) {   // the store restores the life on each new device, so don't show it again
+    const bool isExtraLife = bundle[GoodType::ExtraHeart] > 0;
+    if (isExtraLife) {
+        if (isRestored) return;   // players keep this life forever, and get it again on each new device, so it isn't news
         const auto life = Zuzivaz::SaleResultData::OfExtraLife();
-        if (!isRestored) popups.EnqueueUiBlockingCommands(popups.ShowWhenFree<Zuzivaz::PopupSaleResult>(life));
+        popups.EnqueueUiBlockingCommands(popups.ShowWhenFree<Zuzivaz::PopupSaleResult>(life));
         return;
     }
     Zuzivaz::GiftEffectData data;
     data.gift = {.goods = bundle, .giftType = isPiggy ? GiftType::Pig : GiftType::IAP};
-    // All copies of a PopupData share one object. So ShowOnMap() can hide the goods from the counters until the popup shows them.
-    const Zuzivaz::PopupData gift = data;
-    Zuzivaz::GiftEffect::ShowOnMap(gift, ShowPurchasedGift(this, gift, productId, isPiggy, isRestored));
+    const Zuzivaz::PopupData gift(data);   // both functions below need the same object, and copies of `gift` share it
+    auto showGift = ShowPurchasedGift(this, gift, productId, isPiggy, isRestored);
+    Zuzivaz::GiftEffect::ShowOnMap(gift, std::move(showGift));   // waits until the player isn't busy
 }
 
-// Describes a purchase for analytics. `report` is null unless the player has paid.
+// Describes a purchase for analytics. `pending` is the player's order. `report` is the store's report about the payment, or null if
+// the player hasn't paid.
 AnalyticsIAPData IAPHandler::GenerateIAPEventData(const std::string& productId, const PendingPurchaseSetting& pending,
                                                   const IStore::Report* report) {
     AnalyticsIAPData data;
     const IStore::Product* product = GetProduct(productId);
     Assert::IsNotNull(product, "the store doesn't know " + productId);
-    if (product) {
-        data.SetCurrency(product->metadata.isoCurrencyCode)
-            .SetItemPrice(Decimal{std::llround(product->metadata.localizedPrice * 100), 2})
-            .SetItemPriceFormatted(product->metadata.localizedPriceString)
-            .SetStoreSpecificId(product->storeId)
-            .SetProductType(Engine::ToName(product->type));
-    }
+    if (product) AddStoreProduct(data, *product);
     data.SetQuantity(1).SetIsPromo(false).SetOriginalStoreSpecificId(pending.GetOriginalSku());
-    data.SetIsPurchaseRestoration(report && report->isPurchaseRestoration);
-    data.SetIsTestPurchase(report && report->isTestPurchase);
-    if (report) {
-        data.SetTransactionId(report->transactionId);
-        const auto receipt = Engine::Json::parse(report->receipt, nullptr, false);
-        if (receipt.is_object()) data.SetPayload(receipt.value("Payload", ""));
-    }
+    AddPayment(data, report);
     data.SetPlacement(pending.GetPlacement());
-    if (const Product* configured = GetConfiguration().GetProductById(productId)) {
-        data.SetProductId(productId).SetTier(configured->price.tier);
-    }
-    if (pending.GetOfferNumericId() != -1) {
-        OfferSetting& offer =   // an empty state if the player has never had this offer
-            GetPlayer().GetSettings().GetOffers().GetState(pending.GetOfferNumericId(), pending.GetOfferVariantId());
-        data.SetOfferId(pending.GetOfferNumericId())
-            .SetOfferVariantId(pending.GetOfferVariantId())
-            .SetOfferImpressionId(offer.GetImpressionId().GetValue())
-            .SetOfferType(static_cast<OfferType>(pending.GetOfferType()))
-            .SetPurchaseFlowUUID(pending.GetPurchaseFlowUUID());
-    }
+    const Product* configured = GetConfiguration().GetProductById(productId);   // null if the game doesn't sell it any more
+    if (configured) data.SetProductId(productId).SetTier(configured->price.tier);
+    AddOffer(data, pending);
     if (!pending.GetBundleId().empty()) data.SetBundleId(pending.GetBundleId());
     const auto& bonus = pending.GetBonusBundleIds();
     if (!bonus.empty()) data.SetBonusBundleIds(Engine::ToJson(bonus).dump());

@@ -70,6 +70,9 @@ protected:
 private:
     Engine::Routine WaitForServices();
     void Init();
+    void HandlePostponedReports();
+    void RetryConfirmations();
+    void StopWaitingForStore();
     void OnInitialized();
     void OnInitializeFailed(InitializationFailureReason reason, const std::string& message);
 

@@ -24,14 +24,16 @@ std::string GetDecimalSeparatorOfPrices() {
 
 }  // namespace
 
-// Prices in Taiwan dollars are shown without decimals, although the store provides them.
+// Returns a product's price as the player sees it, for example "€ 4.99". The phone's store provides this text.
 std::string ProductMetadataExtension::GetUserLocalizedPriceString(const ProductMetadata& metadata) {
-    const std::string& text = metadata.localizedPriceString;
-    if (metadata.isoCurrencyCode != "TWD") return FormatCurrencyString(text);
-    const std::size_t end = text.find(GetDecimalSeparatorOfPrices());
-    // Without the separator, it isn't known whether the text has decimals, because the store may use another one. So write a new
-    // text.
-    return end != text.npos ? text.substr(0, end) : fmt::format("$ {}", std::nearbyint(metadata.localizedPrice));
+    const std::string& price = metadata.localizedPriceString;
+    const bool isTaiwanDollar = metadata.isoCurrencyCode == "TWD";
+    if (!isTaiwanDollar) return FormatCurrencyString(price);
+    // Prices in Taiwan are whole numbers, but the store's text has decimals. This removes them.
+    const std::size_t decimals = price.find(GetDecimalSeparatorOfPrices());
+    if (decimals != price.npos) return price.substr(0, decimals);
+    // There are no decimals, or the store has used an unexpected separator, such as a comma. So don't use its text.
+    return fmt::format("$ {}", std::nearbyint(metadata.localizedPrice));
 }
 
 // Adds a space between the currency sign and the number, if there is none. The sign can be at the beginning or at the end.

@@ -16,10 +16,11 @@ constexpr double reactionTime = 0.3;   // seconds that the player needs to notic
 
 }  // namespace
 
-// Records when touches begin, so that HasPlayerSeenPrice() can tell whether the player had time to notice the price before. If the
-// game hangs for a second just after a price has appeared, a tap during this second is only handled at its end, and would seem to
-// be late enough. So a frame counts as at most 0.1 seconds, which is less than `reactionTime`.
+// Called in each frame. Remembers when the player touches the screen. If this was too soon after a price has appeared, they can't
+// buy anything with this touch, because they may not have seen the price.
 void PurchaseGuard::Update() {
+    // If the game hangs for a second, it only notices taps at the end of this second. A tap just after a price has appeared would
+    // then seem to be late enough. So each frame counts as at most 0.1 seconds, which is less than `reactionTime`.
     constexpr double longestFrame = 0.1;
     now += std::min(Engine::Clock::GetUnscaledDelta(), longestFrame);
     for (const Touch& touch : Engine::Input::GetTouches()) {
@@ -29,15 +30,19 @@ void PurchaseGuard::Update() {
 
 void PurchaseGuard::OnPriceShown(double fadeDuration) { priceNoticedAt = now + fadeDuration + reactionTime; }
 
-// Tells whether the current click may buy something: its touch must have begun after the player had noticed the price. A click
-// happens when a finger leaves the screen. It isn't known which finger has clicked, so this checks all that leave in this frame.
+// Called when the player presses a button that buys something. Returns false if they touched the screen before they had time to
+// notice the price. Then they probably wanted to press something else, and mustn't pay.
 bool PurchaseGuard::HasPlayerSeenPrice() const {
-    const auto isTooEarly = [this](const Touch& touch) {
+    if (now < priceNoticedAt) return false;
+    for (const Touch& touch : Engine::Input::GetTouches()) {
+        // A button is pressed when a finger leaves the screen. If several fingers leave at once, any of them may have pressed it.
+        const bool mayHavePressedButton = touch.phase == TouchPhase::Ended;
+        if (!mayHavePressedButton) continue;
         const auto start = touchStarts.find(touch.id);
-        const bool mayHaveBegunBefore = start == touchStarts.end() || start->second < priceNoticedAt;
-        return touch.phase == TouchPhase::Ended && mayHaveBegunBefore;
-    };
-    return now >= priceNoticedAt && std::ranges::none_of(Engine::Input::GetTouches(), isTooEarly);
+        const bool isStartUnknown = start == touchStarts.end();   // the touch began before the screen with the price was open
+        if (isStartUnknown || start->second < priceNoticedAt) return false;
+    }
+    return true;
 }
 
 }  // namespace Corvex

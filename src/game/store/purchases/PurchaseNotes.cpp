@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <vector>
 
 #include "engine/core/Random.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -38,16 +39,36 @@ void Replace(PendingPurchaseSetting& note, const PendingPurchaseSetting& newNote
     note.SetFromJsonDataLocally(newNote.GetJsonDataLocally());
 }
 
+// Called when the player has paid for a product, but it isn't known which goods they have ordered. Returns the ID of a bundle with
+// goods. Several bundles can belong to the same product, because they cost the same. This chooses the one with the least gold.
+std::string GuessBundleId(const std::string& productId) {
+    GameConfigurationWrapper& configuration = GetConfiguration();
+    std::vector<const Bundle*> bundles;
+    for (const Bundle& bundle : configuration.bundles) {
+        if (bundle.productId == productId) bundles.push_back(&bundle);
+    }
+    if (bundles.empty()) {
+        Logger::Log(LogCode::PendingPurchaseError, "No suitableBundles found.");
+        const Product* smallestGoldPack = configuration.ui.shopPopup.GetBaseProduct();
+        const auto bundle = smallestGoldPack ? configuration.GetBundleByProductId(smallestGoldPack->id) : std::nullopt;
+        return bundle ? bundle->id : "";
+    }
+    if (bundles.size() > 1) Logger::Log(LogCode::PendingPurchaseError, "Too many suitableBundles found.");
+    const auto getGold = [](const Bundle* bundle) { return (*bundle)[GoodType::Gold]; };
+    return (*std::ranges::min_element(bundles, {}, getGold))->id;
+}
+
 }  // namespace
 
-// Called when the player orders a product. Returns a new note about the order. The note about their previous order of this product
-// is kept as the earlier one, because the payment may still arrive. An even older note is lost.
+// Called when the player orders a product for money. Returns an empty note, in which the caller saves what the player gets for the
+// payment. Payments can take days, so the game keeps two notes for each product: one about the latest order, and one about the
+// order before. Notes about even older orders are lost.
 PendingPurchaseSetting& PurchaseNotes::Begin(const std::string& productId) {
-    PendingPurchaseSetting& note = GetLatest()[productId];
-    if (HasOrder(note)) Replace(GetEarlier()[productId], /*newNote=*/note);
-    note.Reset();
-    note.ExpectPayment();
-    return note;
+    PendingPurchaseSetting& latest = GetLatest()[productId];
+    if (HasOrder(latest)) Replace(/*note=*/GetEarlier()[productId], /*newNote=*/latest);
+    latest.Reset();
+    latest.ExpectPayment();   // for the next seven days
+    return latest;
 }
 
 bool PurchaseNotes::Has(const std::string& productId) const {
@@ -70,50 +91,35 @@ const PendingPurchaseSetting& PurchaseNotes::Find(const std::string& productId) 
     return Guess(productId);
 }
 
-// Guesses what the player has ordered if there is no note: the bundle with the least gold that belongs to the product. If no bundle
-// belongs to the product, the guess is the smallest gold pack in the shop.
+// When the player orders a product for money, the game saves a note about the goods. This is called if a payment arrives, but the
+// note was lost. Returns a new note with a guess.
 const PendingPurchaseSetting& PurchaseNotes::Guess(const std::string& productId) {
-    Logger::Log(LogCode::PendingPurchaseError, "pendingProduct isn't modified.", productId);   // there is no note about it
-    GameConfigurationWrapper& configuration = GetConfiguration();
-    const Bundle* cheapest = nullptr;
-    int count = 0;
-    for (const Bundle& bundle : configuration.bundles) {
-        if (bundle.productId != productId) continue;
-        ++count;
-        if (!cheapest || bundle[GoodType::Gold] < (*cheapest)[GoodType::Gold]) cheapest = &bundle;
-    }
-    std::string bundleId = cheapest ? cheapest->id : "";
-    if (count > 1) Logger::Log(LogCode::PendingPurchaseError, "Too many suitableBundles found.");
-    if (count == 0) {
-        Logger::Log(LogCode::PendingPurchaseError, "No suitableBundles found.");
-        const Product* base = configuration.ui.shopPopup.GetBaseProduct();
-        const auto bundle = base ? configuration.GetBundleByProductId(base->id) : std::nullopt;
-        if (bundle) bundleId = bundle->id;
-    }
+    Logger::Log(LogCode::PendingPurchaseError, "pendingProduct isn't modified.", productId);
+    const std::string bundleId = GuessBundleId(productId);
     guess.Reset();
     guess.SetBundleId(bundleId);
     guess.SetPurchaseFlowUUID(Engine::Random::MakeGuid());
     return guess;
 }
 
-// Called when the store has refused the latest order of a product. Keeps the note about this order if it may still be paid, or if
-// the player may have paid already. Otherwise, deletes the note.
+// Called when the phone's store has refused an order. Until now, there were up to two notes about orders of this product: one about
+// this order, the latest, and one about an earlier order. Decides which of them are still needed, because a payment may arrive.
 void PurchaseNotes::Refuse(const std::string& productId, PurchaseFailureReason reason) {
     PendingPurchaseSetting& latest = GetLatest()[productId];
     PendingPurchaseSetting& earlier = GetEarlier()[productId];
     if (IsOfEarlierPayment(reason)) {
-        // The store is still working on an earlier order, which now counts as the latest one. Expect its payment for seven days.
+        // The store has refused this order because it is still working on the earlier one. So only the earlier one counts.
         if (HasOrder(earlier)) Replace(latest, /*newNote=*/earlier);
-        if (HasOrder(latest)) latest.ExpectPayment();
-        return;
+        if (HasOrder(latest)) latest.ExpectPayment();   // for the next seven days
+    } else if (reason == PurchaseFailureReason::SignatureInvalid) {
+        // The store has reported a payment, but its signature was wrong. The player may have paid, so keep both notes.
+    } else if (reason == PurchaseFailureReason::Unknown) {
+        // The player may still pay. Keep the note, but as the earlier one, to have room for the next order.
+        Replace(earlier, /*newNote=*/latest);
+        latest.Reset();
+    } else {
+        latest.Reset();   // the player won't pay, for example because they have cancelled the order
     }
-    const bool mayBePaidAlready = reason == PurchaseFailureReason::SignatureInvalid;
-    if (mayBePaidAlready) return;   // the note stays the latest one
-    // The next order needs the place of the latest note. If this order may still be paid, it becomes the earlier one. There is only
-    // one place for an earlier order, so an even older note is lost.
-    const bool mayBePaidLater = reason == PurchaseFailureReason::Unknown;
-    if (mayBePaidLater) Replace(earlier, /*newNote=*/latest);
-    latest.Reset();
 }
 
 void PurchaseNotes::Clear(const std::string& productId) {

@@ -25,14 +25,16 @@ void AdoptConfiguredTier(UserSettings& settings) {
 
 }  // namespace
 
-// The shop can be shown as soon as the phone's store has answered, and the player's state is loaded.
+// Starts with the game. The shop can't sell anything for money until the phone's store has sent the prices, and the player's data
+// is loaded. This waits for both.
 Engine::Routine ShopProductManager::WaitForStore() {
     const auto player = DataFramework::Get<UserDataBehaviour>();
     co_await Engine::Until{[player] { return IAPHandler::IsInitialized() && player->IsInitialized(); }};
     isReady = true;
     Assertions::Assert::IsTrue(ValidateShopProducts(), "productsAreConsistent");
-    AdoptConfiguredTier(player->GetSettings());   // the server may know that the player has paid more on another device
-    ready();
+    // The tier is the highest price that the player has ever paid. If they have paid on another device, only the server knows it.
+    AdoptConfiguredTier(player->GetSettings());
+    ready();   // an event: the shop now adds the products for money
 }
 
 // Products for money need a price from the phone's store. Products for gold (isVirtualGood) don't.

@@ -25,6 +25,21 @@ void ShowNoGoods(bool mayBePaid) {
     PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupSaleResult>(OpenFlags::None, data);
 }
 
+// Opens a popup with the goods that the player has just bought. `onClose` is called when it has closed.
+void ShowGoods(const Bundle& bundle, std::function<void()> onClose) {
+    const bool isExtraLife = bundle[GoodType::ExtraHeart] > 0;
+    if (isExtraLife) {   // a gift box can't show this
+        auto result = Zuzivaz::SaleResultData::OfExtraLife();
+        result.onClose = std::move(onClose);
+        PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupSaleResult>(OpenFlags::ShowBGRays, result);
+    } else {
+        Zuzivaz::GiftEffectData data;
+        data.gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = {}};
+        data.onClose = std::move(onClose);
+        PopupManager::GetInstance().ShowPopup<Zuzivaz::GiftEffect>(OpenFlags::None, data);
+    }
+}
+
 }  // namespace
 
 void StorePurchase::OnCreate() {
@@ -54,35 +69,28 @@ void StorePurchase::StopWaiting() {
     answered();
 }
 
-// The player already owns the goods. By default, closes the popup in which they have bought them, and shows the goods. Some screens
-// want to do that in their own way (`follow`).
+// Called when the player has paid for something, and already has the goods. If they have bought it on this screen, the screen stops
+// waiting, and shows the goods.
 void StorePurchase::HandlePurchaseSuccess(const Bundle& bundle) {
-    if (bundle.id != awaitedBundle) return;   // bought on another screen, or in an earlier session
-    const Follow follow = std::exchange(followUp, nullptr);
+    const bool wasBoughtHere = bundle.id == awaitedBundle;   // false if a payment from an earlier session has arrived, for example
+    if (!wasBoughtHere) return;
+    const Follow showGoodsOfScreen = std::exchange(followUp, nullptr);   // null if the screen has no special way to show the goods
     StopWaiting();
-    if (follow) {
-        follow(bundle);
-        return succeeded();
+    if (showGoodsOfScreen) {
+        showGoodsOfScreen(bundle);
+        succeeded();
+    } else {
+        const auto onClose = ClosePopupAndTakeOnClose();
+        succeeded();
+        ShowGoods(bundle, onClose);
     }
-    const auto onPopupClosed = ClosePopupAndTakeOnClose();
-    succeeded();
-    if (bundle[GoodType::ExtraHeart] > 0) {   // can't be shown in a gift box
-        auto result = Zuzivaz::SaleResultData::OfExtraLife();
-        result.onClose = onPopupClosed;
-        PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupSaleResult>(OpenFlags::ShowBGRays, result);
-        return;
-    }
-    Zuzivaz::GiftEffectData data;
-    data.gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = {}};
-    data.onClose = onPopupClosed;
-    PopupManager::GetInstance().ShowPopup<Zuzivaz::GiftEffect>(OpenFlags::None, data);
 }
 
-// Closes the popup in which the player has bought something. Another popup then shows the goods. So this function returns the first
-// popup's onClose instead of letting it run now, and the caller hands it on to the second popup.
+// Called when the player has bought something in a popup. Closes it, because another popup will show the goods. Each popup has a
+// function `onClose`, with which the game continues. It must wait until the other popup has closed, too. So this returns it.
 std::function<void()> StorePurchase::ClosePopupAndTakeOnClose() {
     const auto popup = GetComponentInParent<Zuzivaz::PopupBase>();
-    if (!popup) return {};
+    if (!popup) return {};   // not all screens that sell something are popups
     auto onClose = std::exchange(popup->onClose, nullptr);
     popup->ClosePopup();
     return onClose;

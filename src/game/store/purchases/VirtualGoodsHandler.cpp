@@ -16,29 +16,30 @@ using Response = VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
 
 REGISTER_COMPONENT(VirtualGoodsHandler)
 
-// Takes the price from the player's gold, and grants the bundle. watermarksInLevel is only for analytics: how many fireflies the
-// player has collected in the current level. The player gets everything that they have paid for: `ignoreLimits` also adds
-// boosters of which they already have the maximum number.
+// Called when the player buys goods for gold. Takes the gold and gives them the goods, if they have enough gold. `reason` and
+// `watermarksInLevel`, the number of fireflies that they have collected in the current level, are only for analytics.
 Response VirtualGoodsHandler::BuyBundle(const GoldOffer& offer, ItemReceivedReason reason, int watermarksInLevel) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
-    if (offer.price > 0 && consumables.GetGold() < offer.price) return Response::InsufficentQuantity;
+    const bool isFree = offer.price <= 0;
+    if (!isFree && consumables.GetGold() < offer.price) return Response::InsufficentQuantity;
 
     AnalyticsItemReceivedData record(ItemAction::BuyWithGameCurrency, reason, ItemReceivedReasonGroup::Purchase);
     if (watermarksInLevel > 0) record.SetMEWatermarksInLevel(watermarksInLevel);
     Bundle bundle = offer.bundle;
-    consumables.UpdateVirtualGoods(std::move(record), &bundle, {{GoodType::Gold, offer.price}}, /*ignoreLimits=*/true);
+    // Players can only have a certain number of some goods. But if they have paid for more, they get them (`ignoreLimits`).
+    consumables.UpdateVirtualGoods(std::move(record), &bundle, /*debits=*/{{GoodType::Gold, offer.price}}, /*ignoreLimits=*/true);
     purchaseSucceeded(bundle);
     return Response::Successful;
 }
 
-// Sells a bundle for gold. If the player doesn't have enough gold, opens the shop instead. In a popup, the gold counter shakes
-// first. `watermarksInLevel` is only for analytics: how many fireflies the player has collected in the current level.
+// Called when the player buys goods for gold. If they don't have enough gold, opens the shop, which sells gold, and returns false.
+// `reason` and `watermarksInLevel`, the number of fireflies that they have collected in the current level, are only for analytics.
 bool VirtualGoodsHandler::BuyOrShowShop(const GoldOffer& offer, ItemReceivedReason reason, PopupShopReason shopReason,
                                         std::function<void()> afterShop, int watermarksInLevel) {
     const bool wasBought = BuyBundle(offer, reason, watermarksInLevel) == Response::Successful;
     if (wasBought) return true;
-    // The player doesn't have enough gold.
     if (const auto popup = Popup::PopupManager::GetInstance().GetCurrentPopup()) {
+        // Popups have a counter for gold. It shakes before the shop opens, so that the player sees why.
         CommandLibrary::Commands::RunOn(popup->OpenShopWithWiggleAnimation(shopReason, std::move(afterShop), offer.price), *popup);
     } else {
         DataFramework::Get<Popup::IShop>()->ShowShopPopup(shopReason, std::move(afterShop));
