@@ -58,7 +58,7 @@ bool ClubPage::CanUseClubs() {
 // Called when the player opens the page for clubs. Members see the chat of their club. Other players see clubs that they can join.
 void ClubPage::Open() {
     if (CanUseClubs()) {
-        // OnOpen() selects the first tab. This has to wait until OnOpen() has prepared all tabs.
+        // Doesn't select a tab yet. OnOpen() does that, after it has prepared all tabs.
         tabsGroup->ShowAvailableTabs(/*selectsDefaultTab=*/false);
         tabsGroup->OnOpen();
     }

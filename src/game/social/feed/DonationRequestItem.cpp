@@ -118,10 +118,12 @@ Engine::Routine DonationRequestItem::WaitForEarlierAttempts(std::string requestI
 // function ends.
 Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
     const Request request = record;   // `record` is replaced when the server sends newer data
+    // If the player was in a level, the chat and this button are new. The old button may still be sending a life to the same
+    // member.
     bool hasHelped = false;
-    co_await WaitForEarlierAttempts(request->requestId, hasHelped);   // in case the player has already tapped another such button
+    co_await WaitForEarlierAttempts(request->requestId, hasHelped);
     if (hasHelped) {
-        AddMyContribution(*request);
+        AddMyContribution(*request);   // the old button had its own copy of the request
         if (!IsDestroyed()) ShowProgress(*record);
     } else {
         co_await CloudFrountRequestExtension::Wait(SendLife(request));

@@ -153,7 +153,7 @@ Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
     YesNoData question;
     question.locaIdHeader = "pu_message_info";
     question.locaIdText = "pu_club_leavingQuestion";
-    question.isLoss = true;
+    question.isLoss = true;   // makes "No" the green button
     Ask(std::move(question), [answer](bool isYes) { *answer = isYes; });
     co_await Engine::Until{[answer] { return answer->has_value(); }};
     const bool wantsToLeave = answer->value();

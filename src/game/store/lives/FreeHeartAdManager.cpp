@@ -59,7 +59,7 @@ CommandLibrary::Token FreeHeart::Grant(ItemReceivedReason reason, Bundle bundle)
     const int livesBefore = consumables.GetHearts();
     const AnalyticsItemReceivedData record(ItemAction::AdsBonus, reason, ItemReceivedReasonGroup::FreeHeart);
     consumables.UpdateVirtualGoods(record, &bundle);
-    consumables.SetFreeHeartCooldownSeconds(std::chrono::seconds(GetPause()).count());   // the next video has to wait
+    consumables.SetFreeHeartCooldownSeconds(std::chrono::seconds(GetPause()).count());   // until the next video
     const int newLives = consumables.GetHearts() - livesBefore;
     return consumables.HideFromCounters(GoodType::Heart, newLives);
 }

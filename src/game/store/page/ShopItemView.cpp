@@ -97,6 +97,7 @@ void ShopItemBarView::SetMessage(const std::string& text) {
     if (message->GetText() != Engine::Text::Escape(text)) message->SetPlainText(text);
 }
 
+// Belongs to a shop item that sells lives. Locks the item while the player already has all lives.
 void HeartRefillUpdaterV2::OnCreate() {
     GetPlayer().GetConsumables().HeartsChanged().Add(*this, [this](auto&) { OnHeartsChanged(); });
     OnHeartsChanged();

@@ -226,8 +226,7 @@ int Store::GetGroupId(const Entry& entry) const {
 void Store::AddProducts() {
     if (host != ShopHost::OutOfHearts) AddSpecialOffers();
     for (const Entry* entry : GetEntries()) CreateProduct(*entry, GetGroupId(*entry));
-    const bool sellsGold = static_cast<bool>(goldSection);   // CreateProduct() sets this
-    if (IsFullPage() && sellsGold) AddFreeGold();
+    if (IsFullPage() && goldSection) AddFreeGold();   // goldSection is null if the shop sells no gold at the moment
 }
 
 // Adds the top of the shop's list: a link to the terms of use, special offers such as the piggy bank, and a note for players who
@@ -274,8 +273,7 @@ Store::Container& Store::FindOrAddGroup(int groupId) {
 void Store::BeginSection(ShopFocus sectionType, Container& container) {
     const bool isGold = sectionType == ShopFocus::Coins;
     Handle<Container>& section = isGold ? goldSection : heartSection;
-    const bool hasItems = static_cast<bool>(section);
-    if (hasItems) return;
+    if (section) return;   // the section already has items
     section = container;
     if (HasTitles()) {
         SceneObject& banner = SceneObject::Instantiate(*bannerTemplate, &container.GetTransform());
@@ -356,7 +354,7 @@ void Store::AddFreeGold() {
         videos->PlayVideos();
     });
     const Engine::Transform& goldForMoney = goldSection->GetGrid();
-    item.GetTransform().SetSiblingIndex(goldForMoney.GetSiblingIndex());         // moves the other items down
+    item.GetTransform().SetSiblingIndex(goldForMoney.GetSiblingIndex());         // places the new item above it
     videos->ReportButtonShown(AdPlacement::Shop, RewardedVideoType::FreeGold);   // for analytics
 }
 

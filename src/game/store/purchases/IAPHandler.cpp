@@ -377,6 +377,7 @@ void IAPHandler::OnPurchased(const IStore::Report& report) {
         return OnRefused({report.productId, PurchaseFailureReason::SignatureInvalid, "", ""});
     }
     if (HasBeenDelivered(report.transactionId)) {
+        // Keep the deadline in `answerDeadlines`: a screen may be waiting because the player has ordered the same product again.
         ReportDuplicateToAnalytics(report);
         Confirm(report.transactionId);
     } else {
@@ -387,8 +388,8 @@ void IAPHandler::OnPurchased(const IStore::Report& report) {
 
 // Tells analytics that the phone's store has reported a payment again, although the player already has the goods.
 void IAPHandler::ReportDuplicateToAnalytics(const IStore::Report& report) {
-    // The order says what the player has bought. Usually, it was deleted when they got the goods. But if they got them on another
-    // device, this device still has the order.
+    // The order says what the player has bought. Usually, it was deleted when they got the goods. It still exists if they got them
+    // on another device, or if they have ordered the same product again.
     const PendingPurchaseSetting noOrder;
     const PendingPurchaseSetting& order = savedOrders.Has(report.productId) ? savedOrders.Find(report.productId) : noOrder;
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyDuplicated(
