@@ -129,7 +129,7 @@ void ShowForNonBuyersComponent::OnCreate() {
     const bool hasEverPaid = settings.GetShopTier() > 0;   // the tier is the highest price that the player has ever paid
     const bool seesAds = !hasEverPaid || settings.SeesAdsAgain();   // for some players, the ads return after a number of days
     GetObject().SetActive(seesAds);
-    // When the tier changes, the player has just paid, and doesn't see ads any more.
+    // When the tier changes, the player has paid, perhaps on another device. So they don't see ads any more.
     settings.ShopTierChanged().Add(*this, [this](auto&) { GetObject().SetActive(false); });
 }
 

@@ -127,7 +127,8 @@ void PopupPiggyBankOverviewInProgress::UpdateTexts() {
     explanationText->SetText(isPurchasable ? Translate("pu_pb_overview_purchasable_text")
                                            : Translate("pu_pb_overview_not_purchasable_text", GetRules().minGoldPurchase));
 
-    // During a sale, the player gets more gold than there is in the piggy bank. A bubble shows both amounts.
+    // During a sale, the player gets more gold than there is in the piggy bank. A bubble announces the sale, and shows both amounts
+    // if the player can already buy the gold.
     breakRewardBubbleSale->SetActive(IsOnSale());
     breakRewardTextSaleOld->GetObject().SetActive(isPurchasable);
     breakRewardTextSaleOld->SetText(fmt::to_string(GetGold()));

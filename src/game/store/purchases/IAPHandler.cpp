@@ -124,7 +124,7 @@ CommandEnumerator ShowPurchasedGift(Engine::Handle<IAPHandler> handler, Zuzivaz:
         co_yield popups.ShowWhenFree<Zuzivaz::PopupMessage>(message);
     }
     co_yield popups.ShowWhenFree<Zuzivaz::GiftEffect>(gift);
-    // This event reports all purchases that are shown here, not only restored ones. But it doesn't exist for the piggy bank.
+    // In spite of its name, this event also reports purchases of this session. It never reports the piggy bank.
     if (handler && !isPiggy) handler->purchaseRestored(productId);
 }
 
@@ -195,8 +195,8 @@ Engine::Routine IAPHandler::WaitForServices() {
     loader->serverConfigurationsLoaded.Add(this, &IAPHandler::Init);
     // Delivers goods that the player has paid for, but that the previous configuration didn't contain.
     loader->serverConfigurationsLoaded.Add(this, &IAPHandler::RetryUnknownGoods);
-    // The first configuration may have been loaded before. There are no paid goods yet, because the store only reports payments
-    // after Init().
+    // The first configuration may have been loaded before. Then only Init() is needed: there are no payments to try again, because
+    // the store doesn't report any before Init().
     if (loader->GetServerConfigurationsReceived()) Init();
 }
 
@@ -559,8 +559,8 @@ void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
     Bundle bundle = FindOrderedBundle(refusal.productId, pending);
     AnalyticsIAPData record = GenerateIAPEventData(refusal.productId, pending);
     record.SetErrorCode(fmt::format("{}|{} | {}", Engine::ToName(refusal.reason), refusal.code, refusal.message));
-    // Players can buy an extra life only once. If the store says that they have already paid for it, they get it back. Other goods
-    // can be bought again and again, so they aren't granted here.
+    // Players can buy an extra life only once. If the store says that they have already paid for it, they get it back. For other
+    // goods, this means that an earlier payment isn't finished. The player gets them when the store reports that payment.
     const bool hasPaidBefore = refusal.reason == PurchaseFailureReason::DuplicateTransaction;
     const bool isExtraLife = bundle[GoodType::ExtraHeart] > 0;
     if (hasPaidBefore && isExtraLife) return RecoverExtraLife(std::move(bundle), std::move(record));

@@ -39,8 +39,8 @@ void Replace(PendingPurchaseSetting& note, const PendingPurchaseSetting& newNote
     note.SetFromJsonDataLocally(newNote.GetJsonDataLocally());
 }
 
-// Called when the player has paid for a product, but it isn't known which goods they have ordered. Returns the ID of a bundle with
-// goods. Several bundles can belong to the same product, because they cost the same. This chooses the one with the least gold.
+// Called if it isn't known which goods the player has ordered together with a product. Returns the ID of a bundle with goods.
+// Several bundles can belong to the same product, because they cost the same. This chooses the one with the least gold.
 std::string GuessBundleId(const std::string& productId) {
     GameConfigurationWrapper& configuration = GetConfiguration();
     std::vector<const Bundle*> bundles;
@@ -91,8 +91,8 @@ const PendingPurchaseSetting& PurchaseNotes::Find(const std::string& productId) 
     return Guess(productId);
 }
 
-// When the player orders a product for money, the game saves a note about the goods. This is called if a payment arrives, but the
-// note was lost. Returns a new note with a guess.
+// When the player orders a product for money, the game saves a note about the goods. This is called if the phone's store has
+// accepted or refused a payment, but the note was lost. Returns a new note with a guess.
 const PendingPurchaseSetting& PurchaseNotes::Guess(const std::string& productId) {
     Logger::Log(LogCode::PendingPurchaseError, "pendingProduct isn't modified.", productId);
     const std::string bundleId = GuessBundleId(productId);
