@@ -51,56 +51,68 @@ private:
         clip.length = element.attribute("length").as_float(clip.length);
     }
 
-    // Reads a track, which changes a field over time. Examples for fields are "scale", "CanvasGroup.alpha" (with its component) and
-    // "Image.color.a" (only one of its numbers).
+    // Reads a track of an animation, which changes one field of an object over time, for example its scale. The track consists of
+    // keys. Each key says which value the field has at a certain time: "0 0.6; 0.25 1.08; 0.4 1".
     Animation::Track ReadTrack(const Element& element) {
-        Animation::Track track{.place = file.GetPlace(element),
-                               .target = element.attribute("target").value(),
-                               .field = element.attribute("field").value()};
-        constexpr std::string_view parts[] = {"x", "y", "z", "w", "r", "g", "b", "a"};
-        if (const auto dot = track.field.rfind('.'); dot != std::string::npos) {
-            const auto part = std::ranges::find(parts, std::string_view(track.field).substr(dot + 1));
-            if (part != std::end(parts)) {
-                track.part = static_cast<int>(part - parts) % 4;   // r is the first number, like x
-                track.field.resize(dot);
-            }
-        }
-        if (const auto dot = track.field.find('.'); dot != std::string::npos) {
-            track.component = track.field.substr(0, dot);
-            track.field.erase(0, dot + 1);
-        }
-
+        Animation::Track track{.place = file.GetPlace(element), .target = element.attribute("target").value()};
+        ReadFieldName(element.attribute("field").value(), track);
         Numbers keysOfEachNumber;
         for (const auto key : Split(element.attribute("keys").value(), ';')) {
-            if (!key.empty() && !ReadKey(key, keysOfEachNumber, track))
-                file.Report(element, fmt::format("invalid key \"{}\"", key));
+            if (key.empty()) continue;   // for example after the last semicolon
+            const bool isValid = ReadKey(key, keysOfEachNumber, track);
+            if (!isValid) file.Report(element, fmt::format("invalid key \"{}\"", key));
         }
         for (auto& keys : keysOfEachNumber) track.curves.emplace_back(std::move(keys));
         return track;
     }
 
-    // Reads a key such as "0.25 1.08 1.08 linear": a time, then one to four numbers, and optionally "linear" or "step". Adds each
-    // number to its own list of keys. Anything else after the time is a text, which is added to the texts of the track. Returns
-    // false if the key doesn't begin with a time and a space.
-    static bool ReadKey(std::string_view text, Numbers& keysOfEachNumber, Animation::Track& track) {
-        const auto space = text.find(' ');
-        float time = 0;
-        if (space == text.npos || !ReadNumbers(text.substr(0, space), &time, 1)) return false;
-
-        const std::string_view wholeValue = Trim(text.substr(space));
-        std::string_view numbersText = wholeValue;   // without "linear" or "step"
-        auto interpolation = Curve::Key::Interpolation::Smooth;
-        for (auto [word, wordInterpolation] :
-             {std::pair("linear", Curve::Key::Interpolation::Linear), std::pair("step", Curve::Key::Interpolation::Step)}) {
-            if (!wholeValue.ends_with(word)) continue;
-            interpolation = wordInterpolation;
-            numbersText = Trim(wholeValue.substr(0, wholeValue.rfind(word)));
+    // Finds out which field a track changes, and stores it in the track. The name can begin with the component that has the field,
+    // and end with a single number of it. For example, "Image.color.a" only changes the opacity in the colour of an Image.
+    static void ReadFieldName(std::string_view name, Animation::Track& track) {
+        constexpr std::string_view numberNames[] = {"x", "y", "z", "w", "r", "g", "b", "a"};
+        if (const auto lastDot = name.rfind('.'); lastDot != name.npos) {
+            const auto found = std::ranges::find(numberNames, name.substr(lastDot + 1));
+            if (found != std::end(numberNames)) {
+                track.part = static_cast<int>(found - numberNames) % 4;   // r is the first number of a colour, like x of a position
+                name = name.substr(0, lastDot);
+            }
         }
+        if (const auto firstDot = name.find('.'); firstDot != name.npos) {
+            track.component = name.substr(0, firstDot);
+            name = name.substr(firstDot + 1);
+        }
+        track.field = name;
+    }
+
+    // Reads a key of an animation. It says which value a field has at a certain time. For example, "0.25 1.08 2 linear" means that
+    // x is 1.08 and y is 2 after 0.25 seconds. Each of these numbers is added to its own list, because x and y get separate curves.
+    // Fields such as sprites have a text instead of numbers. Returns false if the key is invalid.
+    static bool ReadKey(std::string_view key, Numbers& keysOfEachNumber, Animation::Track& track) {
+        const auto space = key.find(' ');
+        float time = 0;
+        const bool hasTime = space != key.npos && ReadNumbers(key.substr(0, space), &time, 1);
+        if (!hasTime) return false;
+
+        const std::string_view value = Trim(key.substr(space));
+        // The last word can say how the field changes until the next key. Without it, the field changes smoothly.
+        constexpr std::string_view linear = "linear", step = "step";
+        std::string_view numbersText = value;
+        auto interpolation = Curve::Key::Interpolation::Smooth;
+        if (value.ends_with(linear)) {
+            interpolation = Curve::Key::Interpolation::Linear;
+            numbersText.remove_suffix(linear.size());
+        } else if (value.ends_with(step)) {
+            interpolation = Curve::Key::Interpolation::Step;
+            numbersText.remove_suffix(step.size());
+        }
+        numbersText = Trim(numbersText);
+
+        constexpr int maxCount = 4;   // a colour has four numbers
         const int count = 1 + static_cast<int>(std::ranges::count(numbersText, ' '));
-        float numbers[4] = {};
-        const bool isText = count > 4 || !ReadNumbers(numbersText, numbers, count);
+        float numbers[maxCount] = {};
+        const bool isText = count > maxCount || !ReadNumbers(numbersText, numbers, count);
         if (isText) {
-            track.texts.emplace_back(time, wholeValue);
+            track.texts.emplace_back(time, value);
             return true;
         }
         keysOfEachNumber.resize(std::max<std::size_t>(keysOfEachNumber.size(), count));

@@ -181,60 +181,77 @@ struct Animator::Player {
     bool isResting = true;       // nothing to update until a state, flag or trigger is set
     int stateCount = 0;          // counts the states that have begun, to notice when an event changes the state
 
-    // Begins a state. Within `newBlendSeconds`, the fields change from their present values to those of the state's clip. The clip
-    // begins at `normalizedTime`, from 0 to 1.
+    // Begins a state of the animation, for example "Opened". Each state plays a clip, which changes fields of the object over time.
+    // So that the fields don't jump, they move from their present values to those of the clip, within `newBlendSeconds`. The clip
+    // begins at `normalizedTime`: 0 is its start, and 1 its end.
     void Enter(Animator& animator, const Animation::State& next, float newBlendSeconds = 0, float normalizedTime = 0) {
         const std::string exited = state ? state->name : "";
         state = &next;
-        clip = loadedAnimation->FindClip(next.clip);
+        clip = loadedAnimation->FindClip(next.clip);   // null if the object only waits in this state
         loops = clip && clip->loops;
         time = clip ? clip->length * normalizedTime : 0;
         blendSeconds = newBlendSeconds;
-        blended = 0;         // the blending begins now
-        isResting = false;   // Update() has something to do again
-        ++stateCount;        // shows Update() that an event has changed the state
-        bound = nullptr;
-        if (clip) {
-            const auto [known, isNew] = bindings.try_emplace(clip);
-            if (isNew) known->second = Bind(*clip, animator.GetObject());
-            bound = &known->second;
-            for (auto& binding : *bound) binding.Start();   // notes the present values
+        blended = 0;
+        isResting = false;   // Update() does nothing for animators that are resting
+        ++stateCount;        // if an event of the last clip has begun this state, ApplyClip() notices it by this number
+        bound = clip ? &FindFields(animator.GetObject()) : nullptr;
+        if (bound) {
+            for (auto& binding : *bound) binding.Start();   // stores the present value of the field
         }
         if (!exited.empty()) animator.stateExited(exited);
     }
 
-    // Returns true if the change should happen now. With on="Show", it happens when the trigger or flag "Show" is set, and with
-    // on="!Show", while neither is set. Without `on`, it happens when the clip is over. A trigger only causes a single change, so
-    // it is removed. Flags keep their values.
-    bool CheckAndUseTrigger(const Animation::Change& change, bool isClipOver) {
-        if (change.on.empty()) return isClipOver;
-        const auto trigger = std::ranges::find(triggers, change.on);
-        const auto flag = flags.find(change.on);
-        const bool isTriggerSet = trigger != triggers.end();
-        const bool isFlagSet = flag != flags.end() && flag->second != 0;
-        const bool isSet = isTriggerSet || isFlagSet;
-        if (change.isNegated) return !isSet;
-        if (isTriggerSet) triggers.erase(trigger);
-        return isSet;
+    // Returns the fields that the current clip changes. Finding them takes long, so the result is kept for the next time.
+    std::vector<Binding>& FindFields(SceneObject& object) {
+        const auto [known, isNew] = bindings.try_emplace(clip);
+        if (isNew) known->second = Bind(*clip, object);
+        return known->second;
     }
 
-    // Returns true for a change that must not restart the current state.
+    // An animation lists the changes from one state to another. Returns true if the condition of a change is fulfilled. With
+    // on="Show", the trigger or the flag "Show" must be set. With on="!Show", neither of them may be set. Without `on`, the current
+    // clip must be over.
+    bool IsConditionFulfilled(const Animation::Change& change, bool isClipOver) const {
+        if (change.on.empty()) return isClipOver;
+        const bool isTriggerSet = std::ranges::find(triggers, change.on) != triggers.end();
+        const auto flag = flags.find(change.on);
+        const bool isFlagSet = flag != flags.end() && flag->second != 0;
+        const bool isSet = isTriggerSet || isFlagSet;
+        return change.isNegated ? !isSet : isSet;
+    }
+
+    // If a change leads to the state in which the object already is, the state begins again. Returns true if that would be wrong.
     bool WouldWronglyRestartState(const Animation::Change& change) const {
-        if (change.to != state->name) return false;
-        const bool wouldRestartInEachFrame = change.isNegated || flags.contains(change.on);   // flags keep their values
-        // For example, from="*" to="Idle" means that all other clips are followed by "Idle".
+        const bool restartsState = change.to == state->name;
+        if (!restartsState) return false;
+        // Flags keep their values, so the state would begin again in each frame. Triggers are removed at once, so they may restart
+        // it.
+        const bool wouldRestartInEachFrame = change.isNegated || flags.contains(change.on);
+        // For example, from="*" to="Idle" means that "Idle" follows when any other clip is over. "Idle" itself isn't repeated.
         const bool followsAllOtherClips = change.from == "*" && change.on.empty();
         return wouldRestartInEachFrame || followsAllOtherClips;
     }
 
-    // Returns the change to another state that should happen now, or null. If a trigger has caused it, the trigger is removed.
+    // Returns the change to another state that should happen now, or null.
     const Animation::Change* TakeChange(bool isClipOver) {
         for (auto& change : loadedAnimation->changes) {
             const bool startsInThisState = change.from == "*" || change.from == state->name;   // "*" stands for all states
-            if (!startsInThisState || WouldWronglyRestartState(change)) continue;
-            if (CheckAndUseTrigger(change, isClipOver)) return &change;
+            if (!startsInThisState || WouldWronglyRestartState(change) || !IsConditionFulfilled(change, isClipOver)) continue;
+            std::erase(triggers, change.on);   // a trigger only causes one change; flags keep their values
+            return &change;
         }
         return nullptr;
+    }
+
+    // Begins the next state if it is time for that. Otherwise, the animator rests when its clip is over, because nothing will move
+    // until the game sets a trigger, a flag or a state.
+    void ChangeStateOrRest(Animator& animator, bool isClipOver) {
+        if (const auto* change = TakeChange(isClipOver)) {
+            const auto* next = loadedAnimation->FindState(change->to);
+            if (next) Enter(animator, *next, change->seconds);
+        } else if (isClipOver && !animator.IsInTransition()) {
+            isResting = true;
+        }
     }
 
     // After days, `time` would be too large to add a frame's length precisely. So looping clips reduce it every hour. It doesn't
@@ -383,29 +400,25 @@ bool Animator::HasEvent(std::string_view clip, std::string_view call) const {
     return found && std::ranges::count(found->events, call, &Animation::ClipEvent::call);
 }
 
-// Plays the current clip for some more time, and then changes the state if a change is due.
+// Called in each frame. Plays the animation for some more time, and begins its next state if the current one has ended.
 void Animator::Update(float seconds) {
     if (!player->state || player->isResting) return;
-    const auto self = Hold(this);   // an event of the clip may destroy this object
+    const auto self = Hold(this);   // an event of the animation may destroy this object, which must live until the end of this call
     Player& current = *player;
     current.KeepTimePrecise();
     const float lastTime = current.time;
     current.time += seconds * speed * current.state->speed;
+    // When a state begins, the fields move from their old values to those of the new clip. `blended` is the time since then.
     current.blended = std::min(current.blended + seconds, current.blendSeconds);
 
-    const auto* clip = current.clip;
+    const auto* clip = current.clip;   // null if the object only waits in this state
     const bool isClipOver = !clip || (!current.loops && current.time >= clip->length);
     if (clip) {
-        if (isClipOver) current.time = clip->length;
+        if (isClipOver) current.time = clip->length;   // shows exactly the end of the clip
         const bool goesOn = current.ApplyClip(*this, lastTime, /*isAdvancing=*/seconds > 0);
-        if (!goesOn) return;   // an event has replaced what this animator plays, so `current` may be destroyed
+        if (!goesOn) return;   // an event of the clip has begun another state or animation, or has destroyed this object
     }
-    if (const auto* change = current.TakeChange(isClipOver)) {
-        const auto* next = current.loadedAnimation->FindState(change->to);
-        if (next) current.Enter(*this, *next, change->seconds);
-    } else if (isClipOver && !IsInTransition()) {
-        current.isResting = true;
-    }
+    current.ChangeStateOrRest(*this, isClipOver);
 }
 
 }  // namespace Engine

@@ -8,19 +8,27 @@
 namespace Engine {
 namespace {
 
-// The slope at a key. It is limited so that the curve doesn't overshoot the values of its keys. A cubic curve doesn't do that if
-// its slopes are at most three times as steep as the straight line between the keys.
+// Returns how steep the straight line between two keys is.
+float GetSlopeBetween(const Curve::Key& from, const Curve::Key& to) {
+    constexpr float minSeconds = 1e-6f;   // two keys may have the same time
+    return (to.value - from.value) / std::max(to.time - from.time, minSeconds);
+}
+
+// A curve goes smoothly through its keys. Each key has a time and a value. Returns how steep the curve is at a key, so that it
+// never goes beyond the values of the keys on both sides.
 float GetSlope(const std::vector<Curve::Key>& keys, std::size_t i) {
-    if (i == 0 || i + 1 == keys.size()) return 0;
-    const float before = (keys[i].value - keys[i - 1].value) / std::max(keys[i].time - keys[i - 1].time, 1e-6f);
-    const float after = (keys[i + 1].value - keys[i].value) / std::max(keys[i + 1].time - keys[i].time, 1e-6f);
-    if (before * after <= 0) return 0;
+    const bool isFirstOrLast = i == 0 || i + 1 == keys.size();
+    if (isFirstOrLast) return 0;   // the value is constant before the first key and after the last one
+    const float before = GetSlopeBetween(keys[i - 1], keys[i]);
+    const float after = GetSlopeBetween(keys[i], keys[i + 1]);
+    const bool isTopOrBottom = before * after <= 0;   // the curve turns here, or is flat on one side
+    if (isTopOrBottom) return 0;
+    // A cubic curve stays between the values of two keys if it is at most three times as steep as the straight line between them.
     const float limit = 3 * std::min(std::abs(before), std::abs(after));
     return std::clamp((before + after) / 2, -limit, limit);
 }
 
 }  // namespace
-
 // Returns the value of the curve at a time. It is constant before the first key and after the last one.
 float Curve::Evaluate(float time) const {
     if (keys.empty()) return 0;

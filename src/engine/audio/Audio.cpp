@@ -33,25 +33,31 @@ namespace {
 
 constexpr std::string_view endings[] = {".ogg", ".flac", ".wav"};
 
-// Reads a sound file into the clip's buffer, which is a cache. Runs on a worker thread, because it would delay a frame.
+// Reads all samples of a sound file. Stores its format in `info`. Returns no samples if the file can't be read.
+std::vector<short> ReadSamples(const std::string& path, SF_INFO& info) {
+    SNDFILE* file = sf_open(path.c_str(), SFM_READ, &info);
+    if (!file) {
+        Log::Error("{}: {}", path, sf_strerror(nullptr));
+        return {};
+    }
+    std::vector<short> samples(static_cast<std::size_t>(info.frames) * info.channels);
+    const auto readFrames = sf_readf_short(file, samples.data(), info.frames);
+    samples.resize(static_cast<std::size_t>(readFrames) * info.channels);   // a damaged file may have less than it promises
+    sf_close(file);
+    return samples;
+}
+
+// Called when a sound is played for the first time. Reads its file, and copies it to a buffer of OpenAL, the library that plays
+// sounds. Runs on a worker thread, because it would delay a frame.
 void Decode(const AudioClip& clip) {
     SF_INFO info{};
-    std::vector<short> samples;
-    if (SNDFILE* file = sf_open(clip.path.c_str(), SFM_READ, &info)) {
-        samples.resize(static_cast<std::size_t>(info.frames) * info.channels);
-        const auto readFrames = sf_readf_short(file, samples.data(), info.frames);
-        samples.resize(static_cast<std::size_t>(readFrames) * info.channels);   // a damaged file may have less than it promises
-        sf_close(file);
-    } else {
-        Log::Error("{}: {}", clip.path, sf_strerror(nullptr));
-    }
-
-    // The sound also gets a buffer if the file can't be read. Without one, the sound would never end.
+    const std::vector<short> samples = ReadSamples(clip.path, info);
+    // A sound whose file can't be read gets an empty buffer. Without one, the game would wait for this sound forever.
     ALuint buffer = 0;
     alGenBuffers(1, &buffer);
     alBufferData(buffer, info.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
                  static_cast<ALsizei>(samples.size() * sizeof(short)), info.samplerate);
-    clip.buffer = buffer;
+    clip.buffer = buffer;   // the main thread waits for this, and then begins the sound
 }
 
 // The opened sound device. Without a sound card, this is a loopback device, whose output is discarded. PassSilence()
@@ -183,19 +189,20 @@ public:
         return found == voices.end() ? nullptr : &*found;
     }
 
-    // Called in each frame. Begins sounds that are due, and releases the sources of those that have ended.
+    // Called in each frame. Begins sounds that are due, and releases the sources of those that have ended. In OpenAL, each sound
+    // needs a source while it can be heard, and there is only a limited number of them.
     void Update() {
         if (output.loopback) PassSilence();   // there is no sound card, but sounds must still end on time
-        for (auto& voice : voices) voice.Begin();
+        for (auto& voice : voices) voice.Begin();   // does nothing if the sound has already begun, or isn't due yet
         UpdateMusic(static_cast<float>(Clock::GetUnscaledDelta()));
         std::erase_if(voices, [this](const PlayingVoice& voice) {
             ALint state = 0;
             alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
-            const bool isOver = !voice.isWaiting && state == AL_STOPPED;
-            if (isOver) Release(voice.source);
-            return isOver;
+            const bool hasEnded = !voice.isWaiting && state == AL_STOPPED;
+            if (hasEnded) Release(voice.source);
+            return hasEnded;
         });
-        // Stop() has muted these sounds. They become silent gradually, so they end a little later.
+        // The game has stopped these sounds early. To avoid a click, they first became silent, which takes a moment.
         std::erase_if(stopping, [this](const Stopping& voice) {
             const bool isSilent = Clock::GetUnscaledTime() >= voice.end;
             if (isSilent) Release(voice.source);
@@ -247,12 +254,13 @@ private:
         return worker;
     }
 
-    // Fades the music in or out, and loads the next part of it a few times a second.
+    // Called in each frame. Fades in the current music, fades out earlier music, and loads the next part of the file when it is
+    // due.
     void UpdateMusic(float seconds) {
         if (music) music->Update(seconds);
         std::erase_if(leavingMusic, [=](const auto& each) {
-            // The sound library mutes music gradually. So the music is deleted one frame after its volume has reached 0. Otherwise,
-            // the player would hear a click.
+            // Music is deleted one frame after its volume has reached 0. OpenAL, the library that plays it, still lowers the volume
+            // during that frame, and the player would hear a click if the music ended before.
             const bool wasMutedInLastFrame = !each->IsHeard();
             each->Update(seconds);
             return wasMutedInLastFrame;
@@ -354,14 +362,19 @@ void Audio::SetMusicMuted(bool muted) {
     Player::Get().ApplyMusicVolume();
 }
 
-// Pauses or resumes all sounds and the music.
+// Called when the window is minimized or shown again. Pauses or resumes all sounds and the music.
 void Audio::SetPaused(bool paused) {
     const Output& output = GetOutput();
-    if (!output.device) return;   // there is no sound card
-    // These two functions always exist in OpenAL Soft, the library that the game uses.
+    if (!output.device) return;   // without a sound card, nothing can be heard
+    // Pausing is an extension of OpenAL, so its functions must be looked up by name. They always exist in OpenAL Soft, the library
+    // that the game uses.
     static const auto pause = reinterpret_cast<LPALCDEVICEPAUSESOFT>(alcGetProcAddress(nullptr, "alcDevicePauseSOFT"));
     static const auto resume = reinterpret_cast<LPALCDEVICERESUMESOFT>(alcGetProcAddress(nullptr, "alcDeviceResumeSOFT"));
-    (paused ? pause : resume)(output.device);
+    if (paused) {
+        pause(output.device);
+    } else {
+        resume(output.device);
+    }
 }
 
 bool FieldText<AudioClipRef>::Read(const FieldSource& source, AudioClipRef& value) {

@@ -30,24 +30,31 @@ void MusicStream::Open() {
     if (file) sf_seek(file, static_cast<sf_count_t>(start * static_cast<float>(info.samplerate)), SEEK_SET);
 }
 
-// Decodes the next part of the music until four buffers of half a second are full. Runs on the worker thread, a few times a second.
+// Keeps the next two seconds of the music ready, in four buffers of half a second. Called a few times a second. Runs on a worker
+// thread, because decoding the file would delay a frame.
 void MusicStream::Fill() {
     if (!file) Open();
-    if (!file) return;
-    std::vector<short> samples(static_cast<std::size_t>(info.samplerate / 2) * info.channels);
-    while (const ALuint buffer = TakeFree()) {
+    if (!file) return;   // the file can't be read
+    std::vector<short> samples(static_cast<std::size_t>(info.samplerate / 2) * info.channels);   // half a second
+    while (const ALuint buffer = TakeFree()) {   // 0 if all buffers are full
         const float partStart = static_cast<float>(sf_seek(file, 0, SEEK_CUR)) / static_cast<float>(info.samplerate);
-        // The music is repeated: at the end of the file, Read() continues at its beginning. It only fails if the file is empty.
-        if (!Read(samples)) return;
+        // The music is played in a loop: at the end of the file, Read() continues at its beginning.
+        const bool hasSamples = Read(samples);
+        if (!hasSamples) return;   // the file has no samples
         alBufferData(buffer, info.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
                      static_cast<ALsizei>(samples.size() * sizeof(short)), info.samplerate);
-        const std::scoped_lock lock(mutex);
-        alSourceQueueBuffers(source, 1, &buffer);
-        queuedPartStarts.push_back(partStart);
-        ALint state = 0;
-        alGetSourcei(source, AL_SOURCE_STATE, &state);
-        if (state != AL_PLAYING) alSourcePlay(source);   // starts the music, or resumes it if the buffers had run out
+        Enqueue(buffer, partStart);
     }
+}
+
+// Lets the music continue with this buffer when the earlier ones are over. `partStart` is its position in the music, in seconds.
+void MusicStream::Enqueue(ALuint buffer, float partStart) {
+    const std::scoped_lock lock(mutex);   // the main thread reads the position of the music meanwhile
+    alSourceQueueBuffers(source, 1, &buffer);
+    queuedPartStarts.push_back(partStart);
+    ALint state = 0;
+    alGetSourcei(source, AL_SOURCE_STATE, &state);
+    if (state != AL_PLAYING) alSourcePlay(source);   // starts the music, or resumes it if the buffers had run out
 }
 
 // Reads the next samples. The music is played in a loop, so it starts again when the file has ended. Returns false if the file has

@@ -31,6 +31,7 @@ private:
     void Open();
     bool Read(std::vector<short>& samples);
     ALuint TakeFree();   // returns a buffer to fill, or 0 if all are full
+    void Enqueue(ALuint buffer, float partStart);
 
     const std::string path;
     const float length, start;

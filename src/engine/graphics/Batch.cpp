@@ -1,5 +1,7 @@
 #include "engine/graphics/Batch.h"
 
+#include <ranges>
+
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Shaders.h"
 #include "engine/graphics/Texture.h"
@@ -80,23 +82,29 @@ Vector3 MoveInwards(Vector3 line, float pixels, Vector2 viewPixels) {
     return line;
 }
 
-// Returns by how much an opaque area must be reduced on each side, because its edges are blended with the surroundings.
-// `sizeInPixels` is the size of the whole picture on the screen. The result is relative to the picture.
+// The game skips what is hidden behind the opaque areas of a picture. But at their edges, something of the background shines
+// through. Returns how wide these edges are on each axis, relative to the picture. `sizeInPixels` is the size of the whole picture
+// on the screen.
 Vector2 GetOpaqueMargin(const Sprite& sprite, Vector2 sizeInPixels) {
-    // A texel is a pixel of the texture. If a picture is squeezed along one axis, the graphics card uses a mipmap, which is blurred
-    // along both axes: over `maxTexelsPerPixel` texels. On the other axis, these texels fill several pixels of the screen, so the
-    // margin must be larger there.
-    const Vector2 texelsPerPixel = sprite.area.size * sprite.texture->GetSize() / sizeInPixels;
-    const float maxTexelsPerPixel = std::max(texelsPerPixel.x, texelsPerPixel.y);
-    const Vector2 marginFactor = maxTexelsPerPixel > 1 ? maxTexelsPerPixel / texelsPerPixel : Vector2(1);
-    return opaqueMargin * marginFactor / sizeInPixels;
+    // If a picture is squeezed along one axis, its edges become wider on the other. For example, a picture is drawn with a quarter
+    // of its width, but in its full height. The graphics card then uses a copy that is reduced to a quarter on both axes. Each
+    // pixel of this copy is 4 pixels high on the screen, and so the upper and lower edges are 4 times as wide.
+    const Vector2 reduction = sprite.area.size * sprite.texture->GetSize() / sizeInPixels;   // (4, 1) in the example
+    const float strongerReduction = std::max(reduction.x, reduction.y);
+    const Vector2 widening = strongerReduction > 1 ? strongerReduction / reduction : Vector2(1);   // (1, 4) in the example
+    return opaqueMargin * widening / sizeInPixels;
 }
 
-// The middle part of a 9-slice can be larger than the space between its borders. Squeezing it would make it blurred, because the
-// graphics card would use a mipmap. So only a piece of it is drawn. The player can't notice that, because the middle part looks the
-// same everywhere. Returns which share of the picture is skipped at each end of the middle part.
-Vector2 GetSkippedShare(Vector2 middleShare, Vector2 neededShare) {
-    return glm::max((middleShare - neededShare) / 2.0f, Vector2(0));
+// The border of a 9-slice, for example of a button, keeps its size, and only the middle part is stretched. But if there is too
+// little space for the middle part, it isn't squeezed, because it would be blurred. Instead, a piece is skipped at both ends. The
+// player doesn't notice that, because the middle part looks the same everywhere.
+//
+// Returns the size of each skipped piece. All sizes are relative to the whole picture. For example, if the middle part is 0.4, and
+// there is only space for 0.3, a piece of 0.05 is skipped at both ends.
+float GetSkippedShare(float middleShare, float fittingShare) {
+    const bool hasBorder = middleShare < 1;
+    if (!hasBorder) return 0;   // the middle part is the whole picture, so nothing of it may be missing
+    return std::max((middleShare - fittingShare) / 2, 0.0f);
 }
 
 std::uint64_t Mix(std::uint64_t hash, std::uint64_t part) {
@@ -155,19 +163,19 @@ Vector2 Batch::AlignToPixels(Vector2 place) const {
     return place + (glm::round(pixel) - pixel) * 2.0f / viewPixels / Vector2(toView[0].x, toView[1].y);
 }
 
-// Returns whether any part of `place`, a rectangle in the graphic's units, is on the screen and isn't hidden by a mask.
+// Returns true if the player can see any part of a rectangle: it is on the screen, and not completely hidden by masks. `place` is
+// in the graphic's own units.
 bool Batch::IsInSight(Rect place) const {
     const Vector2 low = place.min, high = place.GetMax();
-    std::array<Point, 4> rectangle;
-    std::ranges::transform(std::array{low, Vector2(high.x, low.y), high, Vector2(low.x, high.y)}, rectangle.begin(),
-                           [&](Vector2 corner) { return Point{toView * Vector3(corner, 1)}; });
+    const auto toScreen = [&](Vector2 corner) { return Point{toView * Vector3(corner, 1)}; };
+    const std::array rectangle = {toScreen(low), toScreen({high.x, low.y}), toScreen(high), toScreen({low.x, high.y})};
     ClippedPolygon<Point> visiblePart(rectangle);
     if (clip) {
-        for (const Vector3 line : clip->lines) visiblePart.Cut(line);
+        for (const Vector3 edgeOfMask : clip->lines) visiblePart.Cut(edgeOfMask);
     }
     Box box;
     for (const Point& corner : visiblePart.GetCorners()) box.AddPoint(corner.position);
-    const Box screen = {.min = Vector2(-1), .max = Vector2(1)};   // in the view's coordinates
+    const Box screen = {.min = Vector2(-1), .max = Vector2(1)};   // on both axes, the screen goes from -1 to 1
     return box.Overlaps(screen);
 }
 
@@ -178,61 +186,67 @@ void Batch::Draw(const Sprite* sprite, Rect place, Color tint, Rect shown) {
     DrawPart(OrPlain(sprite), {place.min + place.size * min, place.size * shown.size}, shown, tint);
 }
 
-// Draws a 9-slice, for example a button: its border keeps its width, and only the parts between are stretched. If there isn't
-// enough space, the border is squeezed: if it is 30 wide on both sides, and the place only 40, then 20 are left for each side. Only
-// the part `shown` is drawn, with coordinates from 0 to 1.
+// Draws a picture with a border that isn't stretched, for example a button, whose round corners always look the same. Such a
+// picture is called a 9-slice. Only the part `shown` is drawn, for example of a progress bar. Its coordinates go from 0 to 1.
 void Batch::DrawSliced(const Sprite* sprite, Rect place, Color tint, Rect shown) {
     if (!sprite || sprite->border == Vector4(0)) return Draw(sprite, place, tint, shown);
     const auto [left, top, right, bottom] = std::array{sprite->border[0], sprite->border[1], sprite->border[2], sprite->border[3]};
-    Vector2 low = {left, bottom}, high = {right, top};   // width of the borders at the lower left and at the upper right
-    const Vector2 lowShare = low / sprite->size, highShare = high / sprite->size;   // the same, relative to the picture
-    // How much of the borders fits into `place` on each axis. Both are squeezed equally, so that round corners stay round.
-    const Vector2 fittingShare = glm::abs(place.size) / glm::max(low + high, Vector2(1e-6f));
-    const float squeeze = std::min({1.0f, fittingShare.x, fittingShare.y});
-    low *= squeeze;
-    high *= squeeze;
-    const Vector2 spaceBetween = glm::abs(place.size) - low - high;
-    // How much of the picture fills that space, if it is drawn in the same scale as the borders. The rest of the middle is skipped,
-    // because it would be blurred if it were squeezed.
-    const Vector2 neededShare = spaceBetween / squeeze / sprite->size;
-    Vector2 skippedShare = GetSkippedShare(/*middleShare=*/Vector2(1) - lowShare - highShare, neededShare);
-    // If there are no borders on an axis, the middle part is the whole picture there, so nothing of it may be missing.
-    if (low.x + high.x == 0) skippedShare.x = 0;
-    if (low.y + high.y == 0) skippedShare.y = 0;
+    const Vector2 lowBorder = {left, bottom}, highBorder = {right, top};
+    // If there isn't enough space, the border is squeezed. For example, if it is 30 wide on both sides, and the place only 40, then
+    // 20 are left for each side. Both axes are squeezed equally, so that round corners stay round.
+    const Vector2 fittingBorder = glm::abs(place.size) / glm::max(lowBorder + highBorder, Vector2(1e-6f));
+    const float squeeze = std::min({1.0f, fittingBorder.x, fittingBorder.y});
+    const Vector2 low = lowBorder * squeeze, high = highBorder * squeeze;
+
+    // The same relative to the whole picture. `fittingMiddle` is how much of the picture fits between the borders.
+    const Vector2 lowShare = lowBorder / sprite->size, highShare = highBorder / sprite->size;
+    const Vector2 middleShare = Vector2(1) - lowShare - highShare;
+    const Vector2 fittingMiddle = (glm::abs(place.size) - low - high) / squeeze / sprite->size;
+    const Vector2 skippedShare = {GetSkippedShare(middleShare.x, fittingMiddle.x), GetSkippedShare(middleShare.y, fittingMiddle.y)};
+
     const Rect visibleArea = {place.min + place.size * shown.min, place.size * shown.size};
     DrawGrid(*sprite, {place.min, place.min + low, place.GetMax() - high, place.GetMax()},
              {Vector2(0), lowShare, Vector2(1) - highShare, Vector2(1)}, skippedShare, tint, visibleArea);
 }
 
-// Draws the nine parts of a 9-slice, as far as they are inside `visibleArea`. Three rows and columns have four edges: `places` has
-// their positions, and `shares` has their positions in the picture, from 0 to 1. `skippedShare` leaves out a piece at both ends of
-// the middle row and column. For example, if the middle goes from 0.3 to 0.7 and 0.1 is skipped, only 0.4 to 0.6 is drawn.
+// Draws a 9-slice, for example a button, as far as it is inside `visibleArea`. A 9-slice is a picture that consists of three rows
+// and three columns, because its border isn't stretched. So there are four edges on each axis. `places` has their positions, and
+// `shares` has their positions in the picture, from 0 to 1.
+//
+// If there isn't enough space for the whole middle part, `skippedShare` is left out at both of its ends. For example, if the middle
+// part goes from 0.3 to 0.7 in the picture, and 0.1 is skipped, only 0.4 to 0.6 is drawn.
 void Batch::DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places, const std::array<Vector2, 4>& shares,
                      Vector2 skippedShare, Color tint, Rect visibleArea) {
     for (int row = 0; row < 3; ++row) {
         for (int column = 0; column < 3; ++column) {
             const Vector2 low = {places[column].x, places[row].y}, high = {places[column + 1].x, places[row + 1].y};
             const Vector2 from = glm::max(low, visibleArea.min), to = glm::min(high, visibleArea.GetMax());
-            if (from.x >= to.x || from.y >= to.y) continue;
+            if (from.x >= to.x || from.y >= to.y) continue;   // there is no space for this part, or it is outside of `visibleArea`
+            Vector2 lowShare = {shares[column].x, shares[row].y}, highShare = {shares[column + 1].x, shares[row + 1].y};
             const bool isInMiddleColumn = column == 1, isInMiddleRow = row == 1;
-            Vector2 skipped = {isInMiddleColumn ? skippedShare.x : 0, isInMiddleRow ? skippedShare.y : 0};
-            const bool isCentre = isInMiddleColumn && isInMiddleRow;
-            if (isCentre) skipped.y = 0;   // a button may have a gradient from top to bottom, which must be complete
-            const Vector2 lowShare = Vector2(shares[column].x, shares[row].y) + skipped;
-            const Vector2 highShare = Vector2(shares[column + 1].x, shares[row + 1].y) - skipped;
-            const Vector2 scale = (highShare - lowShare) / (high - low);
+            if (isInMiddleColumn) {
+                lowShare.x += skippedShare.x;
+                highShare.x -= skippedShare.x;
+            }
+            // The centre always shows its full height, because it may have a gradient from top to bottom.
+            if (isInMiddleRow && !isInMiddleColumn) {
+                lowShare.y += skippedShare.y;
+                highShare.y -= skippedShare.y;
+            }
+            const Vector2 scale = (highShare - lowShare) / (high - low);   // from positions to those in the picture
             DrawPart(sprite, {from, to - from}, {lowShare + (from - low) * scale, (to - from) * scale}, tint);
         }
     }
 }
 
-// Fills a rectangle with copies of the picture, from the lower left. The last row and column are cut off where the rectangle ends.
+// Fills a rectangle with copies of a picture, like a floor with tiles. Begins at the lower left. The last row and column are cut
+// off where the rectangle ends.
 void Batch::DrawTiled(const Sprite* sprite, Rect place, Color tint) {
     if (!sprite) return Draw(/*sprite=*/nullptr, place, tint);   // a plain rectangle
-    const Vector2 count = place.size / glm::max(sprite->size, Vector2(1));   // usually with a fraction
+    const Vector2 count = place.size / glm::max(sprite->size, Vector2(1));   // for example 3.5 copies side by side
     for (int row = 0; row < count.y; ++row) {
         for (int column = 0; column < count.x; ++column) {
-            const Vector2 shownShare = glm::min(Vector2(1), count - Vector2(column, row));
+            const Vector2 shownShare = glm::min(Vector2(1), count - Vector2(column, row));   // less than 1 if the copy is cut off
             const Rect copy = {place.min + sprite->size * Vector2(column, row), sprite->size * shownShare};
             DrawPart(*sprite, copy, {{0, 0}, shownShare}, tint);
         }
@@ -289,58 +303,74 @@ bool Batch::Vertex::LooksLike(const Vertex& other) const {   // ignores the dept
            color == other.color;
 }
 
-// Adds a convex polygon to what is drawn, without the parts that masks hide. Returns false if nothing of it is visible.
+// Everything on the screen consists of polygons, for example a rectangle for each picture. Adds a convex polygon to this batch,
+// without the parts that masks hide. Returns false if nothing of it is visible.
 bool Batch::AddPolygon(const Sprite& sprite, std::span<const Vertex> corners) {
     ClippedPolygon<Vertex> visiblePart(corners);
     if (clip) {
-        for (const Vector3 line : clip->lines) visiblePart.Cut(line);
+        for (const Vector3 edgeOfMask : clip->lines) visiblePart.Cut(edgeOfMask);
     }
     corners = visiblePart.GetCorners();
     Box box;
     for (const Vertex& corner : corners) box.AddPoint(corner.position);
-    const Box screen{Vector2(-1), Vector2(1)};
-    if (corners.size() < 3 || !box.Overlaps(screen)) return false;
+    const Box screen{Vector2(-1), Vector2(1)};   // on both axes, the screen goes from -1 to 1
+    const bool isVisible = corners.size() >= 3 && box.Overlaps(screen);   // no corners are left if masks hide everything
+    if (!isVisible) return false;
 
-    Run& run = GetRun(sprite);
+    Run& run = GetRun(sprite);   // triangles that are drawn together, because they have the same texture and material
     run.box.Add(box);
-    run.indexCount += 3 * (static_cast<int>(corners.size()) - 2);
     const std::size_t first = vertices.size();
     vertices.insert(vertices.end(), corners.begin(), corners.end());
-    // Divide the polygon into triangles. 16 bits are enough, because the renderer begins another batch when this one IsFull().
-    for (std::size_t i = first + 2; i < vertices.size(); ++i) {
-        for (const std::size_t corner : {first, i - 1, i}) indices.push_back(static_cast<std::uint16_t>(corner));
-    }
-    const bool hasMaskWithShape = run.state.mask != nullptr;
-    if (hasMaskWithShape) {
-        const Rect shape = clip->shape->area;   // the mask's picture in its texture
-        for (Vertex& vertex : std::span(vertices).subspan(first)) {
-            vertex.maskUv = shape.min + shape.size * (clip->toShape * Vector3(vertex.position, 1));
-        }
-    }
+    run.indexCount += AddTriangles(first);
+    if (run.state.mask) FindPlacesInMask(std::span(vertices).subspan(first));
     return true;
 }
 
-// Finds the areas of a picture that are opaque on the screen, because what is behind them needn't be drawn. `place` is a rectangle
-// in the graphic's own units. `part` is the part of the picture that fills it, with positions from 0 to 1.
+// The graphics card can only draw triangles. So this function divides the last polygon in `vertices` into triangles, and adds the
+// indexes of their corners to `indices`. `first` is the polygon's first corner. Returns the number of new indexes.
+int Batch::AddTriangles(std::size_t first) {
+    const std::size_t countBefore = indices.size();
+    for (std::size_t i = first + 2; i < vertices.size(); ++i) {
+        // 16 bits are enough for an index, because the renderer begins another batch when this one IsFull().
+        for (const std::size_t corner : {first, i - 1, i}) indices.push_back(static_cast<std::uint16_t>(corner));
+    }
+    return static_cast<int>(indices.size() - countBefore);
+}
+
+// Masks can have the shape of a picture. The graphics card then needs to know for each corner of a polygon where it is in that
+// picture, or rather in the texture that contains it.
+void Batch::FindPlacesInMask(std::span<Vertex> corners) const {
+    const Rect shape = clip->shape->area;   // the place of the picture in its texture
+    for (Vertex& corner : corners) {
+        corner.maskUv = shape.min + shape.size * (clip->toShape * Vector3(corner.position, 1));
+    }
+}
+
+// Called for each picture that is drawn. Finds its opaque areas on the screen, because the graphics card needn't draw what is
+// behind them. `place` is a rectangle in the graphic's own units. `part` is the part of the picture that fills this rectangle.
+// Positions in the picture go from 0 to 1.
 void Batch::AddOpaqueAreas(const Sprite& sprite, Rect place, Rect part) {
-    const bool mayBeTransparent = material || (clip && clip->shape);   // because of the shader, or the shape of the mask
-    if (isLowest || mayBeTransparent || sprite.opaqueAreas.empty()) return;   // nothing is behind the lowest graphic
+    if (isLowest || sprite.opaqueAreas.empty()) return;   // nothing is behind the lowest graphic
+    const bool mayBeTransparent = material || (clip && clip->shape);
+    if (mayBeTransparent) return;   // the material's shader, or the shape of a mask, can make opaque pixels transparent
+
     const Vector2 right = toView[0] * viewPixels / 2.0f, up = toView[1] * viewPixels / 2.0f;   // one unit of the graphic, in pixels
     const bool isSkewed = std::abs(glm::dot(right, up)) > 0.01f * glm::length(right) * glm::length(up);
-    if (isSkewed) return;   // the graphic isn't a rectangle on the screen
-
+    if (isSkewed) return;   // the sizes below are only right if the picture is a rectangle on the screen
     const Vector2 pictureSize = Vector2(glm::length(right), glm::length(up)) * glm::abs(place.size) / part.size;   // in pixels
-    const Vector2 margin = GetOpaqueMargin(sprite, pictureSize);   // the edges of an opaque area are blended, so they don't count
+    const Vector2 margin = GetOpaqueMargin(sprite, pictureSize);
+
     const auto toScreen = [&](Vector2 positionInPicture) {
         return toView * Vector3(place.min + place.size * (positionInPicture - part.min) / part.size, 1);
     };
     for (const Rect& area : sprite.opaqueAreas) {
-        const Vector2 from = glm::max(area.min, part.min) + margin;
-        const Vector2 to = glm::min(area.GetMax(), part.GetMax()) - margin;
-        const Vector2 areaSize = (to - from) * pictureSize;
+        // Only a part of the picture may be drawn. The edges of the area don't count, because they are blended with the background.
+        const Vector2 low = glm::max(area.min, part.min) + margin;
+        const Vector2 high = glm::min(area.GetMax(), part.GetMax()) - margin;
+        const Vector2 areaSize = (high - low) * pictureSize;
         const bool isLargeEnough = areaSize.x >= minOpaqueSize && areaSize.y >= minOpaqueSize;   // false if the size is NaN
         if (!isLargeEnough) continue;
-        AddOpaqueArea(std::array{toScreen(from), toScreen({to.x, from.y}), toScreen(to), toScreen({from.x, to.y})});
+        AddOpaqueArea(std::array{toScreen(low), toScreen({high.x, low.y}), toScreen(high), toScreen({low.x, high.y})});
     }
 }
 
@@ -363,24 +393,25 @@ void Batch::AddOpaqueArea(std::span<const Vector2, 4> rectangle) {
     }
 }
 
-// Returns the run to which the graphic's next triangles belong. A run consists of consecutive triangles that can be drawn with one
-// call. If the last run has another graphic, texture, mask or material, a new one begins.
+// Returns the run to which the graphic's next triangles belong. A run consists of triangles that the graphics card can draw
+// together, because they have the same texture, mask and material. Each graphic has its own runs, which are compared with the last
+// frame to find out what has changed.
 Batch::Run& Batch::GetRun(const Sprite& sprite) {
     const State state{.texture = sprite.texture.get(),
                       .mask = clip && clip->shape ? clip->shape->texture.get() : nullptr,
                       .material = material,
                       .sprite = isBoundToSprite ? &sprite : nullptr};   // only some shaders need to know the picture
     const bool isFirstRun = std::exchange(isNewGraphic, false);
-    if (isFirstRun || runs.back().state != state) {
-        runs.push_back({.state = state,
-                        .firstIndex = static_cast<int>(indices.size()),
-                        .owner = owner,
-                        .lookHash = HashLook(state),
-                        .isMovingDecoration = isMovingDecoration});
-        state.texture->MarkShown();
-        if (state.mask) state.mask->MarkShown();
-    }
-    return runs.back();
+    const bool canContinue = !isFirstRun && runs.back().state == state;
+    if (canContinue) return runs.back();
+
+    state.texture->MarkShown();   // textures that weren't shown for a long time may be unloaded
+    if (state.mask) state.mask->MarkShown();
+    return runs.emplace_back(Run{.state = state,
+                                 .firstIndex = static_cast<int>(indices.size()),
+                                 .owner = owner,
+                                 .lookHash = HashLook(state),
+                                 .isMovingDecoration = isMovingDecoration});
 }
 
 // Returns a hash of everything that decides how triangles look, except for their corners. It is compared with the last frame, to
@@ -407,25 +438,16 @@ bool Batch::Touches(const Call& call, const Box& box) const {
     return false;
 }
 
-// Combines runs, which are triangles with the same texture and material, into as few draw calls as possible. A run can join an
-// earlier call with the same state if it doesn't overlap anything that is drawn in between. For example, a row of buttons with
-// texts needs only two calls, one for all buttons and one for all texts.
+// Called when all graphics are collected, before they are drawn. Each draw call takes time, so this function combines graphics with
+// the same texture and material into one call, where that is possible. For example, a row of buttons with texts needs only two
+// calls: one for all buttons, and one for all texts.
 void Batch::Finish() {
     for (int i = 0; i < static_cast<int>(runs.size()); ++i) {
-        const Run& run = runs[i];
-        if (!run.mustBeDrawn) continue;
-        const auto matchesOrBlocks = [&](const Call& call) { return call.state == run.state || Touches(call, run.box); };
-        const auto nearest = std::find_if(calls.rbegin(), calls.rend(), matchesOrBlocks);   // begins with the latest call
-        const bool canJoin = nearest != calls.rend() && nearest->state == run.state;
-        if (canJoin) {
-            nearest->box.Add(run.box);
-            runs[nearest->lastRun].nextInCall = i;
-            nearest->lastRun = i;
-        } else {
-            calls.push_back({.state = run.state, .box = run.box, .firstRun = i, .lastRun = i, .firstIndex = 0, .indexCount = 0});
-        }
+        if (runs[i].mustBeDrawn) AddToCalls(i);
     }
-    ordered.clear();   // the indices of all triangles, in the order of the draw calls
+    // A call can only draw triangles that follow each other. So `ordered` has the indices of all triangles in the order of the
+    // calls.
+    ordered.clear();
     for (Call& call : calls) {
         call.firstIndex = static_cast<int>(ordered.size());
         for (int at = call.firstRun; at >= 0; at = runs[at].nextInCall) {
@@ -434,6 +456,28 @@ void Batch::Finish() {
         }
         call.indexCount = static_cast<int>(ordered.size()) - call.firstIndex;
     }
+}
+
+// A run consists of triangles with the same texture and material. Adds it to an earlier draw call if possible, or to a new one.
+void Batch::AddToCalls(int runIndex) {
+    const Run& run = runs[runIndex];
+    for (Call& call : calls | std::views::reverse) {
+        const bool canJoin = call.state == run.state;
+        if (canJoin) {
+            call.box.Add(run.box);
+            runs[call.lastRun].nextInCall = runIndex;
+            call.lastRun = runIndex;
+            return;
+        }
+        const bool isInFrontOfCall = Touches(call, run.box);
+        if (isInFrontOfCall) break;   // the run must be drawn after this call, so it can't join an earlier one
+    }
+    calls.push_back({.state = run.state,
+                     .box = run.box,
+                     .firstRun = runIndex,
+                     .lastRun = runIndex,
+                     .firstIndex = 0,
+                     .indexCount = 0});
 }
 
 }  // namespace Engine

@@ -109,10 +109,13 @@ private:
                   Vector2 skippedShare, Color tint, Rect visibleArea);
     void DrawPart(const Sprite& sprite, Rect place, Rect part, Color tint);
     bool AddPolygon(const Sprite& sprite, std::span<const Vertex> corners);   // returns false if it isn't visible
+    int AddTriangles(std::size_t first);
+    void FindPlacesInMask(std::span<Vertex> corners) const;
     void AddOpaqueAreas(const Sprite& sprite, Rect place, Rect part);
     void AddOpaqueArea(std::span<const Vector2, 4> rectangle);   // in view coordinates
     Run& GetRun(const Sprite& sprite);
     static std::uint64_t HashLook(const State& state);
+    void AddToCalls(int runIndex);
     bool Touches(const Call& call, const Box& box) const;
     Vertex MakeVertex(const Sprite& sprite, Vector2 position, Vector2 positionInPicture, Color tint) const;
 
