@@ -49,26 +49,33 @@ Handle<Canvas> Canvas::GetRoot() const {
     return root;
 }
 
-// Lets the canvas fill the view of its camera. All screens have at least 750 × 1334 canvas units, so the canvas is scaled to fit.
-// Called in each frame, because the size of the window and the camera can change.
+// A canvas is the root of a user interface. This function lets it fill the view of its camera. Called in each frame, because the
+// size of the window and the camera can change.
 void Canvas::Fit() {
     if (GetRoot() != this) return;   // a canvas inside another canvas keeps its own size
-    const Handle<Camera> seenBy = camera ? camera : Camera::GetMain();
+    const Handle<Camera> seenBy = camera ? camera : Camera::GetMain();   // null if there is no camera yet
     const float aspect = seenBy ? seenBy->GetAspect() : Screen::GetSize().x / Screen::GetSize().y;
     const float height = 2 * (seenBy ? seenBy->orthographicSize : Camera::referenceSize);
-    const Vector2 view = {height * aspect, height};
-    const float unit = std::min(view.x / referenceSize.x, view.y / referenceSize.y);   // size of a canvas unit in the world
+    const Vector2 view = {height * aspect, height};   // in world units
+    // User interfaces are designed for at least 750 × 1334 canvas units. So the unit is just small enough for that.
+    const float unit = std::min(view.x / referenceSize.x, view.y / referenceSize.y);   // the size of a canvas unit in the world
 
     Transform& transform = GetTransform();
     transform.SetSize(view / unit);
     const Transform* parent = transform.GetParent();
     const Vector3 scale = Vector3(unit) / (parent ? parent->GetWorldScale() : Vector3(1));
+    // Usually, nothing has changed. Setting the same value again would take time, because everything on the canvas moves with it.
     if (transform.GetLocalScale() != scale) transform.SetLocalScale(scale);
-    if (!seenBy) return;
+    if (seenBy) MoveToMiddleOfView(*seenBy);
+}
 
-    const Vector3 center = {Vector2(seenBy->GetTransform().GetPosition()), transform.GetPosition().z};
+// Moves and rotates the canvas, so that the camera sees it in the middle of its view. The canvas keeps its distance from the
+// camera.
+void Canvas::MoveToMiddleOfView(const Camera& seenBy) {
+    Transform& transform = GetTransform();
+    const Vector3 center = {Vector2(seenBy.GetTransform().GetPosition()), transform.GetPosition().z};
     if (transform.GetPosition() != center) transform.SetPosition(center);
-    const Quaternion rotation = seenBy->GetTransform().GetRotation();
+    const Quaternion rotation = seenBy.GetTransform().GetRotation();
     if (transform.GetRotation() != rotation) transform.SetRotation(rotation);
 }
 

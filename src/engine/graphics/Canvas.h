@@ -29,6 +29,9 @@ protected:
     void OnCreate() override { Fit(); }
     void OnEnable() override;
     void OnDisable() override;
+
+private:
+    void MoveToMiddleOfView(const Camera& seenBy);
 };
 
 // Changes the opacity of all graphics below it, and decides whether the player can touch them.

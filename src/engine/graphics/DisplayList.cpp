@@ -21,7 +21,8 @@ Role FindRole(const Component& component) {
     return Role::Other;
 }
 
-// Caches the role of each component type, because FindRole() is too slow for large trees.
+// Returns how a component affects the order or the look of graphics. FindRole() is too slow to ask it for each component of each
+// object, so this function remembers its results. They only depend on the component's type.
 Role GetRole(const Component& component) {
     struct Known {
         const std::type_info* type = nullptr;
@@ -37,85 +38,105 @@ Role GetRole(const Component& component) {
 
 }  // namespace
 
-// Returns all visible graphics, from back to front. Called in each frame, and when the player touches the screen. To save time, it
-// only walks the tree if objects or components have changed, and only sorts the graphics if a sorting key has changed. The key of a
-// graphic consists of its group (a Canvas or a SortingGroup), its sorting layer, its sorting order and its position in the tree.
+// Returns all visible graphics, such as pictures and texts, from back to front. Called in each frame to draw them, and when the
+// player touches the screen.
 const DisplayList& DisplayList::Refresh() {
     static auto& list = *new DisplayList;
-    World& world = World::Get();
-    const bool hasTreeChanged = std::exchange(list.treeRevision, world.GetTreeRevision()) != world.GetTreeRevision();
-    if (hasTreeChanged) {
-        list.entries.clear();
-        list.fades.clear();
-        list.masks.clear();
-        list.groups.assign(1, {});   // the first group is the whole world, with all graphics that are in no other group
-        for (auto& scene : world.GetScenes()) {
-            for (auto& root : scene->GetRoots()) list.Walk(*root, {});
-        }
-    }
+    // Walking through all objects takes long, so this is only done if objects or components were added, removed, shown or hidden.
+    const int treeRevision = World::Get().GetTreeRevision();
+    const bool hasTreeChanged = list.treeRevision != treeRevision;
+    list.treeRevision = treeRevision;
+    if (hasTreeChanged) list.WalkAll();
+
     list.FindGroups();
     list.FindAlphas();
-    const bool haveKeysChanged = list.FindKeys();
+    const bool haveKeysChanged = list.FindKeys();   // the game can move graphics to the front or to the back at any time
     if (haveKeysChanged || hasTreeChanged) list.Sort();
-
-    list.items.clear();
-    for (const int index : list.drawingOrder) {
-        const Entry& entry = list.entries[index];
-        const float alpha = entry.place.fade < 0 ? 1 : list.fades[entry.place.fade].alpha;
-        list.items.push_back({entry.graphic, alpha, entry.place.mask, entry.place.isMovingDecoration});
-    }
+    list.FillItems();
     return list;
 }
 
-// Adds the graphics of an object, and of all objects below it in the tree, to `entries`. Components of the objects above also
-// affect these graphics. `above` has the nearest of each kind: the group that is sorted as one item (a Canvas or a SortingGroup),
-// the CanvasGroup, which changes the opacity, and the mask.
+// Stores for each visible graphic what drawing and touching it need to know, from back to front.
+void DisplayList::FillItems() {
+    items.clear();
+    for (const int index : drawingOrder) {
+        const auto& [graphic, place, group] = entries[index];
+        const bool isFaded = place.fade >= 0;   // false if no CanvasGroup above the graphic changes its opacity
+        const float alpha = isFaded ? fades[place.fade].alpha : 1;
+        items.push_back({graphic, alpha, place.mask, place.isMovingDecoration});
+    }
+}
+
+// Finds all graphics of all scenes.
+void DisplayList::WalkAll() {
+    entries.clear();
+    fades.clear();
+    masks.clear();
+    groups.assign(1, {});   // the first group is the whole world, with all graphics that are in no other group
+    for (auto& scene : World::Get().GetScenes()) {
+        for (auto& root : scene->GetRoots()) Walk(*root, {});
+    }
+}
+
+// Finds the graphics of an object, and of all objects below it in the tree. Components of the objects above can affect them, for
+// example hide them with a mask. `above` has these components.
 void DisplayList::Walk(const SceneObject& object, const Place& above) {
     if (!object.IsActive()) return;
-    const auto& components = object.GetComponents();
-    Place below = above;         // what affects the objects below this one: the same, and the components of this object
-    bool hidesPicture = false;   // true if the object's picture is only the shape of a mask
-    const auto addGroup = [&](Group group) {
-        group.outer = below.group;
-        below.group = static_cast<int>(groups.size());
-        groups.push_back(group);
-        entries.push_back({.group = below.group});
-    };
-    for (auto& component : components) {
-        if (!component->IsActiveAndEnabled()) continue;
-        switch (GetRole(*component)) {
-            case Role::Canvas: addGroup({.canvas = static_cast<const Canvas*>(component.get())}); break;
-            case Role::SortingGroup: addGroup({.sorting = static_cast<const SortingGroup*>(component.get())}); break;
-            case Role::CanvasGroup:
-                fades.push_back({.canvasGroup = static_cast<const CanvasGroup*>(component.get()), .outer = below.fade});
-                below.fade = static_cast<int>(fades.size()) - 1;
-                break;
-            case Role::Mask:
-                masks.push_back({static_cast<const Mask*>(component.get()), below.mask});
-                below.mask = static_cast<int>(masks.size()) - 1;
-                hidesPicture = masks.back().mask->usesPicture && !masks.back().mask->showsPicture;
-                break;
-            case Role::Drifting: below.isMovingDecoration = true; break;
-            default: break;
-        }
+    Place below = above;   // what affects the objects below this one
+    for (auto& component : object.GetComponents()) {
+        if (component->IsActiveAndEnabled()) AddEffect(*component, below);
     }
-    Place own = below;       // the object's own graphics belong to its groups, too,
-    own.mask = above.mask;   // but a mask only hides what is below it
-    for (auto& component : components) {
-        if (hidesPicture || !component->IsActiveAndEnabled() || GetRole(*component) != Role::Graphic) continue;
+
+    Place own = below;       // what affects the graphics of the object itself: the same,
+    own.mask = above.mask;   // except for its own mask, which only hides what is below the object
+    const Mask* ownMask = below.mask != above.mask ? masks[below.mask].mask : nullptr;
+    const bool isOnlyShapeOfMask = ownMask && ownMask->usesPicture && !ownMask->showsPicture;
+    for (auto& component : object.GetComponents()) {
+        if (isOnlyShapeOfMask || !component->IsActiveAndEnabled() || GetRole(*component) != Role::Graphic) continue;
         entries.push_back({static_cast<Graphic*>(component.get()), own});
     }
     for (auto& child : object.GetChildren()) Walk(*child, below);
 }
 
-// Finds out for each group which group sorts its contents (`sortedBy`). Each SortingGroup sorts its own contents, and so does each
-// canvas. Only a canvas inside another canvas leaves it to the outer one, unless overridesSorting is set.
+// Some components affect all graphics of their object and of the objects below it. If this is such a component, stores it in
+// `place`, where it replaces the nearest component of the same kind above.
+void DisplayList::AddEffect(const Component& component, Place& place) {
+    switch (GetRole(component)) {
+        // The graphics below a Canvas or a SortingGroup form a group: nothing else is drawn between them.
+        case Role::Canvas: AddGroup({.canvas = static_cast<const Canvas*>(&component)}, place); break;
+        case Role::SortingGroup: AddGroup({.sorting = static_cast<const SortingGroup*>(&component)}, place); break;
+        case Role::CanvasGroup:   // changes the opacity
+            fades.push_back({.canvasGroup = static_cast<const CanvasGroup*>(&component), .outer = place.fade});
+            place.fade = static_cast<int>(fades.size()) - 1;
+            break;
+        case Role::Mask:
+            masks.push_back({static_cast<const Mask*>(&component), /*outer=*/place.mask});
+            place.mask = static_cast<int>(masks.size()) - 1;
+            break;
+        // Lanterns in the wind, for example. If nothing else on the screen changes, it is drawn less often, to save energy.
+        case Role::Drifting: place.isMovingDecoration = true; break;
+        default: break;
+    }
+}
+
+// Adds a group of graphics, and stores in `place` that the following graphics belong to it.
+void DisplayList::AddGroup(Group group, Place& place) {
+    group.outer = place.group;
+    place.group = static_cast<int>(groups.size());
+    groups.push_back(group);
+    entries.push_back({.group = place.group});   // the group is sorted like a single graphic
+}
+
+// Graphics that belong together, for example all parts of a popup, form a group: a Canvas or a SortingGroup. Each group sorts its
+// contents. But a canvas inside another canvas leaves this to the outer one, unless overridesSorting is set. Finds out for each
+// group which group sorts its contents (`sortedBy`).
 void DisplayList::FindGroups() {
-    for (std::size_t i = 1; i < groups.size(); ++i) {   // the first group is the whole world; outer groups come before inner ones
+    for (std::size_t i = 1; i < groups.size(); ++i) {   // the first group is the whole world, which always sorts its contents
         Group& group = groups[i];
-        const int outerSorter = groups[group.outer].sortedBy;
+        const int outerSorter = groups[group.outer].sortedBy;   // already known, because outer groups come first
         const bool isCanvasInCanvas = group.canvas && groups[outerSorter].canvas;
-        group.sortedBy = isCanvasInCanvas && !group.canvas->overridesSorting ? outerSorter : static_cast<int>(i);
+        const bool sortsItsContents = !isCanvasInCanvas || group.canvas->overridesSorting;
+        group.sortedBy = sortsItsContents ? static_cast<int>(i) : outerSorter;
     }
 }
 
@@ -127,39 +148,51 @@ void DisplayList::FindAlphas() {
     }
 }
 
-// Finds the sorting keys of all entries, which are graphics and groups of graphics. A group is a Canvas or a SortingGroup, and
-// sorts its contents. But a canvas inside another canvas can leave this to the outer one. Entries are first sorted by the group
-// that sorts them, then by sorting layer, by sorting order, and by their position in the tree. Returns true if a key has changed.
+// Finds the keys by which all graphics are sorted from back to front. Graphics that belong together, for example all parts of a
+// popup, form a group. Such a group also has a key, because it is sorted like a single graphic. Returns true if a key has changed
+// since the last call.
 bool DisplayList::FindKeys() {
     std::swap(keys, oldKeys);
     keys.clear();
     for (int i = 0; i < static_cast<int>(entries.size()); ++i) {
-        const auto& [graphic, place, group] = entries[i];
-        if (graphic) {
-            const int nearestSorter = groups[place.group].sortedBy;
-            // For example, the shadow of an object may have to be behind all neighbouring objects.
-            const int sorter = graphic->standsOutsideGroup ? GetNextSorter(nearestSorter) : nearestSorter;
-            keys.push_back({sorter, graphic->GetSortingLayer(), graphic->GetSortingOrder(), i});
+        const Entry& entry = entries[i];
+        if (entry.graphic) {
+            keys.push_back(GetKeyOfGraphic(entry, i));
         } else {
-            const bool sortsItsContents = groups[group].sortedBy == group;
-            if (sortsItsContents) keys.push_back(GetKeyOfGroup(group, i));   // otherwise, a group around it sorts them
+            // A canvas inside another canvas can leave the sorting of its contents to the outer one. It then needs no key.
+            const bool sortsItsContents = groups[entry.group].sortedBy == entry.group;
+            if (sortsItsContents) keys.push_back(GetKeyOfGroup(entry.group, i));
         }
     }
     return keys != oldKeys;
 }
 
+// Returns the key by which a graphic is sorted among the others of its group. `index` is its position in the tree, which decides if
+// everything else is equal.
+DisplayList::Key DisplayList::GetKeyOfGraphic(const Entry& entry, int index) const {
+    const Graphic& graphic = *entry.graphic;
+    int group = groups[entry.place.group].sortedBy;
+    // For example, the shadow of an object is drawn behind all neighbouring objects, and not only behind its own object.
+    if (graphic.standsOutsideGroup) group = GetNextSorter(group);
+    return {.group = group, .layer = graphic.GetSortingLayer(), .sortingOrder = graphic.GetSortingOrder(), .entry = index};
+}
+
 // Returns the next group around `group` that sorts its own contents.
 int DisplayList::GetNextSorter(int group) const { return groups[groups[group].outer].sortedBy; }
 
-// Returns the sorting key of a group (a Canvas or a SortingGroup) that sorts its own contents. The next group around it sorts it
-// like a single graphic: everything else is either behind the whole group or in front of it.
-DisplayList::Key DisplayList::GetKeyOfGroup(int index, int entry) const {
-    const Group& group = groups[index];
-    int outer = GetNextSorter(index);   // the group around this one
-    if (!group.canvas) return {outer, group.sorting->sortingLayer, group.sorting->sortingOrder, entry};
-    // A canvas that sorts its own contents ignores the canvases around it. It belongs to the nearest SortingGroup, or to the world.
-    while (groups[outer].canvas) outer = GetNextSorter(outer);
-    return {outer, group.canvas->sortingLayer, group.canvas->sortingOrder, entry};
+// A group consists of graphics that belong together, for example all parts of a popup. Everything else is drawn either behind the
+// whole group or in front of it. So the group around it sorts it like a single graphic. Returns the key for that. `entry` is the
+// position of the group in the tree, which decides if everything else is equal.
+DisplayList::Key DisplayList::GetKeyOfGroup(int group, int entry) const {
+    const auto& [sorting, canvas, outer, sortedBy] = groups[group];   // either a SortingGroup or a canvas
+    int groupAround = GetNextSorter(group);
+    if (sorting) {
+        return {.group = groupAround, .layer = sorting->sortingLayer, .sortingOrder = sorting->sortingOrder, .entry = entry};
+    }
+    // A canvas isn't sorted by the canvases around it, but by the nearest SortingGroup, or by the world. For example, a popup can
+    // then be in front of everything, although it is inside the canvas of a page.
+    while (groups[groupAround].canvas) groupAround = GetNextSorter(groupAround);
+    return {.group = groupAround, .layer = canvas->sortingLayer, .sortingOrder = canvas->sortingOrder, .entry = entry};
 }
 
 // Finds the order in which all graphics are drawn, from back to front. Graphics belong to groups, and the outermost group is the

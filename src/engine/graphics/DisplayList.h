@@ -61,14 +61,19 @@ private:
         auto operator<=>(const Key&) const = default;
     };
 
+    void WalkAll();
     void Walk(const SceneObject& object, const Place& above);
+    void AddEffect(const Component& component, Place& place);
+    void AddGroup(Group group, Place& place);
     void FindGroups();
     void FindAlphas();
     bool FindKeys();
+    Key GetKeyOfGraphic(const Entry& entry, int index) const;
     int GetNextSorter(int group) const;
-    Key GetKeyOfGroup(int index, int entry) const;
+    Key GetKeyOfGroup(int group, int entry) const;
     void Sort();
     void AddContents(int group);
+    void FillItems();
 
     int treeRevision = -1;
     std::vector<Entry> entries;

@@ -39,32 +39,42 @@ bool DynamicAtlas::AddToAny(int width, int height, Place& place) {
     return false;
 }
 
-// Reserves space for a picture on a page, and returns false if there isn't enough. Pages are divided into shelves, which hold
-// pictures of similar height side by side. Uses the lowest shelf that fits, or adds a new one. Add() makes sure that the picture is
-// smaller than a page.
+// Reserves space for a picture on a page, which is a texture that many pictures share. Returns false if there isn't enough space.
+// Pages are divided into shelves, on which pictures of similar height stand side by side, like books.
 bool DynamicAtlas::AddTo(Page& page, int width, int height, Place& place) {
-    Shelf* best = nullptr;
-    for (Shelf& shelf : page.shelves) {
-        // To save space, a picture only goes to a shelf that is at most 1.5 times as high, unless the shelf is empty.
-        const bool isFitting = shelf.height >= height && (shelf.height <= height * 3 / 2 || shelf.IsEmpty());
-        if (!isFitting || (best && best->height <= shelf.height)) continue;
-        if (std::ranges::any_of(shelf.gaps, [&](const Gap& gap) { return gap.width >= width; })) best = &shelf;
-    }
-    const int newHeight = (height + 7) / 8 * 8;   // the next multiple of 8
-    if (!best && page.used + newHeight <= pageSize) {
-        best = &page.shelves.emplace_back(Shelf{page.used, newHeight, {{0, pageSize}}});
+    Shelf* shelf = FindShelf(page, width, height);
+    const int newHeight = (height + 7) / 8 * 8;   // the next multiple of 8, so that slightly higher pictures also fit
+    if (!shelf && page.used + newHeight <= pageSize) {
+        const Gap wholeShelf = {.x = 0, .width = pageSize};
+        shelf = &page.shelves.emplace_back(Shelf{.y = page.used, .height = newHeight, .gaps = {wholeShelf}});
         page.used += newHeight;
     }
-    if (!best) return false;
+    if (!shelf) return false;
 
-    const auto gap = std::ranges::find_if(best->gaps, [&](const Gap& each) { return each.width >= width; });
+    // The picture takes the left side of the first gap that is wide enough. Add() has made sure that it isn't wider than a page.
+    const auto gap = std::ranges::find_if(shelf->gaps, [&](const Gap& each) { return each.width >= width; });
     place.x = gap->x;
-    place.y = best->y;
-    place.shelf = static_cast<int>(best - page.shelves.data());
+    place.y = shelf->y;
+    place.shelf = static_cast<int>(shelf - page.shelves.data());
     gap->x += width;
     gap->width -= width;
-    if (gap->width == 0) best->gaps.erase(gap);
+    if (gap->width == 0) shelf->gaps.erase(gap);
     return true;
+}
+
+// Pages are divided into shelves, on which pictures stand side by side. Returns the lowest shelf that has space for a picture, or
+// null if there is none.
+DynamicAtlas::Shelf* DynamicAtlas::FindShelf(Page& page, int width, int height) {
+    Shelf* lowest = nullptr;
+    for (Shelf& shelf : page.shelves) {
+        // A low picture would waste space on a high shelf. So the shelf may only be 1.5 times as high, unless it is empty.
+        const bool hasRightHeight = shelf.height >= height && (shelf.height <= height * 3 / 2 || shelf.IsEmpty());
+        const bool isLowerThanOthers = !lowest || shelf.height < lowest->height;
+        if (!hasRightHeight || !isLowerThanOthers) continue;
+        const bool hasSpace = std::ranges::any_of(shelf.gaps, [&](const Gap& gap) { return gap.width >= width; });
+        if (hasSpace) lowest = &shelf;
+    }
+    return lowest;
 }
 
 // Frees the space of a picture that was deleted, and joins it with free space beside it.

@@ -49,6 +49,7 @@ private:
 
     bool AddToAny(int width, int height, Place& place);
     bool AddTo(Page& page, int width, int height, Place& place);
+    static Shelf* FindShelf(Page& page, int width, int height);   // null if no shelf has enough space
     void Remove(const Place& place);
 
     std::vector<Page> pages;

@@ -1,7 +1,5 @@
 #include "engine/graphics/FrameCache.h"
 
-#include <optional>
-
 #include "engine/graphics/Texture.h"
 
 namespace Engine {
@@ -21,28 +19,21 @@ bool IsUprightRectangle(std::span<const Vector3, 6> corners) {
 
 }  // namespace
 
-// Compares a new frame with the last one, to find out which areas of the screen must be drawn again. The screen is divided into
-// small cells for that. `coverDepths` has the depth of the nearest opaque area in each cell: changes behind it can't be seen.
-// Returns false if it is faster to draw everything, because much has changed in this frame or shortly before.
+// Called in each frame before it is drawn. Compares it with the last frame, because only the areas of the screen that have changed
+// are drawn again. Returns false if it is faster to draw everything, because much has changed in this frame or shortly before.
 bool FrameCache::Compare(std::span<Batch> batches, Color newBackground, Vector2 newSize) {
     const bool hasNewSize = newSize != size, hasNewBackground = newBackground != background;
     size = newSize;
     background = newBackground;
-    if (hasNewSize || !picture) {
-        columns = (static_cast<int>(size.x) + cellSize - 1) / cellSize;
-        rows = (static_cast<int>(size.y) + cellSize - 1) / cellSize;
-        picture = std::make_shared<Texture>(static_cast<int>(size.x), static_cast<int>(size.y));
-        picture->SetExact();
-        lastCoverDepths.assign(columns * rows, /*depth=*/1);   // nothing is covered yet
-    }
-    cells.assign(columns * rows, 0);
+    if (hasNewSize || !picture) CreatePicture();
+    cells.assign(columns * rows, 0);   // the screen is divided into small cells; 1 means that a cell has changed
     changedCells = 0;
     hasMoreThanDecorationChanged = false;   // decoration: things that always move a little, such as lanterns in the wind
-    FindCovers(batches, coverDepths);
+    FindCovers(batches, coverDepths);       // changes behind something opaque can't be seen, so they don't count
     CompareAll(batches);
 
     // After a frame with many changes, the next ones will probably change as much. So this frame and the next two are drawn
-    // completely. `completeFrames` counts them down.
+    // completely.
     if (hasNewSize || hasNewBackground || IsMostlyNew()) completeFrames = framesAfterManyChanges;
     const bool isDrawnCompletely = completeFrames > 0, isLastCompleteFrame = completeFrames == 1;
     if (isDrawnCompletely) {
@@ -56,6 +47,16 @@ bool FrameCache::Compare(std::span<Batch> batches, Color newBackground, Vector2 
     if (isDrawnCompletely && !isLastCompleteFrame) return false;
     FindAreas();
     return true;
+}
+
+// Creates the picture that keeps the last frame, and divides the screen into small cells, which are compared with that frame.
+void FrameCache::CreatePicture() {
+    columns = (static_cast<int>(size.x) + cellSize - 1) / cellSize;
+    rows = (static_cast<int>(size.y) + cellSize - 1) / cellSize;
+    picture = std::make_shared<Texture>(static_cast<int>(size.x), static_cast<int>(size.y));
+    picture->SetExact();   // no filtering, because the picture has the same size as the screen
+    constexpr float farthestDepth = 1;
+    lastCoverDepths.assign(columns * rows, farthestDepth);   // the last frame had nothing opaque that could hide changes
 }
 
 // Returns true if this frame needn't be drawn. To save energy, that is also true for every second frame in which only decoration
@@ -79,48 +80,50 @@ bool FrameCache::IsMostlyNew() const {
     return static_cast<float>(changedCells) > maxChangedShare * static_cast<float>(cells.size());
 }
 
-// Marks all cells of the screen that have changed since the last frame. Both frames consist of runs, which are parts of graphics,
-// from back to front. Each run is compared with the next run of the same graphic in the last frame. If a graphic is only in one of
-// the frames, or in a different order, its whole area has changed. Stops as soon as most of the picture has changed.
+// Marks all cells of the screen that have changed since the last frame. The graphics of both frames are compared in their order,
+// from back to front. For example, the last frame had the graphics A, B and C, and this one has A, C and D. Then B has disappeared,
+// and D is new, so the areas of both have changed. A and C have only changed where they look different.
 //
-// Changes behind something opaque don't count. `coverDepths` and `lastCoverDepths` have the depth of the nearest opaque area in
-// each cell, for the new frame and the last one.
+// Changes behind something opaque don't count. `coverDepths` and `lastCoverDepths` say for each cell how far away the nearest
+// opaque picture is, in this frame and in the last one.
 void FrameCache::CompareAll(std::span<const Batch> batches) {
-    std::vector<Seen> lastRuns;
+    std::vector<GraphicPart> lastParts;
     for (const Batch& batch : std::span(last).first(lastCount)) {
-        for (const Batch::Run& run : batch.runs) lastRuns.push_back({&batch, &run});
+        for (const Batch::Run& run : batch.runs) lastParts.push_back({&batch, &run});
     }
-    std::size_t next = 0;   // the first of `lastRuns` that isn't compared yet
-    // Returns an index in `lastRuns`. Empty if the graphic is new, or was further back in the last frame.
-    const auto findNextRunOf = [&](const void* graphic) -> std::optional<std::size_t> {
-        const std::size_t end = std::min(next + searchLength, lastRuns.size());
-        for (std::size_t i = next; i < end; ++i) {
-            if (lastRuns[i].run->owner == graphic) return i;
-        }
-        return {};
-    };
+    std::size_t next = 0;   // the first of `lastParts` that isn't compared yet
     for (const Batch& batch : batches) {
         for (const Batch::Run& run : batch.runs) {
-            if (IsMostlyNew()) return;
-            const auto lastRun = findNextRunOf(run.owner);
-            if (!lastRun) {
+            if (IsMostlyNew()) return;   // the whole screen will be drawn, so the rest doesn't matter
+            const auto samePart = FindPartOf(run.owner, lastParts, next);
+            if (!samePart) {   // the graphic is new, or was further back in the last frame
                 MarkRun({&batch, &run}, coverDepths);
                 continue;
             }
             // The graphics between have disappeared, or are now further in front.
-            for (; next < *lastRun; ++next) MarkRun(lastRuns[next], lastCoverDepths);
-            CompareRuns(lastRuns[*lastRun], {&batch, &run});
+            for (; next < *samePart; ++next) MarkRun(lastParts[next], lastCoverDepths);
+            CompareRuns(lastParts[*samePart], {&batch, &run});
             ++next;
         }
     }
-    for (; next < lastRuns.size(); ++next) MarkRun(lastRuns[next], lastCoverDepths);
+    for (; next < lastParts.size(); ++next) MarkRun(lastParts[next], lastCoverDepths);   // these graphics have disappeared
 }
 
-// Compares a part of a graphic with the same part in the last frame, and marks the cells that have changed. Compares each triangle,
-// because often only a few particles of an emitter have moved. Changes behind opaque areas don't count.
-void FrameCache::CompareRuns(Seen before, Seen now) {
+// Returns the index of the next part that belongs to a graphic, beginning with the index `first`. To save time, it only searches
+// the next 64 parts. The result is empty if there is none.
+std::optional<std::size_t> FrameCache::FindPartOf(const void* graphic, std::span<const GraphicPart> parts, std::size_t first) {
+    const std::size_t end = std::min(first + searchLength, parts.size());
+    for (std::size_t i = first; i < end; ++i) {
+        if (parts[i].run->owner == graphic) return i;
+    }
+    return {};
+}
+
+// Compares a part of a graphic with the same part in the last frame, and marks the cells of the screen where it looks different.
+// Each triangle is compared, because often only a few particles of a graphic have moved.
+void FrameCache::CompareRuns(GraphicPart before, GraphicPart now) {
     const int countBefore = before.run->indexCount, countNow = now.run->indexCount;   // three for each triangle
-    const bool hasSameLook =
+    const bool hasSameLook =   // except for the corners of its triangles
         before.run->lookHash == now.run->lookHash && countBefore == countNow && !HasNewPixels(now, lastChangeCount);
     const auto isSameTriangle = [&](int first) {
         for (int corner = first; corner < first + 3; ++corner) {
@@ -130,6 +133,7 @@ void FrameCache::CompareRuns(Seen before, Seen now) {
     };
     for (int i = 0; i < std::max(countBefore, countNow); i += 3) {
         if (hasSameLook && isSameTriangle(i)) continue;
+        // The screen has changed where the triangle was, and where it is now.
         if (i < countBefore) MarkTriangle(before, i, lastCoverDepths);
         if (i < countNow) MarkTriangle(now, i, coverDepths);
     }
@@ -137,7 +141,7 @@ void FrameCache::CompareRuns(Seen before, Seen now) {
 
 // Returns true if the texture has changed in the area that is drawn. For example, an unused letter may have been
 // replaced with another one.
-bool FrameCache::HasNewPixels(Seen part, int earlierChangeCount) {
+bool FrameCache::HasNewPixels(GraphicPart part, int earlierChangeCount) {
     const Batch::State& state = part.run->state;
     if (state.mask && state.mask->HasChangedSince(earlierChangeCount)) return true;
     if (!state.texture->HasChangedSince(earlierChangeCount)) return false;
@@ -184,21 +188,23 @@ void FrameCache::CoverCells(std::span<const Vector3, 6> rectangle, Covers& depth
     }
 }
 
-void FrameCache::MarkRun(Seen part, const Covers& nearestOpaque) {
+void FrameCache::MarkRun(GraphicPart part, const Covers& nearestOpaque) {
     for (int i = 0; i < part.run->indexCount; i += 3) MarkTriangle(part, i, nearestOpaque);
 }
 
-// Marks the cells that a triangle covers as changed, except where it is hidden behind something opaque. The triangle belongs to
-// `part`, which is a part of a graphic. `nearestOpaque` has the depth of the nearest opaque area in each cell.
-void FrameCache::MarkTriangle(Seen part, int firstIndex, const Covers& nearestOpaque) {
+// Called for a triangle that has appeared, changed or disappeared. Marks the cells of the screen that it covers as changed, except
+// where something opaque hides it. `nearestOpaque` says for each cell how far away the nearest opaque picture is. The triangle
+// belongs to `part`, and its first corner has the index `firstCorner` there.
+void FrameCache::MarkTriangle(GraphicPart part, int firstCorner, const Covers& nearestOpaque) {
     Batch::Box box;
-    for (int i = firstIndex; i < firstIndex + 3; ++i) box.AddPoint(part.GetCorner(i).position);
+    for (int i = firstCorner; i < firstCorner + 3; ++i) box.AddPoint(part.GetCorner(i).position);
     const float depth = part.batch->GetDepth(*part.run);
     const auto [left, bottom, right, top] = FindCells(box);
     for (int row = bottom; row <= top; ++row) {
         for (int cell = row * columns + left; cell <= row * columns + right; ++cell) {
             const bool isHidden = depth > nearestOpaque[cell];
             if (isHidden) continue;
+            // If only decoration moves, such as lanterns in the wind, the screen is drawn less often.
             if (!part.run->isMovingDecoration) hasMoreThanDecorationChanged = true;
             std::uint8_t& hasCellChanged = cells[cell];
             if (!hasCellChanged) ++changedCells;
@@ -207,14 +213,15 @@ void FrameCache::MarkTriangle(Seen part, int firstIndex, const Covers& nearestOp
     }
 }
 
-// Returns the range of cells that a box touches. The box is in the camera's view, from -1 to 1. It is enlarged by one pixel on each
-// side, because edges may be rounded to the next pixel.
+// The screen is divided into small cells. Returns the range of cells that a box touches. The coordinates of the box go from -1 to 1
+// on the screen.
 FrameCache::Cells FrameCache::FindCells(const Batch::Box& box) const {
     const Vector2 lastCell(columns - 1, rows - 1);
-    const auto findCell = [&](Vector2 place, float margin) {
-        const Vector2 pixel = (place + 1.0f) / 2.0f * size + margin;
+    const auto findCell = [&](Vector2 place, float marginInPixels) {
+        const Vector2 pixel = (place + 1.0f) / 2.0f * size + marginInPixels;
         return glm::ivec2(glm::clamp(glm::floor(pixel / float(cellSize)), Vector2(0), lastCell));
     };
+    // The box is enlarged by one pixel on each side, because the graphics card may round its edges to the next pixel.
     const glm::ivec2 from = findCell(box.min, -1), to = findCell(box.max, 1);
     return {from.x, from.y, to.x, to.y};
 }
@@ -240,43 +247,57 @@ bool FrameCache::IsHidden(const Batch::Box& box, float depth) const {
     return true;
 }
 
-// Decides which runs (parts of graphics) of a batch must be drawn: those that touch a changed cell and aren't hidden. The opaque
-// triangles let the graphics card skip what is behind them. So they are only kept if they touch a changed cell and aren't hidden.
+// Only the cells of the screen that have changed are drawn again. So this function skips all parts of graphics that don't touch
+// such a cell, or that something opaque hides.
 void FrameCache::ChooseRunsToDraw(Batch& batch) const {
     for (Batch::Run& run : batch.runs) {
         run.mustBeDrawn = Touches(run.box) && !IsHidden(run.box, batch.GetDepth(run));
     }
-    std::vector<Vector3>& opaqueTriangles = batch.opaqueTriangles;
-    std::size_t count = 0;
-    for (std::size_t i = 0; i < opaqueTriangles.size(); i += 3) {
-        Batch::Box box;
-        for (std::size_t corner = i; corner < i + 3; ++corner) box.AddPoint(opaqueTriangles[corner]);
-        if (!Touches(box) || IsHidden(box, opaqueTriangles[i].z)) continue;
-        for (std::size_t corner = i; corner < i + 3; ++corner) opaqueTriangles[count++] = opaqueTriangles[corner];
-    }
-    opaqueTriangles.resize(count);
+    RemoveUselessCovers(batch.opaqueTriangles);
 }
 
-// Combines changed cells into rectangles, which are then drawn again. In each row, cells side by side form a rectangle. If the
-// rectangle below has the same width, it grows instead.
+// `opaqueTriangles` are the opaque areas of pictures. The graphics card gets them first, so that it can skip what is behind them.
+// Removes those that are useless: nothing is drawn there in this frame, or something nearer hides them. Three corners form a
+// triangle.
+void FrameCache::RemoveUselessCovers(std::vector<Vector3>& opaqueTriangles) const {
+    std::size_t keptCorners = 0;
+    for (std::size_t first = 0; first < opaqueTriangles.size(); first += 3) {
+        Batch::Box box;
+        for (std::size_t i = first; i < first + 3; ++i) box.AddPoint(opaqueTriangles[i]);
+        const float depth = opaqueTriangles[first].z;
+        if (!Touches(box) || IsHidden(box, depth)) continue;
+        for (std::size_t i = first; i < first + 3; ++i) opaqueTriangles[keptCorners++] = opaqueTriangles[i];
+    }
+    opaqueTriangles.resize(keptCorners);
+}
+
+// Combines the cells of the screen that have changed into rectangles, which are then drawn again.
 void FrameCache::FindAreas() {
     areas.clear();
     for (int row = 0; row < rows; ++row) {
         const auto begin = cells.begin() + row * columns, end = begin + columns;
-        for (auto from = std::find(begin, end, 1); from != end;) {
-            const auto to = std::find(from, end, 0);
-            const Gpu::Area area = {static_cast<int>(from - begin) * cellSize, row * cellSize,
-                                    static_cast<int>(to - from) * cellSize, cellSize};
-            const auto below = std::ranges::find_if(areas, [&](const Gpu::Area& each) {
-                return each.x == area.x && each.width == area.width && each.y + each.height == area.y;
-            });
-            if (below != areas.end()) {
-                below->height += cellSize;
-            } else {
-                areas.push_back(area);
-            }
+        auto from = std::find(begin, end, 1);   // the first cell that has changed
+        while (from != end) {
+            const auto to = std::find(from, end, 0);   // the next cell that hasn't
+            AddArea({.x = static_cast<int>(from - begin) * cellSize,
+                     .y = row * cellSize,
+                     .width = static_cast<int>(to - from) * cellSize,
+                     .height = cellSize});
             from = std::find(to, end, 1);
         }
+    }
+}
+
+// Adds a row of cells to the areas that are drawn again. If there is already an area just below, and equally wide, it grows
+// instead, so that there are fewer areas.
+void FrameCache::AddArea(const Gpu::Area& area) {
+    const auto below = std::ranges::find_if(areas, [&](const Gpu::Area& each) {
+        return each.x == area.x && each.width == area.width && each.y + each.height == area.y;
+    });
+    if (below != areas.end()) {
+        below->height += area.height;
+    } else {
+        areas.push_back(area);
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -28,28 +29,32 @@ public:
 
 private:
     using Covers = std::vector<float>;
-    struct Seen {   // a run, which is a part of a graphic, and the batch to which it belongs
+    struct GraphicPart {   // a run, which is a part of a graphic, and the batch to which it belongs
         const Batch* batch;
         const Batch::Run* run;
 
         const Batch::Vertex& GetCorner(int i) const { return batch->vertices[batch->indices[run->firstIndex + i]]; }
     };
+    void CreatePicture();
     bool IsMostlyNew() const;
     void CompareAll(std::span<const Batch> batches);
-    void CompareRuns(Seen before, Seen now);
-    static bool HasNewPixels(Seen part, int earlierChangeCount);
+    static std::optional<std::size_t> FindPartOf(const void* graphic, std::span<const GraphicPart> parts, std::size_t first);
+    void CompareRuns(GraphicPart before, GraphicPart now);
+    static bool HasNewPixels(GraphicPart part, int earlierChangeCount);
     struct Cells {
         int left, bottom, right, top;
     };
     Cells FindCells(const Batch::Box& box) const;
-    void MarkRun(Seen part, const Covers& nearestOpaque);
-    void MarkTriangle(Seen part, int firstIndex, const Covers& nearestOpaque);
+    void MarkRun(GraphicPart part, const Covers& nearestOpaque);
+    void MarkTriangle(GraphicPart part, int firstCorner, const Covers& nearestOpaque);
     void FindCovers(std::span<const Batch> batches, Covers& depths) const;
     void CoverCells(std::span<const Vector3, 6> rectangle, Covers& depths) const;
     bool Touches(const Batch::Box& box) const;
     bool IsHidden(const Batch::Box& box, float depth) const;
     void ChooseRunsToDraw(Batch& batch) const;
+    void RemoveUselessCovers(std::vector<Vector3>& opaqueTriangles) const;
     void FindAreas();
+    void AddArea(const Gpu::Area& area);
 
     std::vector<Batch> last;
     std::size_t lastCount = 0;
