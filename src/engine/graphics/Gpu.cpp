@@ -23,7 +23,7 @@ constexpr Attribute attributes[] = {
     {"aColor", 4, GL_UNSIGNED_BYTE},
 };
 
-constexpr unsigned colorAttribute = std::size(attributes) - 1;
+constexpr unsigned positionAttribute = 0, uvAttribute = 1, colorAttribute = std::size(attributes) - 1;
 
 // Internal shaders, which materials can't use.
 constexpr Shader fill = {"Fill", {}, "color = tint;"}, copy = {"Copy", {}, "color = texture2D(picture, uv);"};
@@ -73,6 +73,7 @@ Gpu& Gpu::Get() {
     return gpu;
 }
 
+// Prepares OpenGL when it is used for the first time.
 Gpu::Gpu() {
     KeepFreedMemory();   // creates textures faster if the driver renders in software
     if (!HasWindow()) OpenHiddenWindow();   // OpenGL needs a window; tests and tools have none
@@ -106,43 +107,52 @@ void Gpu::Clear(Color color) {
     glDisable(GL_DEPTH_TEST);
 }
 
-// Clears only the areas of the screen that have changed, and protects the rest: nothing can be drawn there until the next
-// SetTarget(). Uses a single draw call, because one glClear() for each area takes much longer. There must be at least one area.
+// The game only draws what has changed since the last frame. Clears these areas of the target, and protects the rest: nothing can
+// be drawn there until the next SetTarget(). There must be at least one area.
 void Gpu::ClearAndLimitTo(std::span<const Area> areas, Color color) {
+    // The graphics card stores for each pixel how near it is, and doesn't draw anything behind it. So the whole target first gets
+    // the nearest depth, 0, which protects it.
     glDepthMask(true);
-    glClearDepthf(0);   // the nearest depth, so that nothing can be drawn outside of the areas
+    glClearDepthf(0);
     glClear(GL_DEPTH_BUFFER_BIT);
-    glClearDepthf(1);
+    glClearDepthf(1);   // for the next Clear()
 
-    Vector2 first(1), last(-1);
+    // The areas then get the new colour and the furthest depth, 1, so that everything can be drawn there. They are drawn as
+    // triangles with a single call, because one glClear() for each area takes much longer.
     std::vector<Vector3> corners;
     for (const Area& area : areas) {
-        const Vector2 from = Vector2(area.x, area.y) / targetSize * 2.0f - 1.0f;
-        const Vector2 to = Vector2(area.x + area.width, area.y + area.height) / targetSize * 2.0f - 1.0f;
-        for (const Vector2 corner : {from, Vector2(to.x, from.y), to, from, to, Vector2(from.x, to.y)}) {
-            corners.emplace_back(corner, /*depth=*/1);   // the furthest depth, so that everything can be drawn here
+        const Vector2 low = Vector2(area.x, area.y) / targetSize * 2.0f - 1.0f;   // OpenGL's coordinates go from -1 to 1
+        const Vector2 high = Vector2(area.x + area.width, area.y + area.height) / targetSize * 2.0f - 1.0f;
+        for (const Vector2 corner : {low, Vector2(high.x, low.y), high, low, high, Vector2(low.x, high.y)}) {
+            corners.emplace_back(corner, /*depth=*/1);
         }
-        first = glm::min(first, from);
-        last = glm::max(last, to);
     }
     glEnable(GL_DEPTH_TEST);
-    glDepthFunc(GL_ALWAYS);
-    glDisable(GL_BLEND);
+    glDepthFunc(GL_ALWAYS);   // ignores the depth that protects these areas
+    glDisable(GL_BLEND);      // replaces the old picture, even if the colour is transparent
     glVertexAttrib4f(colorAttribute, color.r * color.a, color.g * color.a, color.b * color.a, color.a);
     DrawPlain(fill, corners);
     glEnable(GL_BLEND);
-    // Outside of the areas, everything is behind the nearest depth from now on. So nothing is drawn there, and the depth stays.
-    glDepthFunc(GL_LEQUAL);
-
-    // The scissor is the smallest rectangle that contains all areas. The graphics card skips what is outside without looking at the
-    // depth.
-    const Vector2 low = (first + 1.0f) / 2.0f * targetSize, size = (last - first) / 2.0f * targetSize;
-    glEnable(GL_SCISSOR_TEST);
-    glScissor(std::lround(low.x), std::lround(low.y), std::lround(size.x), std::lround(size.y));
+    glDepthFunc(GL_LEQUAL);   // from now on, the depth protects everything outside of the areas
+    SetScissor(areas);
 }
 
-// Opaque areas hide what is behind them. Draws only their depth, without colours, so that the graphics card skips everything behind
-// them when the batches are drawn.
+// Limits drawing to the smallest rectangle that contains all areas. This saves time, because the graphics card then skips
+// everything outside without looking at each pixel.
+void Gpu::SetScissor(std::span<const Area> areas) {
+    int left = areas[0].x, bottom = areas[0].y, right = left, top = bottom;
+    for (const Area& area : areas) {
+        left = std::min(left, area.x);
+        bottom = std::min(bottom, area.y);
+        right = std::max(right, area.x + area.width);
+        top = std::max(top, area.y + area.height);
+    }
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(left, bottom, right - left, top - bottom);
+}
+
+// Called before the batches are drawn. Tells the graphics card where their pictures are opaque, so that it skips everything behind
+// them. For this, it draws the opaque areas without colours: only their depth is stored, which says how near they are.
 void Gpu::HideBehind(std::span<const Batch> batches) {
     std::vector<Vector3> corners;   // nearest first, because the graphics card then skips areas that are hidden by others
     for (const Batch& batch : batches | std::views::reverse) {
@@ -153,30 +163,29 @@ void Gpu::HideBehind(std::span<const Batch> batches) {
     glColorMask(false, false, false, false);
     DrawPlain(fill, corners);
     glColorMask(true, true, true, true);
-    glDepthFunc(GL_LEQUAL);   // from now on, only draws what isn't behind the opaque areas
-    glDepthMask(false);
+    glDepthFunc(GL_LEQUAL);   // the opaque pictures themselves have the same depth, and must be drawn
+    glDepthMask(false);       // the pictures that are drawn now may be transparent, so they don't hide anything
 }
 
 // Fills the whole target with a picture.
 void Gpu::Copy(Texture& picture) {
-    // A triangle that covers the whole target. Each corner has x, y, depth, u and v.
-    constexpr float corners[] = {-1, -1, 0, 0, 0, 3, -1, 0, 2, 0, -1, 3, 0, 0, 2};
+    struct Corner {
+        float x, y, depth, u, v;
+    };
+    // A triangle that is larger than the target, because a single triangle can't have the same shape. The target goes from -1 to 1,
+    // and the picture (u and v) from 0 to 1.
+    constexpr Corner corners[] = {{-1, -1, 0, 0, 0}, {3, -1, 0, 2, 0}, {-1, 3, 0, 0, 2}};
     const unsigned texture = picture.GetId();
     glUseProgram(GetProgram(copy).id);
     glBindTexture(GL_TEXTURE_2D, texture);
     glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
     glBufferData(GL_ARRAY_BUFFER, sizeof(corners), corners, GL_STREAM_DRAW);
-    for (unsigned i = 0; i < std::size(attributes); ++i) {
-        const bool isUsed = i < 2;   // only the first two attributes: position and uv
-        if (isUsed) {
-            glEnableVertexAttribArray(i);
-        } else {
-            glDisableVertexAttribArray(i);
-        }
-    }
-    glVertexAttribPointer(0, 3, GL_FLOAT, false, 5 * sizeof(float), nullptr);
-    glVertexAttribPointer(1, 2, GL_FLOAT, false, 5 * sizeof(float), reinterpret_cast<const void*>(3 * sizeof(float)));
-    glDisable(GL_BLEND);
+    for (unsigned i = 0; i < std::size(attributes); ++i) glDisableVertexAttribArray(i);   // earlier calls have used all of them
+    glEnableVertexAttribArray(positionAttribute);
+    glEnableVertexAttribArray(uvAttribute);
+    glVertexAttribPointer(positionAttribute, 3, GL_FLOAT, false, sizeof(Corner), nullptr);
+    glVertexAttribPointer(uvAttribute, 2, GL_FLOAT, false, sizeof(Corner), reinterpret_cast<const void*>(offsetof(Corner, u)));
+    glDisable(GL_BLEND);        // replaces what is in the target
     glDisable(GL_DEPTH_TEST);   // ClearAndLimitTo() and HideBehind() enable it again when they need it
     glDrawArrays(GL_TRIANGLES, 0, 3);
     glEnable(GL_BLEND);
@@ -193,8 +202,8 @@ void Gpu::DrawPlain(const Shader& shader, std::span<const Vector3> corners) {
     glDrawArrays(GL_TRIANGLES, 0, static_cast<int>(corners.size()));
 }
 
-// Returns a compiled shader, which draws a picture. Compiles it when it is used for the first time. `isMasked` adds the code that
-// hides everything outside of a mask's shape.
+// Returns a compiled shader: a program for the graphics card, which calculates the colour of each pixel of a picture. Compiles it
+// when it is used for the first time. `isMasked` adds the code that hides everything outside of a mask's shape.
 const Gpu::Program& Gpu::GetProgram(const Shader& shader, bool isMasked) {
     const auto [found, isNew] = programs.try_emplace({&shader, isMasked});
     Program& program = found->second;
@@ -203,64 +212,73 @@ const Gpu::Program& Gpu::GetProgram(const Shader& shader, bool isMasked) {
     program.id = glCreateProgram();
     glAttachShader(program.id, Compile(GL_VERTEX_SHADER, Shader::GetVertexCode(), shader.name));
     glAttachShader(program.id, Compile(GL_FRAGMENT_SHADER, shader.GetFragmentCode(isMasked), shader.name));
+    // The data of each corner has the same numbers in all shaders, so that Draw() needn't ask for them.
     for (unsigned i = 0; i < std::size(attributes); ++i) glBindAttribLocation(program.id, i, attributes[i].name);
     glLinkProgram(program.id);
     int isLinked = 0;
     glGetProgramiv(program.id, GL_LINK_STATUS, &isLinked);
     if (!isLinked) Log::Error("the shader {} can't be linked", shader.name);
 
-    const auto find = [&](std::string_view name) {
-        return glGetUniformLocation(program.id, std::string(name).c_str());
+    // The other variables of the shader get their numbers from OpenGL. Use() needs these numbers to set the values.
+    const auto findVariable = [&](std::string_view name) {
+        return glGetUniformLocation(program.id, std::string(name).c_str());   // -1 if the shader doesn't use it
     };
-    program.picture = find("picture");
-    program.mask = find("mask");
-    program.area = find("area");
-    program.time = find("time");
-    for (const Shader::Value& value : shader.values) program.values.push_back(find(value.name));
+    program.picture = findVariable("picture");
+    program.mask = findVariable("mask");
+    program.area = findVariable("area");
+    program.time = findVariable("time");
+    for (const Shader::Value& value : shader.values) program.values.push_back(findVariable(value.name));
     return program;
 }
 
-// Selects the shader, textures and values for the following draw call.
+// Called before each draw call. Selects the shader and the textures that the graphics card uses for it, and sets the shader's
+// values.
 void Gpu::Use(const Batch::State& state) {
+    // The default shader only shows the picture.
     const Shader& shader = Shader::Find(state.material ? state.material->GetShader() : "Sprite");
-    const Program& program = GetProgram(shader, state.mask != nullptr);
+    const Program& program = GetProgram(shader, /*isMasked=*/state.mask != nullptr);
     glUseProgram(program.id);
 
-    state.texture->MarkShown();
-    const unsigned texture = state.texture->GetId();   // may load the texture
+    // GetId() may load a texture, which selects that texture. So both must be loaded before they are selected for this call.
+    state.texture->MarkShown();   // keeps the texture loaded
+    const unsigned texture = state.texture->GetId();
     if (state.mask) {
         state.mask->MarkShown();
         const unsigned mask = state.mask->GetId();
         glActiveTexture(GL_TEXTURE1);
         glBindTexture(GL_TEXTURE_2D, mask);
         glActiveTexture(GL_TEXTURE0);
-        glUniform1i(program.mask, 1);
+        glUniform1i(program.mask, 1);   // GL_TEXTURE1
     }
-    glBindTexture(GL_TEXTURE_2D, texture);   // only now, because loading the mask binds another texture
-    glUniform1i(program.picture, 0);
+    glBindTexture(GL_TEXTURE_2D, texture);
+    glUniform1i(program.picture, 0);   // GL_TEXTURE0
 
-    if (state.sprite) {
+    if (state.sprite) {   // only set for shaders that mix pixels of the same picture, and must know where it is in the texture
         const Rect& area = state.sprite->area;
         glUniform4f(program.area, area.min.x, area.min.y, area.size.x, area.size.y);
     }
     // Large numbers would be too inaccurate for smooth motion, so the shader's time starts again after 1000 seconds.
-    if (program.time >= 0) glUniform1f(program.time, static_cast<float>(std::fmod(Clock::GetTime(), 1000)));
+    const bool isAnimated = program.time >= 0;
+    if (isAnimated) glUniform1f(program.time, static_cast<float>(std::fmod(Clock::GetTime(), 1000)));
     for (std::size_t i = 0; i < shader.values.size(); ++i) {
         const Vector4 value = state.material->GetVector(shader.values[i].name);   // only materials use shaders with values
         glUniform4fv(program.values[i], 1, &value.x);
     }
 }
 
-// Sends the vertices of a batch to the graphics card, and draws them with one call for each texture or material.
+// Draws the triangles of a batch, with one call for all that have the same texture and material.
 void Gpu::Draw(const Batch& batch) {
     if (batch.calls.empty()) return;
+    // The graphics card gets a list of corners, and a list of indices with 2 bytes each. Three indices select the corners of a
+    // triangle.
     glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(batch.vertices.size() * sizeof(Batch::Vertex)),
                  batch.vertices.data(), GL_STREAM_DRAW);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);   // the indices, which have 2 bytes each
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(batch.ordered.size() * 2), batch.ordered.data(),
                  GL_STREAM_DRAW);
 
+    // Tells OpenGL where each attribute of a corner, such as its position or colour, begins in a Batch::Vertex.
     std::size_t offset = 0;
     for (unsigned i = 0; i < std::size(attributes); ++i) {
         const auto [name, count, type] = attributes[i];
@@ -271,8 +289,8 @@ void Gpu::Draw(const Batch& batch) {
     }
     for (const Batch::Call& call : batch.calls) {
         Use(call.state);
-        glDrawElements(GL_TRIANGLES, call.indexCount, GL_UNSIGNED_SHORT,
-                       reinterpret_cast<const void*>(std::size_t(call.firstIndex) * 2));
+        const std::size_t firstByte = std::size_t(call.firstIndex) * 2;
+        glDrawElements(GL_TRIANGLES, call.indexCount, GL_UNSIGNED_SHORT, reinterpret_cast<const void*>(firstByte));
     }
 }
 

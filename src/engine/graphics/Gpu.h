@@ -41,6 +41,7 @@ private:
     };
 
     Gpu();
+    void SetScissor(std::span<const Area> areas);
     const Program& GetProgram(const Shader& shader, bool isMasked = false);
     void Use(const Batch::State& state);
     void DrawPlain(const Shader& shader, std::span<const Vector3> corners);

@@ -6,6 +6,15 @@
 #include "engine/scene/ComponentTypes.h"
 
 namespace Engine {
+namespace {
+
+// Seen from its centre, a square has corners at 45, 135, 225 and 315 degrees. Returns the next corner after an angle. For example,
+// clockwise after 0 degrees, it is at 45, and after 45 degrees at 135.
+float GetNextCorner(float degrees, bool isClockwise) {
+    return isClockwise ? std::floor((degrees + 45) / 90) * 90 + 45 : std::ceil((degrees - 45) / 90) * 90 - 45;
+}
+
+}  // namespace
 
 REGISTER_COMPONENT(Image)
 REGISTER_COMPONENT(Mask)
@@ -46,30 +55,32 @@ void Image::Draw(Batch& batch) {
     }
 }
 
-// Draws the filled part of the picture, for example of a progress bar. A picture with a border becomes shorter, so that
-// both ends of the bar stay round. If the picture has no border, or if there isn't enough space for both ends, the rest
-// of the picture is cut off.
+// Draws the filled part of a picture, for example of a progress bar. If the picture has a border, it becomes shorter, so that both
+// ends of the bar stay round. A picture without a border is cut off instead.
 void Image::DrawPart(Batch& batch, Rect place) const {
     const int axis = fillMethod == FillMethod::Horizontal ? 0 : 1;
+    const float fullLength = place.size[axis], filledLength = fullLength * fillAmount;
     const Sprite* picture = GetSprite().get();
     const float bothEnds = picture ? picture->border[axis] + picture->border[axis + 2] : 0;   // width of the borders at both ends
-    const float fullLength = place.size[axis], filledLength = fullLength * fillAmount;
-    float drawnLength = fullLength;   // without a border, the picture keeps its length, and the rest is only cut off
-    // With a border, the picture becomes as short as the filled part, but not shorter than both ends.
-    if (bothEnds > 0) drawnLength = std::clamp(filledLength, std::min(bothEnds, fullLength), fullLength);
-    if (fillsFromEnd) place.min[axis] += fullLength - drawnLength;
+    const bool hasBorder = bothEnds > 0;
+    const float shortestLength = hasBorder ? std::min(bothEnds, fullLength) : fullLength;
+    const float drawnLength = std::clamp(filledLength, shortestLength, fullLength);
     place.size[axis] = drawnLength;
+    if (fillsFromEnd) place.min[axis] += fullLength - drawnLength;
+
+    // The picture may still be longer than the filled part. The rest is then cut off.
     Rect shown = Batch::whole;
-    shown.size[axis] = filledLength / drawnLength;   // 1 if nothing must be cut off
+    shown.size[axis] = filledLength / drawnLength;
     if (fillsFromEnd) shown.min[axis] = 1 - shown.size[axis];
     batch.DrawSliced(picture, place, Color::White(), shown);
 }
 
-// Draws the filled part of a picture that fills up like the face of a clock. It consists of triangles from the centre to the edges.
-// Each triangle ends at the next corner of the picture. Angles are in degrees, clockwise from the top, as if the picture were a
-// square: its corners are at 45, 135, 225 and 315 degrees.
+// Draws a part of a picture that fills up like the face of a clock. The part consists of triangles between the centre and the edges
+// of the picture. A triangle has a straight side, so each one ends at the next corner of the picture. Angles are in degrees,
+// clockwise from the top.
 void Image::DrawRadial(Batch& batch, Rect place) const {
-    const float fullTurn = fillsFromEnd ? -360.0f : 360.0f, end = fillStart + fullTurn * fillAmount;
+    const bool isClockwise = !fillsFromEnd;
+    const float fullTurn = isClockwise ? 360.0f : -360.0f, end = fillStart + fullTurn * fillAmount;
     const auto getPointAtEdge = [&](float degrees) {
         const Vector2 direction = {std::sin(glm::radians(degrees)), std::cos(glm::radians(degrees))};
         const Vector2 inPicture = 0.5f + direction * 0.5f / std::max(std::abs(direction.x), std::abs(direction.y));   // 0 to 1
@@ -80,9 +91,7 @@ void Image::DrawRadial(Batch& batch, Rect place) const {
     std::array<Batch::Corner, 3 * maxTriangles> corners;
     std::size_t count = 0;
     for (float from = fillStart; from != end && count < corners.size();) {
-        const bool isClockwise = fullTurn > 0;
-        // For example, the next corner after 0 degrees is at 45, and the next one after 45 is at 135.
-        const float nextCorner = isClockwise ? std::floor((from + 45) / 90) * 90 + 45 : std::ceil((from - 45) / 90) * 90 - 45;
+        const float nextCorner = GetNextCorner(from, isClockwise);
         const float to = isClockwise ? std::min(nextCorner, end) : std::max(nextCorner, end);
         for (const Batch::Corner& corner : {middle, getPointAtEdge(from), getPointAtEdge(to)}) corners[count++] = corner;
         from = to;

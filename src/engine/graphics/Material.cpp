@@ -25,8 +25,8 @@ struct MaterialLibrary {
         }
     }
 
-    // Reads a material such as <material name="Gold" shader="Shine" _Width="0.2"/>. Values for the shader are one or four numbers,
-    // or a colour.
+    // Materials decide how pictures are drawn, for example in grey. Reads one from a file: <material name="Gold" shader="Shine"
+    // _Width="0.2"/>. Except for its name and its shader, all attributes are values for the shader.
     void Read(const pugi::xml_node& element, const AuthoredXml& file) {
         auto material = std::make_shared<Material>();
         for (const auto& attribute : element.attributes()) {
@@ -34,21 +34,25 @@ struct MaterialLibrary {
             if (name == "name") {
                 material->name = text;
             } else if (name == "shader") {
-                if (!std::ranges::count(Shader::GetNames(), text))
-                    file.Report(element, fmt::format("there is no shader {}", text));
+                const bool exists = std::ranges::count(Shader::GetNames(), text) > 0;
+                if (!exists) file.Report(element, fmt::format("there is no shader {}", text));
                 material->shader = text;
             } else {
                 Vector4 value = {0, 0, 0, 0};
-                Color color;
-                const bool isColor = text.starts_with('#') && FieldText<Color>::Read({.text = text}, color);
-                if (isColor) value = {color.r, color.g, color.b, color.a};
-                if (!isColor && !ReadNumbers(text, &value.x, 1) && !ReadNumbers(text, &value.x, 4)) {
-                    file.Report(element, fmt::format("{} can't be \"{}\"", name, text));
-                }
+                const bool isValid = ReadValue(text, value);
+                if (!isValid) file.Report(element, fmt::format("{} can't be \"{}\"", name, text));
                 material->SetVector(name, value);
             }
         }
         materials[material->name] = std::move(material);
+    }
+
+    // Reads a value for a shader: one or four numbers, or a colour such as "#ffcc00". Returns false if the text is something else.
+    static bool ReadValue(std::string_view text, Vector4& value) {
+        Color color;
+        const bool isColor = text.starts_with('#') && FieldText<Color>::Read({.text = text}, color);
+        if (isColor) value = {color.r, color.g, color.b, color.a};
+        return isColor || ReadNumbers(text, &value.x, 1) || ReadNumbers(text, &value.x, 4);
     }
 };
 

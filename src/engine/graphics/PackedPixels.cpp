@@ -21,58 +21,65 @@ PackedPixels::~PackedPixels() { ZSTD_freeDCtx(unpacker); }
 
 // Fills `pixels` with the next pixels of a compressed texture file. If the file is damaged, clears them and returns false.
 bool PackedPixels::Read(std::span<std::uint8_t> pixels) {
-    ZSTD_outBuffer to = {pixels.data(), pixels.size(), 0};
+    ZSTD_outBuffer to = {pixels.data(), pixels.size(), /*pos=*/0};
     while (isGood && to.pos < to.size) {
-        if (at == end) {
-            file.read(piece.data(), static_cast<std::streamsize>(piece.size()));
-            at = 0;
-            end = static_cast<std::size_t>(file.gcount());
-        }
+        const bool isPieceUsedUp = at == end;
+        if (isPieceUsedUp) ReadPiece();
+        const bool hasFileEnded = end == 0;
         ZSTD_inBuffer from = {piece.data(), end, at};
         const std::size_t posBefore = to.pos;
         const bool hasFailed = ZSTD_isError(ZSTD_decompressStream(unpacker, &to, &from));
-        const bool isTooShort = end == 0 && to.pos == posBefore;   // the file has ended
-        isGood = !hasFailed && !isTooShort;
         at = from.pos;
+        // After the end of the file, ZSTD can still return pixels that it has kept. If there are none left, the file is too short.
+        const bool isTooShort = hasFileEnded && to.pos == posBefore;
+        isGood = !hasFailed && !isTooShort;
     }
     if (!isGood) std::ranges::fill(pixels, 0);
     return isGood;
 }
 
-// Starts to decompress a texture file on a worker thread. `bytes` is the size of its pixels. As long as the worker needs the file,
-// `filesInUse` prevents it from being deleted.
-//
-// New memory is slow when it is first written to. So the worker also writes to as much memory as the driver will need for the
-// texture (`reservedMemory`), and Take() frees it for the driver.
+// Reads the next piece of the file, which isn't decompressed yet. At the end of the file, the piece is empty.
+void PackedPixels::ReadPiece() {
+    file.read(piece.data(), static_cast<std::streamsize>(piece.size()));
+    at = 0;
+    end = static_cast<std::size_t>(file.gcount());
+}
+
+// Called for a picture that will soon be shown. Starts to decompress its texture file on a worker thread, so that the frame that
+// shows the picture isn't delayed. Take() returns the result. `bytes` is the size of the decompressed pixels. `filesInUse` prevents
+// the file from being deleted before it is read.
 std::shared_ptr<PreloadedPixels> PreloadedPixels::Begin(std::string path, std::size_t bytes,
                                                         std::shared_ptr<const void> filesInUse) {
     static Worker worker;
     const auto preloaded = std::make_shared<PreloadedPixels>();
     preloaded->pixels = std::make_unique_for_overwrite<std::uint8_t[]>(bytes);
-    preloaded->reservedMemory = std::make_unique_for_overwrite<std::uint8_t[]>(GetTextureBytes(bytes));
+    preloaded->reservedMemory = std::make_unique_for_overwrite<std::uint8_t[]>(GetTextureBytes(bytes));   // see Run()
     worker.Run([preloaded, path = std::move(path), bytes, filesInUse = std::move(filesInUse)] { preloaded->Run(path, bytes); });
     return preloaded;
 }
 
-// Decompresses the texture file. Runs on the worker thread, and does nothing if Take() was called before.
+// Decompresses a texture file on the worker thread. `bytes` is the size of its pixels.
 void PreloadedPixels::Run(const std::string& path, std::size_t bytes) {
     auto expected = Step::Waiting;
-    if (!step.compare_exchange_strong(expected, Step::Running)) return;
-    if (!PackedPixels(path).Read({pixels.get(), bytes})) pixels = nullptr;
-    // The driver will soon need as much memory for the texture. New memory is slow when it is first written to. So that is done
-    // here, on the worker thread, and Take() frees the memory just before the driver needs it.
+    const bool isStillWanted = step.compare_exchange_strong(expected, Step::Running);
+    if (!isStillWanted) return;   // the main thread couldn't wait, and has read the file itself
+    const bool isGood = PackedPixels(path).Read({pixels.get(), bytes});
+    if (!isGood) pixels = nullptr;
+    // The graphics driver will soon need as much memory for its own copy of the texture. New memory is slow when it is first
+    // written to. So that is done here, and Take() frees this memory just before the driver needs it.
     std::memset(reservedMemory.get(), 0, GetTextureBytes(bytes));
     step = Step::Done;
-    step.notify_all();
+    step.notify_all();   // Take() may be waiting
 }
 
-// Returns the decompressed pixels, and waits for the worker thread if it is reading them. Returns null if the worker has failed or
-// hasn't begun. The caller then has to read the file itself, and the worker skips it.
+// Called when a picture is shown whose file is being decompressed on a worker thread. Returns its pixels, and waits for the worker
+// if necessary. If the worker hasn't begun yet, returns null, because it may still be busy with other files. The caller then has to
+// read the file itself. The result is also null if the file is damaged.
 PreloadedPixels::Bytes PreloadedPixels::Take() {
     auto expected = Step::Waiting;
-    const bool hasBegun = !step.compare_exchange_strong(expected, Step::Taken);
+    const bool hasBegun = !step.compare_exchange_strong(expected, Step::Taken);   // `Taken` tells the worker to skip this file
     if (hasBegun) step.wait(Step::Running);
-    reservedMemory = nullptr;   // the driver needs as much memory for the texture, and gets it faster if some was just freed
+    reservedMemory = nullptr;   // the graphics driver needs memory for the texture now, and gets it faster if some was just freed
     return hasBegun ? std::move(pixels) : nullptr;
 }
 

@@ -21,6 +21,8 @@ public:
     bool Read(std::span<std::uint8_t> pixels);   // reads the next pixels; if the file is damaged, clears them and returns false
 
 private:
+    void ReadPiece();
+
     std::ifstream file;
     ZSTD_DCtx_s* unpacker;
     std::vector<char> piece;
