@@ -40,11 +40,13 @@ void ParticleEmitter::OnEnable() {
     if (playsOnEnable) Play();
 }
 
+// Starts to emit particles, which are small pictures that move and fade, such as sparks.
 void ParticleEmitter::Play() {
     isPlaying = true;
     playedFor = -delay;   // in seconds; negative until the delay is over
     dueParticles = 0;
-    if (delay <= 0) Emit(burst);   // otherwise, EmitDue() does this after the delay
+    const bool startsNow = delay <= 0;
+    if (startsNow) Emit(burst);   // after a delay, EmitDue() does this
 }
 
 void ParticleEmitter::Stop() { isPlaying = false; }
@@ -55,12 +57,14 @@ float ParticleEmitter::GetUnit() const {
     return isInLocalSpace ? 1 : glm::length(GetTransform().TransformVector({0, 1, 0}));
 }
 
-// Adds particles at random places of the emitter's area, each with a random size, speed and so on. Particles use world coordinates,
-// so that they don't follow the emitter when it moves, unless isInLocalSpace is set.
+// Adds particles, which are small pictures that move and fade, such as sparks. They begin at random places of the emitter's area,
+// and have random sizes, speeds and so on, within the limits that were set for this emitter.
 void ParticleEmitter::Emit(int count) {
+    // Particles use world coordinates, so that they stay where they are when the emitter moves. If isInLocalSpace is set, they
+    // follow it.
     const Affine toParticleSpace = isInLocalSpace ? Affine{} : GetTransform().GetToWorld();
     const float unit = GetUnit();   // one unit of the emitter, in the units that its particles use
-    count = std::min(count, maximum - static_cast<int>(particles.size()));
+    count = std::min(count, maximum - static_cast<int>(particles.size()));   // not more than `maximum` at the same time
     for (int i = 0; i < count; ++i) {
         const Vector2 start = {Random::Range(-0.5f, 0.5f) * area.x, Random::Range(-0.5f, 0.5f) * area.y};
         const Vector2 velocity = GetDirection(direction + Random::Range(-0.5f, 0.5f) * spread) * Pick(speed);
@@ -77,17 +81,20 @@ void ParticleEmitter::Emit(int count) {
     if (count > 0) born(count);
 }
 
-// Emits the particles that are due in this frame: `rate` per second, and `burst` more at the start and at each repetition.
-// `playedFor` is negative until the emitter's delay is over.
+// Called in each frame while the emitter is playing. Emits the particles that are due: `rate` per second, and `burst` more at the
+// start and at each repetition.
 void ParticleEmitter::EmitDue(float seconds) {
-    const bool wasWaiting = playedFor < 0;
+    const bool wasWaiting = playedFor < 0;   // Play() sets a negative time if the emitter begins with a delay
     playedFor += seconds;
-    if (playedFor < 0) return;
+    const bool isWaiting = playedFor < 0;
+    if (isWaiting) return;
     if (wasWaiting) Emit(burst);   // without a delay, Play() has already done this
-    dueParticles += rate * seconds;   // often less than one particle, which is then emitted in a later frame
+
+    dueParticles += rate * seconds;   // often less than one particle; the fraction is kept for the next frames
     const int count = static_cast<int>(dueParticles);
     dueParticles -= static_cast<float>(count);
     Emit(count);
+
     if (playedFor < duration) return;
     if (loops) {
         playedFor -= duration;
@@ -97,15 +104,17 @@ void ParticleEmitter::EmitDue(float seconds) {
     }
 }
 
-// Moves all particles, removes those whose time is over, and emits new ones.
+// Called in each frame. Moves all particles, removes those whose time is over, and emits new ones. Particles are small pictures,
+// such as sparks.
 void ParticleEmitter::OnUpdate() {
     const auto seconds = static_cast<float>(Clock::GetDelta());
-    const float fallingSpeed = gravity * GetUnit() * seconds;   // the speed that is added in this frame
-    const float keptSpeed = std::exp(-drag * seconds);          // the share that is left after drag
     for (Particle& each : particles) each.secondsLeft -= seconds;
     const auto deadCount = std::erase_if(particles, [](const Particle& each) { return each.secondsLeft <= 0; });
+
+    const float addedFallingSpeed = gravity * GetUnit() * seconds;
+    const float keptSpeed = std::exp(-drag * seconds);   // the air slows particles down; this share of their speed is left
     for (Particle& each : particles) {
-        each.velocity = each.velocity * keptSpeed - Vector3(0, fallingSpeed, 0);
+        each.velocity = each.velocity * keptSpeed - Vector3(0, addedFallingSpeed, 0);
         each.position += each.velocity * seconds;
         each.rotation += each.spin * seconds;
         each.color = Lerp(endColor, startColor, each.secondsLeft / each.lifetime);
@@ -152,25 +161,32 @@ void Trail::OnLateUpdate() {
     if (isEmitting && (points.empty() || points.back().position != position)) points.push_back({position, 0});
 }
 
-// Draws a ribbon along the last positions of a moving object. It becomes narrower and fades towards its end.
+// Draws a ribbon behind a moving object, through its last positions. The ribbon becomes narrower and fades towards its end.
 void Trail::Draw(Batch& batch) {
     if (points.size() < 2) return;
     const float unit = glm::length(GetTransform().TransformVector({0, 1, 0}));   // length of one unit of the trail in the world
-    batch.UseWorldSpace();
-    std::array<Batch::Corner, 2> before;   // where the previous part of the ribbon ended
+    batch.UseWorldSpace();   // the ribbon stays where the object was
+    std::array<Batch::Corner, 2> before;   // both edges of the ribbon at the position before
     for (std::size_t i = 0; i < points.size(); ++i) {
-        const Vector2 next = points[std::min(i + 1, points.size() - 1)].position, previous = points[i > 0 ? i - 1 : 0].position;
-        const Vector2 along = next - previous;
-        const float length = glm::length(along), age = std::min(points[i].age / lifetime, 1.0f);
-        const Vector2 side = length > 0 ? Vector2(-along.y, along.x) / length : Vector2(0, 1);
-        const Vector2 edge = side * (0.5f * unit * (startWidth + (endWidth - startWidth) * age));
+        const float age = std::min(points[i].age / lifetime, 1.0f);   // 0 for new positions, 1 at the end of the ribbon
+        const Vector2 toEdge = GetSide(i) * (0.5f * unit * (startWidth + (endWidth - startWidth) * age));
         const Color tint = Lerp(Color::White(), endColor, age);
-        const Vector2 place = points[i].position;
+        const Vector2 middle = points[i].position;
         const std::array<Batch::Corner, 2> here = {
-            {{place - edge, {1 - age, 0}, tint}, {place + edge, {1 - age, 1}, tint}}};
+            {{middle - toEdge, {1 - age, 0}, tint}, {middle + toEdge, {1 - age, 1}, tint}}};
         if (i > 0) batch.DrawPolygon(sprite.get(), std::array{before[0], here[0], here[1], before[1]});
         before = here;
     }
+}
+
+// Returns the direction from the middle of the ribbon to its edge, at one of its points. It is at a right angle to the movement of
+// the object there, and has the length 1.
+Vector2 Trail::GetSide(std::size_t index) const {
+    const Vector2 previous = points[index > 0 ? index - 1 : 0].position;
+    const Vector2 next = points[std::min(index + 1, points.size() - 1)].position;
+    const Vector2 movement = next - previous;
+    const float length = glm::length(movement);
+    return length > 0 ? Vector2(-movement.y, movement.x) / length : Vector2(0, 1);
 }
 
 }  // namespace Engine

@@ -90,6 +90,8 @@ private:
         Vector3 position;
         float age;
     };
+    Vector2 GetSide(std::size_t index) const;
+
     std::vector<Point> points;
 };
 

@@ -11,10 +11,29 @@ namespace Engine {
 
 namespace {
 
-// Inverts a transformation from an object to the view. The result maps points of the view to the plane of the object.
+// An object can be rotated on the screen, but it is flat. Returns a transformation from points of the screen to the plane of the
+// object. `toView` is the opposite transformation.
 glm::mat3 InvertFlat(const Affine& toView) {
     return glm::inverse(glm::mat3(Vector3(Vector2(toView.linear[0]), 0), Vector3(Vector2(toView.linear[1]), 0),
                                   Vector3(Vector2(toView.shift), 1)));
+}
+
+// Returns a transformation from points of the screen to the rectangle of a mask. In this rectangle, both axes go from 0 to 1.
+glm::mat3 GetTransformationToMask(const Mask& mask, const Affine& view) {
+    const Rect rect = mask.GetTransform().GetRect();
+    const glm::mat3 fromUnitsOfMask(Vector3(1 / rect.size.x, 0, 0), Vector3(0, 1 / rect.size.y, 0),
+                                    Vector3(-rect.min / rect.size, 1));
+    return fromUnitsOfMask * InvertFlat(view * mask.GetTransform().GetToWorld());
+}
+
+// Returns true if a camera shows this graphic: it belongs to a layer that the camera sees, and is neither too near nor too far
+// away.
+bool IsShownBy(const Camera& camera, const Affine& view, const Graphic& graphic) {
+    const bool isInLayers = (camera.layers >> graphic.GetObject().GetLayer()) & 1;
+    if (!isInLayers) return false;
+    const float distance = (view * graphic.GetTransform().GetPosition()).z;
+    const bool isTooNearOrFar = distance < camera.nearClipPlane || distance > camera.farClipPlane;
+    return !isTooNearOrFar;
 }
 
 }  // namespace
@@ -23,18 +42,19 @@ std::vector<Batch> Renderer::batches;
 std::vector<Batch::Clip> Renderer::clips;
 FrameCache& Renderer::frameCache = *new FrameCache;   // never deleted, because its texture can't be deleted after the window
 
-// Draws a frame: first the textures into which cameras draw, and then the screen. Returns false if the screen still shows the right
-// picture, so that the window needn't be updated.
+// Draws a frame: first the textures into which cameras draw, and then the screen, which may show these textures. `screen` is null
+// for the window, or a texture for a screenshot. Returns false if the screen still shows the right picture.
 bool Renderer::Draw(Texture* screen, Painting painting) {
     Texture::BeginFrame();
     Renderer renderer;
     bool isPainted = false;
-    // ChangedAreas and SaveEnergy compare the screen with its last frame. Textures aren't compared, so they are drawn completely.
+    // `painting` can say that only the changes since the last frame are drawn. This is only possible for the screen, so textures
+    // are always drawn completely. IncludingHidden is for tests, and also draws what is hidden behind something else.
     const Painting paintingOfTextures = painting == Painting::IncludingHidden ? painting : Painting::Visible;
     renderer.GatherAll([&](Texture* target, Vector2 size) {
         if (target) {
             renderer.Paint(target, size, paintingOfTextures);
-            target->MarkWritten();
+            target->MarkWritten();   // so that the parts of the screen that show this texture are also drawn again
         } else {
             isPainted = renderer.Paint(screen, size, painting);
         }
@@ -56,52 +76,48 @@ int Renderer::Prepare() {
     return calls;
 }
 
-// Collects what all cameras see, and calls `paint` for each target. Cameras that draw into textures come first, because the screen
-// may show these textures. The screen comes last, with null as its target. If a camera clears the screen, everything from earlier
-// cameras is discarded.
+// Collects what all cameras see. Most cameras draw to the screen, but some draw into textures. Calls `paint` for each of these
+// textures, and then for the screen, with null as its target. The screen comes last, because it may show the textures.
 void Renderer::GatherAll(const std::function<void(Texture* target, Vector2 size)>& paint) {
-    const auto begin = [this](Color color) {
+    const auto startAgain = [this](Color color) {   // forgets everything that was collected
         background = color;
         batchCount = graphicCount = 0;
     };
     for (const Camera* camera : Camera::GetAll()) {
         if (!camera->target) continue;
-        begin(camera->background);
+        startAgain(camera->background);
         Gather(*camera, camera->target->GetSize());
         paint(camera->target.get(), camera->target->GetSize());
     }
-    begin(Color::Black());
+    startAgain(Color::Black());
     for (const Camera* camera : Camera::GetAll()) {
         if (camera->target) continue;
-        if (camera->clears) begin(camera->background);
+        if (camera->clears) startAgain(camera->background);   // the camera covers what earlier cameras have drawn
         Gather(*camera, Screen::GetSize());
     }
     paint(nullptr, Screen::GetSize());
 }
 
-// Collects everything that a camera sees, from back to front. `size` is the size of its target in pixels. Decoration that moves all
-// the time is marked, because the screen is drawn less often if nothing else has changed.
+// Collects everything that a camera sees, from back to front, so that the graphics card can draw it with a few calls. `size` is the
+// size of the screen, or of the texture into which the camera draws, in pixels.
 void Renderer::Gather(const Camera& camera, Vector2 size) {
-    const DisplayList& list = DisplayList::Refresh();
+    const DisplayList& list = DisplayList::Refresh();   // all graphics, such as pictures and texts
     const Affine view = camera.GetView();
-    const Batch::Clip frame = GetFrame(camera.rect);
-    FindClips(list, view, frame);
+    const Batch::Clip frame = GetFrame(camera.rect);   // some cameras only draw to a part of the screen
     const Batch::Clip* const clipAtFrame = frame.lines.empty() ? nullptr : &frame;
+    FindClips(list, view, frame);
     Batch* batch = &AddBatch(view, size);
     for (const DisplayList::Item& item : list.GetItems()) {
         Graphic& graphic = *item.graphic;
-        if (item.alpha <= 0) continue;
-        const bool isInLayers = (camera.layers >> graphic.GetObject().GetLayer()) & 1;
-        if (!isInLayers) continue;
-        const float distance = (view * graphic.GetTransform().GetPosition()).z;
-        if (distance < camera.nearClipPlane || distance > camera.farClipPlane) continue;
-        const float alpha = graphic.GetAlpha() * item.alpha;
+        if (item.alpha <= 0 || !IsShownBy(camera, view, graphic)) continue;
+        const float alpha = graphic.GetAlpha() * item.alpha;   // `item.alpha` is the opacity of the CanvasGroups above
         if (alpha <= 0) continue;
-        const Batch::Clip* clip = item.mask >= 0 ? &clips[item.mask] : clipAtFrame;   // masks also clip at the frame
+        // Everything outside of this area is cut off. Masks are already limited to the frame of the camera.
+        const Batch::Clip* clip = item.mask >= 0 ? &clips[item.mask] : clipAtFrame;
         batch->BeginGraphic(&graphic, graphicCount++, graphic.GetTransform().GetToWorld(),
                             graphic.GetColor().WithAlpha(alpha), graphic.GetMaterial().get(), clip, item.isMovingDecoration);
-        Guard([&] { graphic.Draw(*batch); }, "in Draw");
-        if (batch->IsFull()) batch = &AddBatch(view, size);   // for the remaining graphics
+        Guard([&] { graphic.Draw(*batch); }, "in Draw");   // an error in one graphic doesn't stop the others
+        if (batch->IsFull()) batch = &AddBatch(view, size);
     }
 }
 
@@ -113,23 +129,26 @@ Batch& Renderer::AddBatch(const Affine& view, Vector2 size) {
     return batch;
 }
 
-// Draws the collected graphics to a texture, or to the window if `target` is null. Returns false if the target can keep showing the
-// last frame, so that nothing was drawn.
+// Draws the graphics that were collected to a texture, or to the window if `target` is null. `painting` can say that only the
+// changes since the last frame are drawn. Returns false if nothing was drawn, because the last frame still looks right.
 bool Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
-    const bool comparesFrames = painting == Painting::ChangedAreas || painting == Painting::SaveEnergy;
-    if (!comparesFrames) {
+    const bool drawsOnlyChanges = painting == Painting::ChangedAreas || painting == Painting::SaveEnergy;
+    if (!drawsOnlyChanges) {
         PaintAll(target, size, painting);
         return true;
     }
     const bool hasChangedLittle = frameCache.Compare(std::span(batches).first(batchCount), background, size);
-    PreloadHiddenTextures();   // Compare() has found the hidden graphics, which aren't drawn, but may soon be visible
-    if (!hasChangedLittle) {
+    // Compare() has also found graphics that are hidden behind others. They aren't drawn, but may soon be visible.
+    PreloadHiddenTextures();
+    if (!hasChangedLittle) {   // it is faster to draw everything
         PaintAll(target, size, painting);
-        frameCache.Keep(batches, batchCount);
+        frameCache.Keep(batches, batchCount);   // the next frame is compared with this one
         return true;
     }
-    // The last frame can stay if nothing has changed, or only decoration, such as lanterns in the wind.
-    if (painting == Painting::SaveEnergy && frameCache.TryToReuseFrame()) return false;
+    // To save energy, this skips frames in which nothing has changed. If only decoration moves, such as lanterns in the wind, it
+    // skips every second frame.
+    const bool isSkipped = painting == Painting::SaveEnergy && frameCache.TryToReuseFrame();
+    if (isSkipped) return false;
     PaintChanges(target, size, painting);
     return true;
 }
@@ -189,31 +208,29 @@ Batch::Clip Renderer::GetFrame(Rect share) {
     return frame;
 }
 
-// Finds the visible area of each mask. It is limited by the mask's four edges, and by the masks above it in the tree.
+// Masks hide parts of the graphics below them in the tree. Finds out for each mask which area of the screen stays visible: what is
+// inside its own rectangle, and inside of all masks above it. `frame` is the part of the screen to which the camera draws.
 void Renderer::FindClips(const DisplayList& list, const Affine& view, const Batch::Clip& frame) {
-    const auto& masks = list.GetMasks();
+    const auto& masks = list.GetMasks();   // outer masks come first
     if (clips.size() < masks.size()) clips.resize(masks.size());
     for (std::size_t i = 0; i < masks.size(); ++i) {
         const Mask& mask = *masks[i].mask;
         Batch::Clip& clip = clips[i];
-        if (masks[i].outer >= 0) {
-            clip = clips[masks[i].outer];
-        } else {
-            clip = frame;
-        }
-        const Rect rect = mask.GetTransform().GetRect();
-        // Transforms positions in the mask's rectangle to shares of its size, from 0 to 1.
-        const glm::mat3 toShare(Vector3(1 / rect.size.x, 0, 0), Vector3(0, 1 / rect.size.y, 0),
-                                Vector3(-rect.min / rect.size, 1));
-        // Transforms positions on the screen to shares of the mask's size.
-        const glm::mat3 fromView = toShare * InvertFlat(view * mask.GetTransform().GetToWorld());
-        // The left, right, lower and upper edge of the mask. An edge (a, b, c) hides all points with a * x + b * y + c < 0.
+        const bool hasOuterMask = masks[i].outer >= 0;
+        const Batch::Clip& outerClip = hasOuterMask ? clips[masks[i].outer] : frame;
+        clip = outerClip;
+
+        // A line (a, b, c) hides all points with a * x + b * y + c < 0. These are the left, right, lower and upper edge of the
+        // mask. Inside of the mask, x and y go from 0 to 1. Multiplied by `toMask`, the lines hide the same points in coordinates
+        // of the screen.
+        const glm::mat3 toMask = GetTransformationToMask(mask, view);
         for (const Vector3 edge : {Vector3(1, 0, 0), Vector3(-1, 0, 1), Vector3(0, 1, 0), Vector3(0, -1, 1)}) {
-            clip.lines.push_back(edge * fromView);   // the same edge, but for positions on the screen
+            clip.lines.push_back(edge * toMask);
         }
-        if (const Sprite* shape = mask.GetShape()) {   // replaces the shape of an outer mask, because only one shape can be drawn
+        // A mask can also have the shape of a picture. It replaces the shape of an outer mask, because only one shape can be drawn.
+        if (const Sprite* shape = mask.GetShape()) {
             clip.shape = shape;
-            clip.toShape = glm::mat3x2(fromView);
+            clip.toShape = glm::mat3x2(toMask);
         }
     }
 }

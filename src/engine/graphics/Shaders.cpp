@@ -123,6 +123,32 @@ constexpr Shader shaders[] = {
      true},
 };
 
+// The beginning of all fragment shaders. It declares the data that Gpu::Use() and the vertex shader pass on, and functions that
+// several shaders use.
+constexpr std::string_view commonCode = R"(
+        #ifdef GL_FRAGMENT_PRECISION_HIGH
+        precision highp float;
+        #else
+        precision mediump float;
+        #endif
+        varying vec2 uv, share, maskUv;
+        varying vec4 tint;
+        uniform sampler2D picture, mask;
+        uniform vec4 area;
+        uniform float time;
+        // Returns the colour at another place of the same picture, from 0 to 1. Outside of the picture, it is transparent.
+        vec4 ReadNeighbour(vec2 at) {
+            vec2 inside = step(vec2(0.0), at) * step(at, vec2(1.0));
+            return texture2D(picture, area.xy + clamp(at, 0.0, 1.0) * area.zw) * inside.x * inside.y;
+        }
+        // The factors are small because some GPUs calculate with 16 bits, and larger products would have no fraction there.
+        float Random(vec2 at) { return fract(sin(dot(at, vec2(8.37, 4.77))) * 85.8); }
+        float Noise(vec2 at) {
+            vec2 cell = floor(at), within = smoothstep(0.0, 1.0, at - cell);
+            return mix(mix(Random(cell), Random(cell + vec2(1.0, 0.0)), within.x),
+                       mix(Random(cell + vec2(0.0, 1.0)), Random(cell + vec2(1.0, 1.0)), within.x), within.y);
+        }
+    )";
 }  // namespace
 
 std::vector<std::string_view> Shader::GetNames() {
@@ -136,9 +162,9 @@ const Shader& Shader::Find(std::string_view name) {
     return found == std::end(shaders) ? shaders[0] : *found;
 }
 
-// All shaders have the same vertex shader. It passes the data of each corner on to the fragment shader: `uv` is the position in the
-// texture, which has many pictures. `share` is the position in the picture itself, from 0 to 1. `maskUv` is the position in the
-// texture of the mask.
+// A vertex shader runs on the graphics card for each corner of a picture. All shaders have this one, which only passes on the data
+// of the corner. `uv` is its position in the texture, which has many pictures. `share` is its position in the picture itself, from
+// 0 to 1. `maskUv` is its position in the texture of a mask. `tint` is the colour by which the picture is multiplied.
 std::string_view Shader::GetVertexCode() {
     return R"(
         attribute vec3 aPosition;
@@ -155,35 +181,11 @@ std::string_view Shader::GetVertexCode() {
         })";
 }
 
-// Returns the complete fragment shader. It consists of declarations and functions that all shaders can use, and of the shader's own
-// `code`, which sets `color`. If `isMasked` is set, the picture is only visible where the picture of a mask is opaque.
-//
-// The texture has many pictures. `uv` is the position in the texture, and `share` the position in the picture itself, from 0 to 1.
-// ReadNeighbour() takes such a share, and returns a transparent colour outside of the picture.
+// A fragment shader runs on the graphics card, and calculates the colour of each pixel of a picture. Returns its complete code:
+// first what all shaders have in common, then the values that a material can set, and then this shader's own `code`, which sets
+// `color`. If `isMasked` is set, the picture is only visible where the picture of a mask is opaque.
 std::string Shader::GetFragmentCode(bool isMasked) const {
-    std::string text = R"(
-        #ifdef GL_FRAGMENT_PRECISION_HIGH
-        precision highp float;
-        #else
-        precision mediump float;
-        #endif
-        varying vec2 uv, share, maskUv;
-        varying vec4 tint;
-        uniform sampler2D picture, mask;
-        uniform vec4 area;
-        uniform float time;
-        vec4 ReadNeighbour(vec2 at) {
-            vec2 inside = step(vec2(0.0), at) * step(at, vec2(1.0));
-            return texture2D(picture, area.xy + clamp(at, 0.0, 1.0) * area.zw) * inside.x * inside.y;
-        }
-        // The factors are small because some GPUs calculate with 16 bits, and larger products would have no fraction there.
-        float Random(vec2 at) { return fract(sin(dot(at, vec2(8.37, 4.77))) * 85.8); }
-        float Noise(vec2 at) {
-            vec2 cell = floor(at), within = smoothstep(0.0, 1.0, at - cell);
-            return mix(mix(Random(cell), Random(cell + vec2(1.0, 0.0)), within.x),
-                       mix(Random(cell + vec2(0.0, 1.0)), Random(cell + vec2(1.0, 1.0)), within.x), within.y);
-        }
-    )";
+    std::string text(commonCode);
     for (const Value& value : values) text += "uniform vec4 " + std::string(value.name) + ";\n";
     text += "void main() {\nvec4 color;\n" + std::string(code) + "\n";
     if (isMasked) text += "color *= texture2D(mask, maskUv).a;\n";

@@ -23,43 +23,65 @@ constexpr int largestPage = 8192;   // pixels per side
 
 using Surface = std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)>;
 
-// Reads the index of the pictures that the build has made from assets/art. It consists of three kinds of lines.
+// To draw many pictures at once, the build has combined them into large textures, the "pages". Reads the file name and the size of
+// a page from the list of pictures. Its pixels are read later, when it is drawn. Returns null if the name or the size is invalid.
+std::shared_ptr<Texture> ReadPage(std::istream& lines, const std::string& folder, const std::shared_ptr<const void>& filesInUse) {
+    std::string file;
+    int width = 0, height = 0;
+    lines >> file >> width >> height;
+    const bool isInFolder = file.find('/') == file.npos;   // downloaded packs mustn't refer to other files
+    const bool hasValidSize = std::min(width, height) >= 1 && std::max(width, height) <= largestPage;
+    if (!isInFolder || !hasValidSize) return nullptr;
+    return std::make_shared<Texture>(folder + "pictures/" + file, width, height, filesInUse);
+}
+
+// Reads an opaque area of a picture from the list of pictures. The game needn't draw what is behind this area. `pageSize` is the
+// size of the texture that contains the picture, in pixels.
+void ReadOpaqueArea(std::istream& lines, Vector2 pageSize, Sprite& picture) {
+    Rect area;
+    lines >> area.min.x >> area.min.y >> area.size.x >> area.size.y;
+    const Vector2 pictureSizeInPixels = picture.area.size * pageSize;   // `picture.area` is relative to the page
+    picture.opaqueAreas.push_back({area.min / pictureSizeInPixels, area.size / pictureSizeInPixels});
+}
+
+// Reads a picture from the list of pictures: first its place on the page (a texture with many pictures), in pixels, and then its
+// size on the screen, its pivot and its border.
+std::shared_ptr<Sprite> ReadPicture(std::istream& lines, const std::string& name, const std::shared_ptr<Texture>& page) {
+    Sprite sprite{.name = name, .texture = page};
+    lines >> sprite.area.min.x >> sprite.area.min.y >> sprite.area.size.x >> sprite.area.size.y;
+    lines >> sprite.size.x >> sprite.size.y >> sprite.pivot.x >> sprite.pivot.y;
+    for (int side = 0; side < 4; ++side) lines >> sprite.border[side];
+    sprite.area = {sprite.area.min / page->GetSize(), sprite.area.size / page->GetSize()};   // from pixels to shares of the page
+    return std::make_shared<Sprite>(std::move(sprite));
+}
+
+// Reads the list of all pictures in a folder, which the build has made from assets/art. To draw many pictures at once, the build
+// has combined them into large textures, the "pages". The list has three kinds of lines:
 //
-//     page FILE WIDTH HEIGHT       a texture that contains pictures
-//     NAME X Y WIDTH HEIGHT …      a picture on the page above, in pixels from the lower left; then its size on the screen (in
+//     page FILE WIDTH HEIGHT       a page, which contains the following pictures
+//     NAME X Y WIDTH HEIGHT …      a picture on this page, in pixels from the lower left; then its size on the screen (in
 //                                  canvas units), its pivot and its border
-//     solid X Y WIDTH HEIGHT       an opaque area of the picture above, in pixels
+//     solid X Y WIDTH HEIGHT       an opaque area of this picture, in pixels
 //
-// Textures read their files later. As long as they exist, `filesInUse` prevents the files of a resource pack from being deleted.
+// The pages themselves are read later. As long as they exist, `filesInUse` prevents the files of a resource pack from being
+// deleted. If a line is invalid, the rest is ignored.
 Pictures ReadPictures(const std::string& folder, const std::shared_ptr<const void>& filesInUse) {
     Pictures pictures;
     std::istringstream lines(Resources::ReadText(folder + index).value_or(""));
     std::shared_ptr<Texture> page;
-    std::shared_ptr<Sprite> last;
-    for (std::string name; lines >> name;) {
-        if (name == "page") {
-            std::string file;
-            int width = 0, height = 0;
-            lines >> file >> width >> height;
-            if (file.find('/') != file.npos) break;   // the file must be in the same folder
-            if (std::min(width, height) < 1 || std::max(width, height) > largestPage) break;
-            page = std::make_shared<Texture>(folder + "pictures/" + file, width, height, filesInUse);
-            continue;
+    std::shared_ptr<Sprite> picture;
+    for (std::string word; lines >> word;) {
+        if (word == "page") {
+            page = ReadPage(lines, folder, filesInUse);
+            if (!page) break;
+        } else if (word == "solid") {
+            if (!picture) break;
+            ReadOpaqueArea(lines, page->GetSize(), *picture);
+        } else {
+            if (!page) break;
+            picture = ReadPicture(lines, /*name=*/word, page);
+            pictures[word] = picture;
         }
-        if (!page || (name == "solid" && !last)) break;   // not a valid index
-        if (name == "solid") {
-            Rect solid;
-            lines >> solid.min.x >> solid.min.y >> solid.size.x >> solid.size.y;
-            const Vector2 pictureSizeInPixels = last->area.size * page->GetSize();   // `area` is relative to the page
-            last->opaqueAreas.push_back({solid.min / pictureSizeInPixels, solid.size / pictureSizeInPixels});
-            continue;
-        }
-        Sprite sprite{.name = name, .texture = page};
-        lines >> sprite.area.min.x >> sprite.area.min.y >> sprite.area.size.x >> sprite.area.size.y;
-        lines >> sprite.size.x >> sprite.size.y >> sprite.pivot.x >> sprite.pivot.y;
-        for (int side = 0; side < 4; ++side) lines >> sprite.border[side];
-        sprite.area = {sprite.area.min / page->GetSize(), sprite.area.size / page->GetSize()};
-        pictures[name] = last = std::make_shared<Sprite>(std::move(sprite));
     }
     return pictures;
 }
@@ -113,19 +135,21 @@ SpriteRef GetLate(const SpriteRef& known) {
     return late;
 }
 
-// Returns a picture, or null if there is none with this name. The current resource pack has priority over the game's own pictures.
-// Some of these are "late": they are downloaded later, and invisible until then.
+// Finds a picture by its path in assets/art. Returns null if there is none, but logs no error, because some pictures are optional.
 SpriteRef FindQuietly(std::string_view name) {
     static const auto& own = *new auto(ReadPictures(/*folder=*/{}, /*filesInUse=*/nullptr));   // never destroyed
     const auto find = [name](const Pictures& pictures) {
         const auto found = pictures.find(name);
         return found == pictures.end() ? nullptr : found->second;
     };
+    // The current resource pack has priority over the game's own pictures.
     if (auto* pack = ResourcePack::GetCurrent()) {
         if (auto found = find(pack->GetTable<PicturesOfPack>().pictures)) return found;
     }
     const SpriteRef found = find(own);
-    return found && name.starts_with(latePrefix) ? GetLate(found) : found;
+    // "Late" pictures are downloaded later. Until then, the game only knows their size, and they are invisible.
+    const bool isLate = found && name.starts_with(latePrefix);
+    return isLate ? GetLate(found) : found;
 }
 
 // Converts Cairo's pixels for a texture. Cairo begins with the top row, and stores blue before red.
@@ -160,6 +184,30 @@ SpriteRef MakePhoto(cairo_surface_t* photo) {
     cairo_destroy(paint);
     return Sprite::Make(cairo_image_surface_get_data(small.get()), int(shown.x), int(shown.y),
                         cairo_image_surface_get_stride(small.get()), scale);
+}
+
+// Returns false for huge pictures, because reading them would take seconds. Only looks at the beginning of the PNG file, which has
+// the size of the picture.
+bool HasReadableSize(std::string_view png) {
+    constexpr std::size_t widthAt = 16, heightAt = 20;   // positions in the file, with 4 bytes each
+    constexpr int largest = 4096;
+    if (png.size() < heightAt + 4) return false;
+    for (const std::size_t at : {widthAt, heightAt}) {
+        int length = 0;
+        for (std::size_t i = 0; i < 4; ++i) length = length << 8 | static_cast<std::uint8_t>(png[at + i]);
+        if (length <= 0 || length > largest) return false;
+    }
+    return true;
+}
+
+// Returns a plain picture, which only shows the centre of a white square. At the edges of the square, the graphics card may add
+// colours of neighbouring pictures.
+SpriteRef MakePlain(const Sprite& square) {
+    auto sprite = std::make_shared<Sprite>(square);
+    sprite->area = {square.area.GetCenter(), {0, 0}};
+    constexpr Rect wholePicture = {{0, 0}, {1, 1}};
+    sprite->opaqueAreas = {wholePicture};
+    return sprite;
 }
 
 }  // namespace
@@ -218,17 +266,11 @@ SpriteRef Sprite::Make(std::shared_ptr<Texture> texture, float pixelsPerCanvasUn
     return std::make_shared<const Sprite>(Sprite{.texture = std::move(texture), .size = size});
 }
 
-// Reads a PNG file that may come from anywhere, for example the photo of a friend. Returns null if the file is invalid.
+// Reads a PNG file that may come from anywhere, for example the photo of a friend. Returns null if the file is invalid or too
+// large.
 SpriteRef Sprite::ReadPng(std::string_view content) {
-    // Reject huge pictures by the size in their header, because reading them would take seconds.
-    constexpr std::size_t sizeAt = 16;   // position of the width in the file; the height follows
-    constexpr int largest = 4096;
-    if (content.size() < sizeAt + 8) return nullptr;
-    for (const std::size_t at : {sizeAt, sizeAt + 4}) {
-        int length = 0;
-        for (std::size_t i = 0; i < 4; ++i) length = length << 8 | static_cast<std::uint8_t>(content[at + i]);
-        if (length <= 0 || length > largest) return nullptr;
-    }
+    if (!HasReadableSize(content)) return nullptr;
+    // Cairo, the library that reads the picture, calls this function each time it needs the next bytes.
     const auto read = [](void* source, unsigned char* to, unsigned length) {
         auto& rest = *static_cast<std::string_view*>(source);
         if (length > rest.size()) return CAIRO_STATUS_READ_ERROR;
@@ -242,14 +284,8 @@ SpriteRef Sprite::ReadPng(std::string_view content) {
 
 // Returns a white picture, which is used to draw plain rectangles in any colour.
 const SpriteRef& Sprite::GetPlain() {
-    static const SpriteRef& square = *new SpriteRef(MakeSquare(255));
-    // Shows only the centre of the white square. At the edges, texture filtering may add colours of neighbouring pictures.
-    static const SpriteRef& plain = *new SpriteRef([] {
-        auto sprite = std::make_shared<Sprite>(*square);
-        sprite->area = {square->area.GetCenter(), {0, 0}};
-        sprite->opaqueAreas = {{{0, 0}, {1, 1}}};   // the whole picture
-        return sprite;
-    }());
+    static const SpriteRef& square = *new SpriteRef(MakeSquare(255));   // never deleted, because `plain` shows its pixels
+    static const SpriteRef& plain = *new SpriteRef(MakePlain(*square));
     return plain;
 }
 
