@@ -63,27 +63,34 @@ void Texture::MarkShown() { shownAt = frame; }
 
 void Texture::DropUnseen() { MakeRoom(0, frame); }
 
-// Unloads textures that weren't shown since the frame `unseenSince`, until the remaining textures need no more than
-// `bytes`. Begins with textures that are large and weren't shown for a long time. Small textures stay longer, because a
-// popup may need many of them at once. Large textures are usually preloaded before they are needed again.
+// Frees memory of the graphics card, until the textures there need no more than `bytes`. Keeps all textures that were shown in the
+// frame `unseenSince` or later.
 void Texture::MakeRoom(std::size_t bytes, int unseenSince) {
+    std::size_t used = GetLoadedBytes();
+    while (used > bytes) {
+        Texture* unneeded = FindUnneeded(unseenSince);
+        if (!unneeded) break;
+        used -= unneeded->GetBytes();
+        unneeded->Unload();
+    }
+    isCrowded = used > bytes;   // BeginFrame() then tries it again in each frame
+}
+
+// Returns the texture that should be unloaded first, or null if all textures must stay. Prefers textures that are large and weren't
+// shown for a long time. Small textures stay longer, because a popup may need many of them at once.
+Texture* Texture::FindUnneeded(int unseenSince) {
     const auto getPriority = [](const Texture& texture) {
         // Preloaded textures weren't shown yet, but will be needed soon (`neededAt`). So they are unloaded last.
         const int unusedFrames = frame - std::max(texture.shownAt, texture.neededAt);
         return static_cast<double>(unusedFrames) * static_cast<double>(texture.GetBytes());
     };
-    std::size_t used = GetLoadedBytes();
-    while (used > bytes) {
-        Texture* next = nullptr;
-        for (Texture* each : loaded) {
-            const bool canUnload = !each->file.empty() && each->shownAt < unseenSince;
-            if (canUnload && (!next || getPriority(*each) > getPriority(*next))) next = each;
-        }
-        if (!next) break;
-        used -= next->GetBytes();
-        next->Unload();
+    Texture* first = nullptr;
+    for (Texture* each : loaded) {
+        const bool canLoadAgain = !each->file.empty();   // other textures have no file, and would lose their pixels
+        const bool canUnload = canLoadAgain && each->shownAt < unseenSince;
+        if (canUnload && (!first || getPriority(*each) > getPriority(*first))) first = each;
     }
-    isCrowded = used > bytes;   // BeginFrame() then tries it again in each frame
+    return first;
 }
 
 void Texture::Write(int x, int y, int partWidth, int partHeight, std::vector<std::uint8_t> pixels) {
@@ -136,40 +143,53 @@ void Texture::Preload() {
 
 bool Texture::IsPreloading() { return !preloading.empty(); }
 
-// Copies textures that were read on another thread to the graphics card. Called in each frame, and only copies a few of them at
-// once, so that the frame isn't delayed.
+// Called in each frame. Textures that will soon be shown are read on another thread. Copies those that were read to the graphics
+// card, but only a few of them in each frame, because copying takes time.
 void Texture::FinishPreloading() {
     for (std::size_t copiedBytes = 0; copiedBytes < maxPreloadedBytes;) {
         const auto next = std::ranges::find_if(preloading, [](const Texture* each) { return each->preloaded->IsDone(); });
         if (next == preloading.end()) return;
         Texture& texture = **next;
         copiedBytes += texture.GetBytes();
-        texture.Load();   // also removes it from `preloading`
+        texture.Load();                             // also removes it from `preloading`
         texture.neededAt = frame + expectedDelay;   // until then, MakeRoom() prefers to unload others
     }
 }
 
-// Creates the texture on the graphics card, and fills it with its file, if it has one. If the file wasn't preloaded completely,
-// this takes longer. Other textures are unloaded if there are too many.
+// Called when the texture is drawn for the first time, or again after it was unloaded. Creates it on the graphics card, and copies
+// the pixels of its file, if it has one.
 void Texture::Load() {
-    MarkShown();
-    const PreloadedPixels::Bytes unpacked = preloaded ? std::exchange(preloaded, nullptr)->Take() : nullptr;
+    MarkShown();   // so that MakeRoom() doesn't unload it at once
+    PreloadedPixels::Bytes pixels;   // null if the file must still be read
+    if (preloaded) pixels = std::exchange(preloaded, nullptr)->Take();
     std::erase(preloading, this);
+    Create();
+    loaded.push_back(this);
+    if (file.empty()) return;
+    if (pixels) {
+        CopyPixels(pixels.get());
+    } else {
+        ReadFile();
+    }
+    MakeRoom(limit, frame - 1);   // keeps what the last frame showed, because this frame probably needs it again
+}
+
+// Creates the texture on the graphics card, still without pixels. Textures from files also have mipmaps: smaller copies, which are
+// used when the texture is drawn smaller.
+void Texture::Create() {
     glGenTextures(1, &id);
     glBindTexture(GL_TEXTURE_2D, id);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    const bool hasMipmaps = !file.empty();
     const int filter = isExact ? GL_NEAREST : GL_LINEAR;
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, file.empty() ? filter : GL_LINEAR_MIPMAP_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, hasMipmaps ? GL_LINEAR_MIPMAP_NEAREST : filter);
     ForEachLevel(width, height, [&](int level, int w, int h) {
-        if (level > 0 && file.empty()) return;
+        const bool isMipmap = level > 0;
+        if (isMipmap && !hasMipmaps) return;
         glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA, w, h, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
     });
-    loaded.push_back(this);
-    if (file.empty()) return;
-    FillWith(unpacked.get());
-    MakeRoom(limit, frame - 1);   // keeps what the last frame showed, because this frame probably needs it again
 }
 
 // Frees the memory of the graphics card. The texture is loaded again when it is needed.
@@ -183,29 +203,28 @@ void Texture::Unload() {
     id = frameBuffer = 0;
 }
 
-// Copies all pixels of the file to the graphics card. If `unpacked` is null, reads the file. It does that in small pieces, because
-// getting much new memory from the system takes longer than everything else that this function does.
-void Texture::FillWith(const std::uint8_t* unpacked) {
-    const auto write = [](int level, int y, int w, int rows, const std::uint8_t* pixels) {
-        glTexSubImage2D(GL_TEXTURE_2D, level, 0, y, w, rows, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
-    };
-    if (unpacked) {
-        return ForEachLevel(width, height, [&](int level, int w, int h) {
-            write(level, 0, w, h, unpacked);
-            unpacked += 4 * std::size_t(w) * h;
-        });
-    }
+// Copies all pixels to the graphics card: first the picture, and then its mipmaps, which are smaller copies.
+void Texture::CopyPixels(const std::uint8_t* pixels) const {
+    ForEachLevel(width, height, [&](int level, int w, int h) {
+        glTexSubImage2D(GL_TEXTURE_2D, level, 0, 0, w, h, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+        pixels += 4 * std::size_t(w) * h;
+    });
+}
+
+// Called if the texture's file wasn't read before it is needed. Reads the file, and copies the pixels to the graphics card. Does
+// this in small pieces, because getting memory for the whole picture would take longer than everything else here.
+void Texture::ReadFile() const {
     PackedPixels packed(Resources::Find(file).value_or(""));
     std::vector<std::uint8_t> pixels;
     bool isGood = true;
-    ForEachLevel(width, height, [&](int level, int w, int h) {
-        const std::size_t row = 4 * std::size_t(w);
-        const int rowsAtOnce = std::clamp(static_cast<int>(bytesAtOnce / row), 1, h);
-        pixels.resize(std::max(pixels.size(), row * rowsAtOnce));
+    ForEachLevel(width, height, [&](int level, int w, int h) {   // the picture, and then its mipmaps, which are smaller copies
+        const std::size_t bytesPerRow = 4 * std::size_t(w);
+        const int rowsAtOnce = std::clamp(static_cast<int>(bytesAtOnce / bytesPerRow), 1, h);
+        pixels.resize(std::max(pixels.size(), bytesPerRow * rowsAtOnce));
         for (int y = 0; y < h; y += rowsAtOnce) {
             const int rows = std::min(rowsAtOnce, h - y);
-            isGood = packed.Read(std::span(pixels).first(row * rows));   // once this has failed, it always fails
-            write(level, y, w, rows, pixels.data());
+            isGood = packed.Read(std::span(pixels).first(bytesPerRow * rows));   // once this has failed, it always fails
+            glTexSubImage2D(GL_TEXTURE_2D, level, 0, y, w, rows, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
         }
     });
     if (!isGood) Log::Error("{} is damaged", file);

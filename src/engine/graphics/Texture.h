@@ -65,9 +65,12 @@ private:
     };
     void Load();
     void Unload();
-    void FillWith(const std::uint8_t* unpacked);   // reads the file if `unpacked` is null
+    void Create();
+    void CopyPixels(const std::uint8_t* pixels) const;
+    void ReadFile() const;
     static void FinishPreloading();
     static void MakeRoom(std::size_t bytes, int unseenSince);
+    static Texture* FindUnneeded(int unseenSince);   // null if all textures must stay
     std::size_t GetBytes() const;
     static std::uint64_t CountSerial();
 

@@ -97,13 +97,15 @@ private:
         }
     }
 
-    // Called when the touch begins. Finds the objects that will be clicked or dragged, which may be parents of the touched object.
+    // Called when a finger touches the screen. Finds the objects that react to it. Often the touched object is only a part of them,
+    // for example the text of a button.
     void Press() {
         SceneObject* target = event.target.Get();
         clicked = FindHandler<IPointerClickHandler>(target);
         dragged = FindHandler<IDragHandler>(target);
         event.pressed = FindHandler<IPointerDownHandler>(target);
-        if (!event.pressed) event.pressed = clicked;   // FindTouched() needs the pressed object, even if it only handles clicks
+        // An object that only reacts to clicks also counts as pressed. FindTouched() then makes it easier to keep the finger on it.
+        if (!event.pressed) event.pressed = clicked;
 
         const auto selected = Input::GetSelected();   // for example a text field; a touch beside it ends the typing
         if (selected && !IsPartOf(target, *selected)) Input::SetSelected(nullptr);
@@ -111,20 +113,24 @@ private:
         Tell(event.pressed, &IPointerDownHandler::OnPointerDown, event);
     }
 
-    // Called when the finger has moved. A drag only begins after a certain distance, because fingers also move a little during a
-    // tap.
+    // Called when the finger has moved. Fingers also move a little during a tap, so a drag only begins after a certain distance.
     void Drag() {
         const Vector2 screen = Screen::GetSize();
-        const float threshold = std::min(screen.x, screen.y) * tapShare;
+        const float minDistance = std::min(screen.x, screen.y) * tapShare;
         const Vector2 start = event.touch.startPosition, movement = event.touch.position - start;
-        if (!event.isDragging && glm::length(movement) > threshold) {
-            event.isDragging = true;
-            if (dragged && dragged != event.pressed) LetGo();   // dragging a list by one of its buttons doesn't click it
-            PointerEvent begin = event;   // reports where the drag began, because the finger may already be far away
-            if (camera) begin.worldPosition = GetWorldPosition(start + glm::normalize(movement) * threshold);
-            Tell(dragged, &IBeginDragHandler::OnBeginDrag, begin);
-        }
+        const bool isDragBeginning = !event.isDragging && glm::length(movement) > minDistance;
+        if (isDragBeginning) BeginDrag(start + glm::normalize(movement) * minDistance);
         if (event.isDragging) Tell(dragged, &IDragHandler::OnDrag, event);
+    }
+
+    // Called when the finger has moved too far for a tap. `place` is the point on the screen where that happened. The finger may
+    // already be further away.
+    void BeginDrag(Vector2 place) {
+        event.isDragging = true;
+        if (dragged && dragged != event.pressed) LetGo();   // dragging a list by one of its buttons doesn't click the button
+        PointerEvent begin = event;
+        if (camera) begin.worldPosition = GetWorldPosition(place);
+        Tell(dragged, &IBeginDragHandler::OnBeginDrag, begin);
     }
 
     // Reports that the pressed object was released, but not clicked. This also happens when a drag begins, so that the
@@ -134,16 +140,15 @@ private:
         event.pressed = clicked = nullptr;
     }
 
-    // Called when the finger is lifted, or when the touch is cancelled. It was a click if the finger is still on the same object. A
-    // cancelled touch has no target, so it is never a click.
+    // Called when the finger is lifted, or when the touch is cancelled, for example because the window has lost the focus. It was a
+    // click if the finger is still on the same object. A cancelled touch has no target, so it is never a click.
     void Release() {
         const Handle<SceneObject> clickable = clicked;   // LetGo() clears `clicked`
         LetGo();
-        if (clickable && clickable == FindHandler<IPointerClickHandler>(event.target.Get())) {
-            Tell(clickable, &IPointerClickHandler::OnPointerClick, event);
-        }
+        const bool isClick = clickable && clickable == FindHandler<IPointerClickHandler>(event.target.Get());
+        if (isClick) Tell(clickable, &IPointerClickHandler::OnPointerClick, event);
         if (event.isDragging) Tell(dragged, &IEndDragHandler::OnEndDrag, event);
-        Hover(nullptr);
+        Hover(nullptr);   // the finger isn't on any object now
     }
 
     PointerEvent event;
@@ -161,9 +166,22 @@ struct State {
 
     State() { World::Get().inputPhase.Add([this] { Step(); }); }
 
-    // Called at the beginning of each frame. Reports everything that the player has done since the last frame.
+    // Called at the beginning of each frame. Tells the objects on the screen what the player has done since the last frame.
     void Step() {
         isBackPressed = std::exchange(willGoBack, false);
+        FollowTouches();
+        for (PointerEvent& event : std::exchange(scrolls, {})) {   // movements of the mouse wheel
+            event.target = Pick(event.touch.position).object;
+            Tell(FindHandler<IScrollHandler>(event.target.Get()), &IScrollHandler::OnScroll, event);
+        }
+        const std::string text = std::exchange(typed, {});
+        if (!text.empty()) Tell(selected, &ITypingHandler::OnType, std::string_view(text));
+        if (isBackPressed) GoBack();
+    }
+
+    // Updates all fingers that touch the screen, and the mouse. There is a Pointer for each, which calls the objects that it
+    // touches.
+    void FollowTouches() {
         touches.Advance();
         const auto currentTouches = touches.Get();
         std::erase_if(pointers, [&](auto& each) {   // forgets fingers that no longer touch the screen
@@ -174,15 +192,11 @@ struct State {
             if (touch.phase == TouchPhase::Began) pointers[touch.id] = {};
             pointers[touch.id].Follow(touch);
         }
-        for (PointerEvent& event : std::exchange(scrolls, {})) {
-            event.target = Pick(event.touch.position).object;
-            Tell(FindHandler<IScrollHandler>(event.target.Get()), &IScrollHandler::OnScroll, event);
-        }
-        if (const std::string text = std::exchange(typed, {}); !text.empty()) {
-            Tell(selected, &ITypingHandler::OnType, std::string_view(text));
-        }
-        if (!isBackPressed) return;
-        if (selected) {
+    }
+
+    // Called when the player has pressed Escape, or the phone's back button.
+    void GoBack() {
+        if (selected) {   // the player is typing, for example into a text field
             isBackPressed = false;   // the first press only ends the typing, as on a phone, where it closes the keyboard
             Input::SetSelected(nullptr);
         } else {

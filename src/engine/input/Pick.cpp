@@ -23,16 +23,18 @@ bool IsInTapArea(const SceneObject& object, Vector2 point) {
     return area && area->IsActiveAndEnabled() && area->GetLocalBounds().Contains(point);
 }
 
-// Returns whether a touch at this point hits a graphic. An object can have a TapArea, an invisible graphic that makes it easier to
-// hit. The TapArea enlarges the object's first graphic, usually its picture. So whatever covers the picture also covers the
-// TapArea.
+// Returns true if a touch at this point hits a graphic. An object can have a TapArea, an invisible rectangle that makes it easier
+// to hit than its picture alone.
 bool IsAt(const Graphic& graphic, Vector3 world) {
     if (IsShrunkToNothing(graphic.GetTransform())) return false;
     const Vector2 point = graphic.GetTransform().InverseTransformPoint(world);
+    // The TapArea enlarges the object's first graphic, usually its picture. So whatever covers the picture also covers the TapArea.
     const bool isFirstGraphic = graphic.GetComponent<Graphic>() == &graphic;
     if (isFirstGraphic && IsInTapArea(graphic.GetObject(), point)) return true;
-    const bool isTapArea = graphic.GetComponent<TapArea>().Get() == &graphic;   // it was already considered with the first graphic
-    return !isTapArea && graphic.IsRaycastTarget() && graphic.GetLocalBounds().Contains(point);
+    // The TapArea itself is also a graphic, but it was already considered with the first one.
+    const bool isTapArea = graphic.GetComponent<TapArea>().Get() == &graphic;
+    if (isTapArea) return false;
+    return graphic.IsRaycastTarget() && graphic.GetLocalBounds().Contains(point);
 }
 
 // Returns false if the point is hidden by a mask, or by one of the masks above it in the tree. `mask` is its index in the list, or

@@ -26,26 +26,31 @@ void Touches::Advance() {
     std::erase_if(reports, [this](const Reported& report) { return Apply(report); });
 }
 
-// Updates a touch with a report of the window. Returns false if the report must wait until the next frame. A touch has only one
-// phase in each frame, so after its beginning or end, even a movement has to wait. Otherwise, the game wouldn't notice the
-// beginning.
+// The window reports when a finger touches the screen, moves, or is lifted. Updates the finger's touch with such a report.
+//
+// In each frame, the game only sees one phase of a touch, for example that it has begun. If the touch also moved or ended in the
+// same frame, the game wouldn't notice the beginning. So the report must wait for the next frame, and this function returns false.
 bool Touches::Apply(const Reported& report) {
     const auto touch = std::ranges::find(touches, report.id, &Touch::id);
-    if (touch == touches.end()) {
+    const bool isNewTouch = touch == touches.end();
+    if (isNewTouch) {
         if (report.phase == TouchPhase::Began) {
             touches.push_back({.id = report.id, .position = report.position, .startPosition = report.position});
         }
         return true;   // ignores mouse movements while no button is pressed
     }
-    if (touch->phase == TouchPhase::Began || IsOver(*touch)) return false;
+    const bool mustWait = touch->phase == TouchPhase::Began || IsOver(*touch);
+    if (mustWait) return false;
+
     // Fingers often slip when they are lifted, so the last movement isn't added to `delta`.
     if (report.phase != TouchPhase::Ended) touch->delta += report.position - touch->position;
     touch->position = report.position;
-    if (report.phase != TouchPhase::Moved) {
-        const bool beginsAgain = report.phase == TouchPhase::Began;   // the end wasn't reported, so the touch goes on
-        touch->phase = beginsAgain ? TouchPhase::Moved : report.phase;
-    } else if (touch->delta != Vector2(0)) {
-        touch->phase = TouchPhase::Moved;
+    if (report.phase == TouchPhase::Moved) {
+        if (touch->delta != Vector2(0)) touch->phase = TouchPhase::Moved;
+    } else if (report.phase == TouchPhase::Began) {
+        touch->phase = TouchPhase::Moved;   // the end of the last touch wasn't reported, so it goes on
+    } else {
+        touch->phase = report.phase;   // the touch has ended, or was cancelled
     }
     return true;
 }
