@@ -198,11 +198,12 @@ void Batch::DrawSliced(const Sprite* sprite, Rect place, Color tint, Rect shown)
     const float squeeze = std::min({1.0f, fittingBorder.x, fittingBorder.y});
     const Vector2 low = lowBorder * squeeze, high = highBorder * squeeze;
 
-    // The same relative to the whole picture. `fittingMiddle` is how much of the picture fits between the borders.
+    // If the middle part of the picture is too large for the space between the borders, a piece of it is skipped at both ends. All
+    // shares are relative to the whole picture.
     const Vector2 lowShare = lowBorder / sprite->size, highShare = highBorder / sprite->size;
     const Vector2 middleShare = Vector2(1) - lowShare - highShare;
-    const Vector2 fittingMiddle = (glm::abs(place.size) - low - high) / squeeze / sprite->size;
-    const Vector2 skippedShare = {GetSkippedShare(middleShare.x, fittingMiddle.x), GetSkippedShare(middleShare.y, fittingMiddle.y)};
+    const Vector2 fittingShare = (glm::abs(place.size) - low - high) / squeeze / sprite->size;
+    const Vector2 skippedShare = {GetSkippedShare(middleShare.x, fittingShare.x), GetSkippedShare(middleShare.y, fittingShare.y)};
 
     const Rect visibleArea = {place.min + place.size * shown.min, place.size * shown.size};
     DrawGrid(*sprite, {place.min, place.min + low, place.GetMax() - high, place.GetMax()},
@@ -233,7 +234,7 @@ void Batch::DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places,
                 lowShare.y += skippedShare.y;
                 highShare.y -= skippedShare.y;
             }
-            const Vector2 scale = (highShare - lowShare) / (high - low);   // from positions to those in the picture
+            const Vector2 scale = (highShare - lowShare) / (high - low);   // how much of the picture one unit shows
             DrawPart(sprite, {from, to - from}, {lowShare + (from - low) * scale, (to - from) * scale}, tint);
         }
     }
@@ -327,7 +328,7 @@ bool Batch::AddPolygon(const Sprite& sprite, std::span<const Vertex> corners) {
 }
 
 // The graphics card can only draw triangles. So this function divides the last polygon in `vertices` into triangles, and adds the
-// indexes of their corners to `indices`. `first` is the polygon's first corner. Returns the number of new indexes.
+// numbers of their corners to `indices`. `first` is the polygon's first corner. Returns how many indices were added.
 int Batch::AddTriangles(std::size_t first) {
     const std::size_t countBefore = indices.size();
     for (std::size_t i = first + 2; i < vertices.size(); ++i) {

@@ -56,7 +56,8 @@ const DisplayList& DisplayList::Refresh() {
     return list;
 }
 
-// Stores for each visible graphic what drawing and touching it need to know, from back to front.
+// Lists all visible graphics from back to front, with everything that is needed to draw them, and to find out which of them the
+// player touches.
 void DisplayList::FillItems() {
     items.clear();
     for (const int index : drawingOrder) {
@@ -87,19 +88,22 @@ void DisplayList::Walk(const SceneObject& object, const Place& above) {
         if (component->IsActiveAndEnabled()) AddEffect(*component, below);
     }
 
-    Place own = below;       // what affects the graphics of the object itself: the same,
-    own.mask = above.mask;   // except for its own mask, which only hides what is below the object
+    // The same affects the object's own graphics, except for its own mask, which only hides what is below the object.
+    Place own = below;
+    own.mask = above.mask;
     const Mask* ownMask = below.mask != above.mask ? masks[below.mask].mask : nullptr;
-    const bool isOnlyShapeOfMask = ownMask && ownMask->usesPicture && !ownMask->showsPicture;
-    for (auto& component : object.GetComponents()) {
-        if (isOnlyShapeOfMask || !component->IsActiveAndEnabled() || GetRole(*component) != Role::Graphic) continue;
-        entries.push_back({static_cast<Graphic*>(component.get()), own});
+    const bool isPictureOnlyShapeOfMask = ownMask && ownMask->usesPicture && !ownMask->showsPicture;
+    if (!isPictureOnlyShapeOfMask) {
+        for (auto& component : object.GetComponents()) {
+            const bool isVisibleGraphic = component->IsActiveAndEnabled() && GetRole(*component) == Role::Graphic;
+            if (isVisibleGraphic) entries.push_back({static_cast<Graphic*>(component.get()), own});
+        }
     }
     for (auto& child : object.GetChildren()) Walk(*child, below);
 }
 
-// Some components affect all graphics of their object and of the objects below it. If this is such a component, stores it in
-// `place`, where it replaces the nearest component of the same kind above.
+// Some components affect all graphics of their object and of the objects below it, for example by changing their opacity. If this
+// is such a component, stores it in `place`, which has the nearest component of each kind.
 void DisplayList::AddEffect(const Component& component, Place& place) {
     switch (GetRole(component)) {
         // The graphics below a Canvas or a SortingGroup form a group: nothing else is drawn between them.
@@ -113,7 +117,7 @@ void DisplayList::AddEffect(const Component& component, Place& place) {
             masks.push_back({static_cast<const Mask*>(&component), /*outer=*/place.mask});
             place.mask = static_cast<int>(masks.size()) - 1;
             break;
-        // Lanterns in the wind, for example. If nothing else on the screen changes, it is drawn less often, to save energy.
+        // Decoration that always moves, such as lanterns in the wind. If nothing else changes, the screen is drawn less often.
         case Role::Drifting: place.isMovingDecoration = true; break;
         default: break;
     }
