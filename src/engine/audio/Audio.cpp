@@ -57,7 +57,7 @@ void Decode(const AudioClip& clip) {
     alGenBuffers(1, &buffer);
     alBufferData(buffer, info.channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
                  static_cast<ALsizei>(samples.size() * sizeof(short)), info.samplerate);
-    clip.buffer = buffer;   // the main thread waits for this, and then begins the sound
+    clip.buffer = buffer;   // from now on, the main thread can begin the sound
 }
 
 // The opened sound device. Without a sound card, this is a loopback device, whose output is discarded. PassSilence()
