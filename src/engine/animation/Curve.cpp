@@ -29,6 +29,7 @@ float GetSlope(const std::vector<Curve::Key>& keys, std::size_t i) {
 }
 
 }  // namespace
+
 // Returns the value of the curve at a time. It is constant before the first key and after the last one.
 float Curve::Evaluate(float time) const {
     if (keys.empty()) return 0;

@@ -180,9 +180,10 @@ void Gpu::Copy(Texture& picture) {
     glBindTexture(GL_TEXTURE_2D, texture);
     glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
     glBufferData(GL_ARRAY_BUFFER, sizeof(corners), corners, GL_STREAM_DRAW);
-    for (unsigned i = 0; i < std::size(attributes); ++i) glDisableVertexAttribArray(i);   // earlier calls have used all of them
     glEnableVertexAttribArray(positionAttribute);
     glEnableVertexAttribArray(uvAttribute);
+    // A corner has no other attributes here, but earlier calls may have enabled them.
+    for (unsigned i = uvAttribute + 1; i < std::size(attributes); ++i) glDisableVertexAttribArray(i);
     glVertexAttribPointer(positionAttribute, 3, GL_FLOAT, false, sizeof(Corner), nullptr);
     glVertexAttribPointer(uvAttribute, 2, GL_FLOAT, false, sizeof(Corner), reinterpret_cast<const void*>(offsetof(Corner, u)));
     glDisable(GL_BLEND);        // replaces what is in the target

@@ -149,6 +149,7 @@ constexpr std::string_view commonCode = R"(
                        mix(Random(cell + vec2(0.0, 1.0)), Random(cell + vec2(1.0, 1.0)), within.x), within.y);
         }
     )";
+
 }  // namespace
 
 std::vector<std::string_view> Shader::GetNames() {

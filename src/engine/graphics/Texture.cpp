@@ -156,7 +156,7 @@ void Texture::FinishPreloading() {
     }
 }
 
-// Called when the texture is drawn for the first time, or again after it was unloaded. Creates it on the graphics card, and copies
+// Called before the texture is drawn for the first time, and again if it was unloaded. Creates it on the graphics card, and copies
 // the pixels of its file, if it has one.
 void Texture::Load() {
     MarkShown();   // so that MakeRoom() doesn't unload it at once
