@@ -50,15 +50,16 @@ bool IsOpenToPlayer(const TournamentHandler& tournament) {
     return isRunning && GetPlayer().GetProgress().GetCurrentLevelIndex() >= minLevel;
 }
 
-// Replaces the player's last tournament with a new one. `tournament` must already have the data of the new one.
+// Called when a new tournament replaces the last one, so that the player starts without a score. Keeps the old score for the popup
+// with the results.
 void StartWithoutScore(TournamentHandler& tournament, int newId) {
     const TournamentTypes type = tournament.GetTournamentType();
-    TournamentSetting& setting = tournament.GetTournamentSetting();
-    const int lastId = setting.GetCurrentId();   // -1 if the player was never in a tournament
-    // PopupTournamentEnd shows the old score if the server doesn't respond.
-    setting.SetOldScore(lastId != -1 ? GetPlayer().GetProgress().GetTournamentScore(type, lastId) : 0);
+    TournamentSetting& setting = tournament.GetTournamentSetting();   // what is saved about the player
+    const int lastId = setting.GetCurrentId();
+    const bool isFirstTournament = lastId == -1;
+    setting.SetOldScore(isFirstTournament ? 0 : GetPlayer().GetProgress().GetTournamentScore(type, lastId));
     setting.SetLastSeenRank(-1);   // none yet
-    GetPlayer().WipeLeaderboardProgress(type);
+    GetPlayer().WipeLeaderboardProgress(type);   // removes the points that levels have earned in the last tournament
     setting.SetCurrentId(newId);
 }
 
@@ -109,8 +110,9 @@ void LeaderboardBehaviour::OnUpdate() {
 
 // --- Tournaments
 
-// Returns the tournament of this type. There is one handler for each type, which is created on first use. `skipCache` and
-// `replaceNullData` let it read its data from the configuration again: always, or only if it has none.
+// Returns the current tournament of this type. There is one handler for each type. It is created when it is first needed, and then
+// keeps its data, such as the dates. To read the data from the configuration again, set `skipCache`. With `replaceNullData`, that
+// only happens if the handler has no data.
 TournamentHandler& LeaderboardBehaviour::GetTournament(TournamentTypes type, bool replaceNullData, bool skipCache) {
     auto found = std::ranges::find(tournaments, type, [](auto& each) { return each->GetTournamentType(); });
     const bool isNew = found == tournaments.end();
@@ -121,11 +123,11 @@ TournamentHandler& LeaderboardBehaviour::GetTournament(TournamentTypes type, boo
     return tournament;
 }
 
-// Returns the tournaments that GetTournament() has created so far. If it hasn't created any, creates those of all types, so
-// that there is always one.
+// Returns the tournaments that the game has needed so far: GetTournament() creates each of them on first use. If there are none
+// yet, creates all, because callers rely on at least one.
 std::vector<TournamentHandler*> LeaderboardBehaviour::GetTournaments() {
     if (tournaments.empty()) {
-        for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) GetTournament(type);
+        for (const auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) GetTournament(type);   // adds it to `tournaments`
     }
     std::vector<TournamentHandler*> all;
     for (const auto& tournament : tournaments) all.push_back(tournament.get());
@@ -149,19 +151,24 @@ TournamentHandler* LeaderboardBehaviour::GetActiveTournament(SharedLeagueTypes s
     return nullptr;
 }
 
-// Chooses the tournament to display, from those with this `sharedLeague`: the running one, or else the one that starts next, or
-// else the one that ended last. If there is none, returns any tournament, because callers need one.
+// Chooses the tournament that the screens for tournaments show: the running one, or else the one that starts next, or else the one
+// that ended last. The Lantern Festival has its own tournaments and screens, so `sharedLeague` tells which of them is meant: the
+// tournaments of the festival, or all others.
 TournamentHandler& LeaderboardBehaviour::GetSuitableTournament(SharedLeagueTypes sharedLeague) {
     const auto all = GetTournaments();
     const Engine::UtcTime now = Clock::GetUtc();
     TournamentHandler *next = nullptr, *last = nullptr;
     for (TournamentHandler* each : all) {
-        if (!each->HasData() || each->GetTournamentData()->tournamentInfo.sharedLeague != sharedLeague) continue;
+        const bool isMeant = each->HasData() && each->GetTournamentData()->tournamentInfo.sharedLeague == sharedLeague;
+        if (!isMeant) continue;
         if (each->IsRunning()) return *each;
-        if (each->GetStartDate() > now && (!next || each->GetStartDate() < next->GetStartDate())) next = each;
-        if (each->GetEndDate() < now && (!last || each->GetEndDate() > last->GetEndDate())) last = each;
+        const bool startsLater = each->GetStartDate() > now, hasEnded = each->GetEndDate() < now;
+        if (startsLater && (!next || each->GetStartDate() < next->GetStartDate())) next = each;
+        if (hasEnded && (!last || each->GetEndDate() > last->GetEndDate())) last = each;
     }
-    return next ? *next : last ? *last : *all.front();
+    if (next) return *next;
+    if (last) return *last;
+    return *all.front();   // the server has sent no suitable tournament, but the screens need one, even if it is empty
 }
 
 // --- New tournaments
@@ -172,11 +179,12 @@ void LeaderboardBehaviour::OnServerConfigurationsLoaded() {
     if (!setup.IsRunning()) setup = StartRoutine(SetupFromServerConfig(isFirst));
 }
 
-// Called when the server has sent a configuration, which describes the current tournament of each type. `isFirst` is true once
-// after each start of the game.
+// Called when the server has sent a configuration. It describes the current tournaments, which may be new. `isFirst` is true for
+// the first configuration after the start of the game.
 Engine::Routine LeaderboardBehaviour::SetupFromServerConfig(bool isFirst) {
-    while (!GetPlayer().IsInitialized()) co_await Engine::NextFrame{};
-    if (MustSendScores()) co_await SendScores();   // before TakeNewTournament() clears them
+    while (!GetPlayer().IsInitialized()) co_await Engine::NextFrame{};   // the player's saved data is still loading
+    // In a new tournament, the player's score starts at 0 again. So first send scores that the server doesn't have yet.
+    if (MustSendScores()) co_await SendScores();
     const auto definitions = GetConfiguration().tournaments;
     for (const TournamentData& definition : definitions) {
         const bool isThereATournament = definition.tournamentInfo.tournament >= 0;   // -1 if there is none of this type now
@@ -186,10 +194,10 @@ Engine::Routine LeaderboardBehaviour::SetupFromServerConfig(bool isFirst) {
             Engine::Log::Warning("tournament {} ends before it begins", definition.tournamentInfo.GetLeaderboardId());
         }
     }
-    MarkDuePopups();   // about the start or the results of a tournament
-    if (!isFirst) co_return;
-    // Requests the rankings for the first time.
-    for (TournamentHandler* tournament : GetTournaments()) tournament->UpdateLeaderboard();
+    MarkDuePopups();   // a popup tells the player when a tournament has started or ended
+    if (isFirst) {
+        for (TournamentHandler* tournament : GetTournaments()) tournament->UpdateLeaderboard();   // requests its ranking
+    }
 }
 
 // Players compete in one tournament after another, and each has a higher number than the last. Called when the server has sent the
@@ -259,34 +267,35 @@ void LeaderboardBehaviour::OnTournamentStateChanged(TournamentHandler&) {
     if (const auto& map = PopupManager::GetInstance().GetLevelMap()) map->ScheduleNews();
 }
 
-// Opens the popups about tournaments that have ended, and then those about tournaments that have started. If the player
-// starts something else, the remaining popups stay pending and open later.
+// Called when the player is on the map. Opens a popup with the results of each tournament that has ended, and then a popup for each
+// tournament that has started. The player may be busy with something else. Then the popup stays pending, and opens another time.
 CommandEnumerator LeaderboardBehaviour::ShowPusWhenAllowed() {
     const auto& types = Engine::GetEnumNames<TournamentTypes>();
     for (const auto& [type, name] : types) {
         TournamentHandler& tournament = GetTournament(type);
-        if (!tournament.HasData() || !tournament.GetTournamentSetting().GetEndPopupPending().GetValue()) continue;
+        const bool hasUnseenResults = tournament.HasData() && tournament.GetTournamentSetting().GetEndPopupPending().GetValue();
+        if (!hasUnseenResults) continue;
         co_yield PopupTournamentEnd::ShowFor(tournament);
-        CheckStart(tournament);   // the popup about the start had to wait until the player has seen these results
+        CheckStart(tournament);   // now that the player has seen the results, the popup about the next tournament can be due
     }
     for (const auto& [type, name] : types) {
         TournamentHandler& tournament = GetTournament(type);
         TournamentSetting& setting = tournament.GetTournamentSetting();
         if (!tournament.HasData()) continue;
-        // The start isn't announced if the tournament is already over.
-        if (!IsRunning(*tournament.GetTournamentData())) setting.GetStartPopupPending().SetValue(false);
-        if (setting.GetStartPopupPending().GetValue() && !setting.GetEndPopupPending().GetValue()) {
-            PopupTournamentStartData data;
-            data.handler = tournament;
-            data.onSeen = [&setting] { setting.GetStartPopupPending().SetValue(false); };
-            co_yield PopupManager::GetInstance().ShowIfFree<PopupTournamentStart>(data);
-        }
+        if (!IsRunning(*tournament.GetTournamentData())) setting.GetStartPopupPending().SetValue(false);   // it is over already
+        const bool hasUnseenResults = setting.GetEndPopupPending().GetValue();   // the player was too busy for them
+        if (hasUnseenResults || !setting.GetStartPopupPending().GetValue()) continue;
+        PopupTournamentStartData data;
+        data.handler = tournament;
+        data.onSeen = [&setting] { setting.GetStartPopupPending().SetValue(false); };
+        co_yield PopupManager::GetInstance().ShowIfFree<PopupTournamentStart>(data);
     }
 }
 
 // --- The player's own entry
 
-// Returns the player as an entry of a ranking, with their current data. The copy on the server may be older.
+// Describes the player like the other players in a ranking, for example with their name and their picture. The ranking from the
+// server also contains the player, but this is the latest data.
 RankingUserProfile LeaderboardBehaviour::GetMyRankingEntry() {
     UserProgress& progress = GetPlayer().GetProgress();
     UserSettings& settings = GetPlayer().GetSettings();

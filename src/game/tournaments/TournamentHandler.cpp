@@ -1,5 +1,6 @@
 #include "game/tournaments/TournamentHandler.h"
 
+#include <ranges>
 #include <utility>
 
 #include "game/backend/AWSCognitoLambda.h"
@@ -55,17 +56,17 @@ TournamentSetting& TournamentHandler::GetTournamentSetting() const { return GetP
 
 // --- State
 
-// Finds out whether the tournament is running, whether the player takes part, and whether they can see the results of the last one.
+// Finds out what the player can see now: the running tournament, the results of the last one, or nothing.
 LeaderboardState TournamentHandler::ReadState() {
-    if (!data) return NoConfig;
-    if (GetPlayer().GetProgress().GetCurrentLevelIndex() < GetMinLevel(type)) return UnderMinLevel;
+    if (!data) return NoConfig;   // the server has sent no tournament
+    const bool isLevelTooLow = GetPlayer().GetProgress().GetCurrentLevelIndex() < GetMinLevel(type);
+    if (isLevelTooLow) return UnderMinLevel;
     const LeaderboardState results = HasRankingInformation() ? FinishedWithScore : FinishedNoScore;
-    // `data` already describes the next tournament. Until it begins, the results of the last one are available.
-    if (!HasBegun()) return results;
+    if (!HasBegun()) return results;   // `data` describes the next tournament, so these are the results of the last one
     const UtcTime now = Clock::GetUtc(), end = GetEndDate();
     if (now < end) return ReadRunningState();
-    // The server hasn't sent the next tournament yet. Then the results are available for a week.
-    const bool areResultsAvailable = now > end && now - end <= resultsPeriod;   // at the very moment of the end, there are none yet
+    const auto timeSinceEnd = now - end;
+    const bool areResultsAvailable = timeSinceEnd > timeSinceEnd.zero() && timeSinceEnd <= resultsPeriod;
     return areResultsAvailable ? results : NoConfig;
 }
 
@@ -152,29 +153,32 @@ std::optional<int> TournamentHandler::GetOwnScore() const {
     return own ? std::optional(own->score) : std::nullopt;
 }
 
-// Requests the ranking from the server. Calls updateAction() when it has arrived. Calls noUpdateAction() instead if the request
-// fails, or if there is no tournament for the player. `rankingsLeaderboardId` tells which ranking the player sees. If it is empty,
-// the server returns the latest one.
+// Requests the ranking of the tournament from the server. Calls updateAction() when the ranking is up to date, or noUpdateAction()
+// if that isn't possible.
 void TournamentHandler::UpdateLeaderboard(Action updateAction, Action noUpdateAction) {
-    if (!HasMinRequirements()) return noUpdateAction();
+    if (!HasMinRequirements()) return noUpdateAction();   // there is no tournament for the player
 
+    // If the popup with the ranking is open, it shows a spinner until the server has answered.
     const bool needsSpinner = PopupLeaderboard::IsActive();
     const CommandLibrary::UntilAnswered spinner(needsSpinner ? Popup::PopupManager::GetInstance().ShowSpinner() : nullptr);
 
     const int request = ++lastRequest;
-    const auto onResult = [=, this, self = Engine::Handle(this), id = GetConfiguredId(),
-                           hadBegun = HasBegun()](const std::optional<LeaderboardRanking>& ranking) {
+    const int requestedId = GetConfiguredId();
+    const bool hadBegun = HasBegun();
+    const Engine::Handle<TournamentHandler> self = this;   // becomes null if this object is destroyed before the answer
+    const auto onResult = [=, this](const std::optional<LeaderboardRanking>& ranking) {
         if (!self) return;
-        const bool isOutdated = id != GetConfiguredId() || hadBegun != HasBegun();   // the next tournament has begun meanwhile
-        if (isOutdated) return noUpdateAction();
-        if (request > lastAnsweredRequest) {   // otherwise, there is already the response to a later request
+        const bool isFromLastTournament = requestedId != GetConfiguredId() || hadBegun != HasBegun();
+        if (isFromLastTournament) return noUpdateAction();
+        const bool isNewest = request > lastAnsweredRequest;   // the answers to several requests can arrive in any order
+        if (isNewest) {
             lastAnsweredRequest = request;
             TakeLeaderboard(ranking);
             leaderboardUpdated(*this);
         }
         updateAction();
     };
-    const auto onFailure = [=, self = Engine::Handle(this)](const ComposedErrorCode&) {
+    const auto onFailure = [=](const ComposedErrorCode&) {
         if (self) noUpdateAction();
     };
     DataFramework::Get<AWSCognitoLambda>()->GetLeaderboardRankingAsync(
@@ -212,15 +216,15 @@ void TournamentHandler::ResetRankingInfo() {
 }
 
 // Players with similar ranks get the same gift. They form a tier, for example ranks 1 to 3, 4 to 10, and all others. `ranks`
-// contains these tiers, the best one first. Saves the last rank of each tier: {10, 3}. Their order makes no difference. The
-// lowest tier is left out, because the ranking shows no gifts for it.
+// contains these tiers, from the best to the worst. Saves where each tier ends, from the worst to the best, so that each row of the
+// ranking can find its gift.
 void TournamentHandler::UpdateGiftRanks(const std::vector<TournamentData::LeagueDefinition::RankData>& ranks) {
-    std::vector<int>& lastRanks = lastRanksOfGiftTiers[type];   // static, so that each row of a ranking can read it
+    std::vector<int>& lastRanks = lastRanksOfGiftTiers[type];
     lastRanks.clear();
-    const int lowestTier = static_cast<int>(ranks.size()) - 1;
-    for (int tier = lowestTier - 1; tier >= 0; --tier) {
-        const auto& ranges = ranks[tier].rank;   // a list, but the server only sends one range for each tier
-        lastRanks.push_back(ranges && !ranges->empty() ? ranges->front().max.value_or(0) : 0);
+    constexpr int tiersWithoutGift = 1;   // the ranking shows no gift for the worst tier
+    for (const auto& tier : ranks | std::views::reverse | std::views::drop(tiersWithoutGift)) {
+        const bool hasRanks = tier.rank && !tier.rank->empty();
+        lastRanks.push_back(hasRanks ? tier.rank->front().max.value_or(0) : 0);
     }
 }
 

@@ -46,19 +46,20 @@ constexpr int boxSizes = 3;
 
 int GetShells() { return GetPlayer().GetConsumables().GetShell(); }
 
-// Called when the server has sold a box to the player. Adds its contents, takes the shells, and shows how the box opens.
+// Called when the server has sold a gift box to the player, who pays with shells. Gives them the contents, and shows how the box
+// opens. Some boxes also contain a gift for the other members of the player's club.
 void Grant(const PurchaseResult& result, int price, GiftType box) {
-    Bundle bought = result.bundle;
+    Bundle contents = result.bundle;
     UserConsumables& owned = GetPlayer().GetConsumables();
     AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::EOCCruiseShop, ItemReceivedReasonGroup::Purchase);
-    // `ignoreLimits` also adds boosters of which the player already has the maximum number.
-    owned.UpdateVirtualGoods(std::move(record), &bought, {{GoodType::Shell, price}}, /*ignoreLimits=*/true);
-    owned.SyncProtectedGoods(result.protectedGoods);   // the server's amounts replace those on the phone
+    // Usually, players can't get more than a certain number of each booster. But they have paid for these.
+    owned.UpdateVirtualGoods(std::move(record), &contents, {{GoodType::Shell, price}}, /*ignoreLimits=*/true);
+    owned.SyncProtectedGoods(result.protectedGoods);   // the server also counts some goods, and its numbers are valid
     GetPlayer().SaveNow();
-    // The box also contains a gift for the other members of the club. Update the club's data, so that its feed shows the gift.
-    if (result.giftBox) GetPlayer().GetSettings().GetClubSettings().RefreshNow();
+    const bool hasGiftForClub = result.giftBox.has_value();
+    if (hasGiftForClub) GetPlayer().GetSettings().GetClubSettings().RefreshNow();   // so that the club's page shows the gift
     GiftEffectData data;
-    data.gift.goods = bought;
+    data.gift.goods = contents;
     data.gift.giftType = box;
     PopupManager::GetInstance().ShowPopup<GiftEffect>(OpenFlags::None, data);
 }
@@ -161,19 +162,19 @@ void PopupEOCCruiseShop::ShowShells() {
     shellAmountText->SetText(SpriteAssetExtensions::AsAssetString(GetShells(), SpriteAsset::Shell, /*inFront=*/true));
 }
 
-// Shows the shop of the Lantern Festival, where players pay with shells. There are mystery boxes for the player alone, and
-// friendship boxes, which also contain a gift for each member of their club.
+// Shows the shop of the Lantern Festival, the "cruise shop". It sells gift boxes, and players pay with shells. Mystery boxes are
+// for the player alone. Friendship boxes also contain a gift for each member of the player's club.
 void PopupEOCCruiseShop::UpdatePopup(const PopupData&) {
     for (const auto& old : cruiseShopItems) old->GetObject().DestroyImmediately();
     cruiseShopItems.clear();
-    ShowShells();
+    ShowShells();   // how many the player has
     const UserInterface& ui = GetConfiguration().ui;
-    const bool hasFriendship = !ui.eocTournaments.hideFriendshipBoxes;
-    friendshipGiftsSection->SetActive(hasFriendship);
+    const bool sellsFriendshipBoxes = !ui.eocTournaments.hideFriendshipBoxes;
+    friendshipGiftsSection->SetActive(sellsFriendshipBoxes);
     for (const auto& product : ui.cruiseShop.products) {
-        const bool isForClub = product.IsClubProduct();
-        if (isForClub && !hasFriendship) continue;
-        const auto& parent = isForClub ? friendshipGiftsParent : mysteryGiftsParent;
+        const bool isFriendshipBox = product.IsClubProduct();
+        if (isFriendshipBox && !sellsFriendshipBoxes) continue;
+        const auto& parent = isFriendshipBox ? friendshipGiftsParent : mysteryGiftsParent;
         CruiseShopItem& row = Engine::SceneObject::Instantiate(rowTemplate, parent.Get());
         row.GetObject().SetActive(true);
         row.Setup(product);
@@ -203,18 +204,19 @@ void PopupEOCGiftBoxInfo::Describe(Engine::Fields& fields) {
     AUTHORED(fields, panel, selfBoxGoods, clubBoxGoods, clubSection, clubSplitInfoText, heightForOne, heightForClub);
 }
 
-// Shows what a box contains for the player, and for the other members of their club, who all get the same gift.
+// Shows what is in a gift box that the player can buy. Some boxes also contain a gift for each other member of the player's club.
+// The popup then shows what a full club would get together.
 void PopupEOCGiftBoxInfo::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupEOCGiftBoxInfoData>(newData);
     if (!data) return;
     selfBoxGoods->SetBundle(data->bundle, /*multiplier=*/1);
-    const auto forClub = GetConfiguration().GetBundleById(data->bundle.clubBundleId);
-    clubSection->SetActive(forClub.has_value());
-    panel->SetHeight(forClub ? heightForClub : heightForOne);
-    if (!forClub) return;
-    const int others = GetConfiguration().ui.club.maxClubMembers - 1;
-    clubBoxGoods->SetBundle(*forClub, others);
-    clubSplitInfoText->SetText(Translate("pu_cruiseShop_giftBoxClubInfo3", others));
+    const auto giftForMember = GetConfiguration().GetBundleById(data->bundle.clubBundleId);
+    clubSection->SetActive(giftForMember.has_value());
+    panel->SetHeight(giftForMember ? heightForClub : heightForOne);
+    if (!giftForMember) return;
+    const int otherMembers = GetConfiguration().ui.club.maxClubMembers - 1;
+    clubBoxGoods->SetBundle(*giftForMember, /*multiplier=*/otherMembers);
+    clubSplitInfoText->SetText(Translate("pu_cruiseShop_giftBoxClubInfo3", otherMembers));
 }
 
 // --- Entry in the store

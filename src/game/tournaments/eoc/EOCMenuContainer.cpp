@@ -76,27 +76,33 @@ void EOCMenuContainer::UpdateShownInfo() {
     AnnounceLeadChange(rank);
 }
 
-// Opens a popup if the player has taken or lost the lead since they last saw their rank. The new rank is saved when
-// they have seen the popup. Rankings of the previous week are ignored.
+// The player with the highest score of the week leads the tournament of the Lantern Festival. If the player has taken or lost the
+// lead since they last saw their rank, a popup tells them. `rank` is their present rank: 0 for the leader, and -1 without a rank.
 void EOCMenuContainer::AnnounceLeadChange(int rank) {
     const TournamentHandler& tournament = EOCTournament::Get();
     const RankingUserProfile* own = tournament.GetOwnEntry();
-    if (!own || !EOCTournament::IsCurrent() || tournament.GetCurrentLeaderboard()->topRanks.size() < 2) return;
+    if (!own || !EOCTournament::IsCurrent()) return;   // the ranking may still be that of last week
+    const auto& topRanks = tournament.GetCurrentLeaderboard()->topRanks;
+    if (topRanks.size() < 2) return;   // there is nobody else
+
     TournamentSetting& setting = tournament.GetTournamentSetting();
-    const int lastRank = setting.GetLastSeenRank();
-    const bool isLeader = rank == 0, wasLeader = lastRank == 0;
-    const bool hasLeadChanged = isLeader != wasLeader && rank >= 0 && lastRank >= 0;
+    const int lastSeenRank = setting.GetLastSeenRank();
+    const bool isLeader = rank == 0, wasLeader = lastSeenRank == 0;
+    const bool hasLeadChanged = isLeader != wasLeader && rank >= 0 && lastSeenRank >= 0;
     if (!hasLeadChanged) return setting.SetLastSeenRank(rank);
     if (announcement.IsRunning() || PopupManager::IsNull()) return;
 
-    // The server's copy of the player's name and picture, `own`, may be outdated.
-    RankingUserProfile me = DataFramework::Get<LeaderboardBehaviour>()->GetMyRankingEntry();
+    RankingUserProfile me = DataFramework::Get<LeaderboardBehaviour>()->GetMyRankingEntry();   // with the latest name and picture
     me.score = own->score;
-    const auto& topRanks = tournament.GetCurrentLeaderboard()->topRanks;
     PopupEOCNewLeaderData data;
-    data.newLeader = isLeader ? me : topRanks[0];
-    data.oldLeader = isLeader ? topRanks[1] : me;
-    data.onSeen = [&setting, rank] { setting.SetLastSeenRank(rank); };
+    if (isLeader) {
+        data.oldLeader = topRanks[1];   // in second place, now that the player has taken the lead
+        data.newLeader = me;
+    } else {
+        data.oldLeader = me;
+        data.newLeader = topRanks[0];
+    }
+    data.onSeen = [&setting, rank] { setting.SetLastSeenRank(rank); };   // until then, the change stays unannounced
     announcement = Commands::RunOn(AnnounceWhenFree(data), *this);
 }
 

@@ -19,19 +19,20 @@ REGISTER_COMPONENT(PopupEOCInfo)
 
 namespace {
 
-// Returns the top ranks. If the player is further back, adds their entry at the end, with their latest name and picture, because
-// the server's copy may be older. `rank` starts at 0, like the indices of `entries`.
+// Returns the players that the ranking lists: the best ones, and at the end, the player themselves if they aren't among these.
 std::vector<RankingUserProfile> GetEntries(const TournamentHandler& tournament) {
     auto entries = tournament.GetCurrentLeaderboard()->topRanks;
-    const RankingUserProfile* own = tournament.GetOwnEntry();
-    if (!own || own->rank < std::ssize(entries)) return entries;
-    RankingUserProfile me = DataFramework::Get<LeaderboardBehaviour>()->GetMyRankingEntry();
+    const RankingUserProfile* own = tournament.GetOwnEntry();   // the server sends it separately; null without a rank
+    const bool isAmongBest = own && own->rank < std::ssize(entries);
+    if (!own || isAmongBest) return entries;
+
+    RankingUserProfile me = DataFramework::Get<LeaderboardBehaviour>()->GetMyRankingEntry();   // with the latest name and picture
     me.score = own->score;
     me.rank = own->rank;
     const auto listed = std::ranges::find_if(entries, &RankingUserProfile::isOwn);
     if (listed == entries.end()) {
         entries.push_back(me);
-    } else {   // the response contradicts itself: the player is in the list, but `own` has a worse rank
+    } else {   // the server's answer contradicts itself: the player is among the best, but `own` has a worse rank
         me.rank = listed->rank;
         *listed = me;
     }
@@ -119,14 +120,18 @@ void PopupEOCRanking::UpdateRanks() {
 
 void PopupEOCRanking::OnUpdate() { UpdateTime(); }
 
-// Shows how long the tournament goes on.
+// Shows how long the tournament of the Lantern Festival goes on.
 void PopupEOCRanking::UpdateTime() {
-    constexpr auto maxCountdown = std::chrono::days(8);   // shorter times are rounded up, to "8d" at most
     const auto left = EOCTournament::Get().GetRemainingTimeSpan();
     const bool isOver = !EOCTournament::IsCurrent() || left <= std::chrono::milliseconds(0);
-    timeLeftText->SetText(isOver                 ? Translate("pu_tournamentEnd_header")
-                          : left >= maxCountdown ? Translate("time_over_a_week")
-                                                 : Translate("tournament_left", EOCTournament::DescribeTimeLeft()));
+    const bool isFarAway = left >= std::chrono::days(8);   // DescribeTimeLeft() rounds up, so 7 days and an hour are "8d"
+    if (isOver) {
+        timeLeftText->SetText(Translate("pu_tournamentEnd_header"));
+    } else if (isFarAway) {
+        timeLeftText->SetText(Translate("time_over_a_week"));
+    } else {
+        timeLeftText->SetText(Translate("tournament_left", EOCTournament::DescribeTimeLeft()));
+    }
 }
 
 // --- Explanation of the rewards

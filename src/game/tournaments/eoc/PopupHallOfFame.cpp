@@ -48,10 +48,13 @@ void HallOfFameUserItem::SetHallOfFameEntry(const HallOfFameEntry& entry) {
     club->Set(userProfile);
 }
 
+// The hall of fame lists the players who have won a tournament at the Lantern Festival. Fills the row of a winner: their name and
+// picture, the date, and their score. Returns false if the row doesn't exist any more.
 bool HallOfFameUserItem::RefreshUserProfile() {
-    if (!UserItem::RefreshUserProfile()) return false;   // the row was destroyed
+    const bool exists = UserItem::RefreshUserProfile();   // shows name and picture
+    if (!exists) return false;
     dateText->SetPlainText(DescribeDate(hallOfFameEntry.entryTimestamp));
-    // In spite of its name, this text shows the player's score in the festival.
+    // In spite of its name, `levelText` shows the score.
     levelText->SetText(userProfile.score > 0 ? EOCTournament::DescribeScore(userProfile.score) : "");
     return true;
 }

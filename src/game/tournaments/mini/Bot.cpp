@@ -6,7 +6,8 @@
 
 namespace Corvex {
 
-// Restores a boat of the current race from the player's saved data.
+// In the regatta, the player races against bots: boats that the computer controls. They are saved with the race, so that it can go
+// on after a restart of the game. A bot pretends to win a level every `minutesPerWin` minutes, and each win moves its boat forward.
 Bot::Bot(const BotSetting& saved)
     : botType(static_cast<BotType>(saved.GetBotType())),
       startTimestamp(saved.GetStartTime()),

@@ -44,14 +44,14 @@ bool CanPlayerWatchRace() { return IsRaceShown() || IsPlayerFree(); }
 // Each race begins with an introduction, and runs until this is reset.
 void EndRace(MiniTournamentSetting& setting) { setting.SetHasSeenIntro(false); }
 
-// Opens the popup as soon as the player isn't busy, and waits until they have closed it. Tries again until the player has
-// seen it. Otherwise the next race would begin before the player has seen the result of the last one.
+// Opens a popup that the player must see before the next race begins, for example because it contains their prize. Waits until they
+// have closed it.
 template <class Popup>
 CommandEnumerator ShowUntilSeen(PopupData data) {
     bool isSeen = false;
     while (!isSeen) {
-        co_yield Commands::WaitWhile([] { return !IsPlayerFree(); });   // the popup with the race may still be closing
-        isSeen = co_yield GetPopups().ShowIfFree<Popup>(data);
+        co_yield Commands::WaitWhile([] { return !IsPlayerFree(); });
+        isSeen = co_yield GetPopups().ShowIfFree<Popup>(data);   // false if the player has started something else in this moment
     }
 }
 
@@ -65,25 +65,43 @@ int CountBots(const MiniTournament::StageConfig& stage, BotType type) {
     return 0;
 }
 
-// Adds the boats of the computer to a race, with the names and pictures of random players.
+// Adds the player's opponents to a new race. They are bots: boats that the computer controls, with the names and pictures of
+// invented players. `stage` tells how many there are of each type, and `event` how fast each type is.
 void AddBots(MiniTournamentSetting& setting, const MiniTournament& event, const MiniTournament::StageConfig& stage) {
     const auto profiles = GenericEnumerableExtensions::ToShuffledArray(PlayerProfile::all);
     const std::int64_t start = Clock::GetUnixMilliseconds();
+    const bool letsPlayerWin = setting.GetIsWinFavorable();   // makes all bots slower
     int number = 0;
     for (const BotType type : {BotType::Hard, BotType::Medium, BotType::Easy}) {
         const auto config = std::ranges::find(event.bots, type, &MiniTournament::BotConfig::GetBotType);
-        if (config == event.bots.end()) continue;   // the event has no boats of this type
+        if (config == event.bots.end()) continue;   // this event has no bots of this type
         for (int i = 0; i < CountBots(stage, type); ++i) {
             const PlayerProfile& profile = profiles[number % profiles.size()];
             BotSetting& bot = setting.AddBot(number);
             bot.SetBotType(static_cast<int>(type));
             bot.SetStartTime(start);
-            bot.SetMinutesPerWin(Bot::DrawPace(*config, /*letsPlayerWin=*/setting.GetIsWinFavorable()));
+            bot.SetMinutesPerWin(Bot::DrawPace(*config, letsPlayerWin));   // how often the boat moves forward
             bot.SetBotName(profile.name);
             bot.SetProfileId(profile.profileId);
             ++number;
         }
     }
+}
+
+// Returns the number in the configuration that decides how often the player can win this stage: see DrawIsWinFavorable(). From the
+// third stage on, there is a separate number for players who have won the grand prize before.
+int GetWinPercentage(const MiniTournamentSetting& setting, const MiniTournament::StageConfig& stage) {
+    constexpr int thirdStage = 2;
+    const bool canWinGrandPrizeAgain = setting.GetPlayerCurrentStage() >= thirdStage && setting.GetWonGrandPrize();
+    return canWinGrandPrizeAgain ? stage.secondWinPercentage : stage.firstWinPercentage;
+}
+
+// Returns the bundle that the player gets after a race, or an empty text if they get nothing. The winner gets the prize of the
+// stage. Players who lose can get a smaller prize as a consolation.
+std::string FindPrize(const MiniTournamentSetting& setting) {
+    const auto& stage = *setting.GetCurrentStage();
+    if (setting.GetWon()) return stage.rewardBundles;
+    return setting.CanReceiveConsolationPrize() ? stage.consolationPrize : "";
 }
 
 }  // namespace
@@ -101,7 +119,8 @@ bool MiniTournamentManager::IsRacing() const {
 
 // --- Boats
 
-// Returns the bots, which steer the other boats in the current race. If the player has declined to race, there are none.
+// Returns the player's opponents in the current race. They are bots: boats that the computer controls. There are none if the player
+// has declined to race ("opted out").
 std::vector<Bot> MiniTournamentManager::GetCurrentStageBots() const {
     std::vector<Bot> bots;
     if (GetSetting().GetOptOut()) return bots;
@@ -109,35 +128,33 @@ std::vector<Bot> MiniTournamentManager::GetCurrentStageBots() const {
     return bots;
 }
 
-// Decides by chance whether the other boats are slow in the next race, so that the player can win. In spite of its name,
-// `winPercentage` isn't the chance. The configuration was made for this formula:
-//     winPercentage     0    20    50    80    90   100
-//     real chance     100%   97%   84%   69%   63%  100%
+// Decides by chance whether the player's opponents are slow in the next race, so that the player can win. `winPercentage` comes
+// from the configuration. Its name suggests that it is the chance, but higher numbers usually make the opponents fast more often.
+// Don't correct this, because the configuration was made for it:
+//     winPercentage                  0    20    50    80    90   100
+//     chance of slow opponents     100%   97%   84%   69%   63%  100%
 bool MiniTournamentManager::DrawIsWinFavorable(int winPercentage) {
     constexpr int draws = 10'000;
     int hits = 0;
     for (int i = 0; i < draws; ++i) hits += Engine::Random::Range(0, 101) <= winPercentage;
-    const double hitPercentage = static_cast<double>(hits) / draws * 100;
+    const double hitPercentage = static_cast<double>(hits) / draws * 100;   // close to winPercentage, and usually a little above it
     return hitPercentage >= winPercentage;
 }
 
-// Starts a new race against computer-controlled boats, called bots. Each stage of the event has its own number of boats and its own
-// prize. Players who lose can get a smaller prize as a consolation.
+// Prepares a new race of the regatta: the player and new opponents start from the beginning. Only changes the saved data. The race
+// counts as running when the player has seen its introduction.
 void MiniTournamentManager::StartRace() {
     MiniTournamentSetting& setting = GetSetting();
     const MiniTournament& event = *setting.GetCurrentConfig();
     const auto& stage = *setting.GetCurrentStage();
-    // From the third stage on, the configuration has a separate percentage for players who have already won the grand prize.
-    constexpr int thirdStage = 2;
-    const bool canWinGrandPrizeAgain = setting.GetPlayerCurrentStage() >= thirdStage && setting.GetWonGrandPrize();
-    const int winPercentage = canWinGrandPrizeAgain ? stage.secondWinPercentage : stage.firstWinPercentage;
-    setting.ClearBots();
-    setting.SetIsWinFavorable(DrawIsWinFavorable(winPercentage));
-
-    AddBots(setting, event, stage);   // they are slower if the win is favorable
-    setting.SetPlayerCurrentStreak(0);
+    const int winPercentage = GetWinPercentage(setting, stage);
+    setting.ClearBots();   // the opponents in the last race
+    setting.SetIsWinFavorable(DrawIsWinFavorable(winPercentage));   // decides whether the new opponents are slow
+    AddBots(setting, event, stage);
+    setting.SetPlayerCurrentStreak(0);   // levels that the player has won in this race
     setting.SetPlayerLastSeenPosition(0);
     setting.SetWon(false);
+    // Players who lose can get a consolation prize. Each stage has its own rules for that.
     setting.SetMinLevelConsolation(stage.minLevelConsolation);
     setting.SetMaxConsolationCount(stage.maxConsolationCount);
     setting.SetConsolationReward(stage.consolationPrize);
@@ -160,47 +177,50 @@ CommandEnumerator MiniTournamentManager::WaitUntilRaceEndIsSeen() {
     });
 }
 
-// Shows what is due on the map: the end of the event, the next race, or the start of a new event.
+// The regatta is an event in which the player's boat races against others. Called when the player is on the map, to show how the
+// event has started, gone on or ended. `levelMapReady` is false if the map has no loaded city.
 CommandEnumerator MiniTournamentManager::ShowOnMap(bool levelMapReady) {
     MiniTournamentSetting& setting = GetSetting();
-    setting.canRaceEnd = levelMapReady;   // lets OnUpdate() end the race when another boat reaches the finish
+    setting.canRaceEnd = levelMapReady;   // lets OnUpdate() end the race when an opponent reaches the finish
     co_yield WaitUntilRaceEndIsSeen();
-    const bool hasLeftMap = raceEndShow.IsRunning();   // the wait then ends early
-    if (hasLeftMap) co_return;
+    const bool isRaceEndUnseen = raceEndShow.IsRunning();
+    if (isRaceEndUnseen) co_return;   // the player has left the map, and will see the end of the last race when they are back
     if (setting.IsActive()) setting.TryValidate();   // the event may have ended while the game was in the background
     co_yield EventNews::ShowLateGifts();
-    if (setting.showEndProcess && !setting.GetHasSeenEventCompleted()) {
+    const bool mustAnnounceEnd = setting.showEndProcess && !setting.GetHasSeenEventCompleted();
+    if (mustAnnounceEnd) {
         co_yield ShowTournamentEnd();
     } else if (setting.IsActive()) {
         co_yield ShowMiniTournamentProgress();
-    } else {
+    } else {   // start the next event, if there is one
         co_yield DataFramework::Get<EventManager>()->TryActivateEvent(setting, Placements::None, /*fitsExtraChecks=*/{},
                                                                       [this] { return ShowMiniTournamentProgress(); });
     }
 }
 
-// Called when the player returns to the map from a level. `leaveType` tells how the level has ended. To win a race, the player has
-// to win several levels in a row, and to be quicker than the other boats.
+// Called when the player returns to the map, usually from a level. `leaveType` tells how the level has ended. In the regatta, each
+// level that the player wins moves their boat forward, and a lost level can end the race.
 CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> leaveType) {
     MiniTournamentSetting& setting = GetSetting();
     co_yield WaitUntilRaceEndIsSeen();
-    const bool hasLeftMap = raceEndShow.IsRunning();   // the wait then ends early
-    if (hasLeftMap) co_return;
+    const bool isRaceEndUnseen = raceEndShow.IsRunning();
+    if (isRaceEndUnseen) co_return;   // the player has left the map, and will see the end of the last race when they are back
     const bool hasRaceBegun = setting.IsActive() && setting.GetHasSeenIntro();
-    const bool isEventOver = setting.showEndProcess || (IsOver() && !setting.GetWon());   // winners still get their prize
+    // If the event ends after the player has won the race, they still get their prize below.
+    const bool isEventOver = setting.showEndProcess || (IsOver() && !setting.GetWon());
     if (!hasRaceBegun || isEventOver) {
         co_yield ShowOnMap(/*levelMapReady=*/true);   // introduces the next race, or tells the player that the event is over
         co_return;
     }
     setting.NotifyRaceChanged();   // the map's button shows the player's new position
     setting.SetHasNewsForMap(false);
-    setting.canRaceEnd = true;   // lets OnUpdate() end the race when another boat reaches the finish
+    setting.canRaceEnd = true;   // lets OnUpdate() end the race when an opponent reaches the finish
     const bool hasDeclinedToRace = setting.GetOptOut();
     if (!hasDeclinedToRace) co_yield EndRaceAfterLevel(leaveType);
 }
 
-// Ends the race if the player has reached the finish, or has lost a level after winning others. `leaveType` is empty if there was
-// no level.
+// Called when the player returns to the map. Ends their race in the regatta if they have reached the finish, or if they have lost a
+// level after winning others. `leaveType` tells how the level has ended. It is empty if the player hasn't played a level.
 CommandEnumerator MiniTournamentManager::EndRaceAfterLevel(std::optional<LeaveLevelType> leaveType) {
     const bool hasLostLevel = leaveType && leaveType != LeaveLevelType::Win;
     if (GetSetting().HasReachedFinish()) {
@@ -217,14 +237,16 @@ CommandEnumerator MiniTournamentManager::ShowMiniTournamentProgress() {
     if (!raceEndShow.IsRunning()) co_yield StartOrEndRace();
 }
 
-// Introduces the next race if it hasn't begun. Ends the race if the player or a boat has reached the finish.
+// Called when the player is on the map. The regatta consists of several races. Starts the next one if none is running, or ends the
+// running one if a boat has reached the finish.
 CommandEnumerator MiniTournamentManager::StartOrEndRace() {
     MiniTournamentSetting& setting = GetSetting();
     const bool hasDeclinedToRace = setting.GetOptOut();
     if (!setting.IsActive() || hasDeclinedToRace) co_return;
     const bool isEventRunning = setting.TryValidate();   // ends the event if its time is up
     if (!isEventRunning) co_return;
-    if (!setting.GetHasSeenIntro()) co_yield Introduce(/*fromGamePlay=*/false);
+    const bool hasRaceBegun = setting.GetHasSeenIntro();
+    if (!hasRaceBegun) co_yield Introduce(/*fromGamePlay=*/false);
     setting.NotifyRaceChanged();   // the map's button shows the player's position
     const bool isDecided = setting.HasReachedFinish() || setting.HasOpponentReachedFinish();
     if (!IsRacing() || !isDecided) co_return;
@@ -232,23 +254,24 @@ CommandEnumerator MiniTournamentManager::StartOrEndRace() {
     co_yield WaitUntilRaceEndIsSeen();
 }
 
-// Creates the boats for a new race. Then opens an introduction, the help if the player hasn't seen it yet, and the race
-// itself. If fromGamePlay is true, a level is open instead of the map, and only the introduction opens.
+// Prepares the next race of the regatta, and introduces it to the player, who can decline to take part. On the map, then shows the
+// help for new players, and the race. `fromGamePlay` is true if the player is in a level. There, only the introduction opens.
 CommandEnumerator MiniTournamentManager::Introduce(bool fromGamePlay) {
     MiniTournamentSetting& setting = GetSetting();
     if (!setting.IsActive() || IsOver()) co_return;   // the event may have ended while the previous popup was open
-    StartRace();   // IsRacing() is only true when the player has seen the introduction
-    setting.canRaceEnd = !fromGamePlay;   // on the map, OnUpdate() ends the race when another boat reaches the finish
+    StartRace();   // only creates the race. It begins when the player has seen the introduction
+    setting.canRaceEnd = !fromGamePlay;   // on the map, OnUpdate() ends the race when an opponent reaches the finish
     MiniTournamentIntroPopupData data;
     data.currentStage = setting.GetPlayerCurrentStage();
-    data.onSeen = [&setting] { setting.SetHasSeenIntro(true); };
+    data.onSeen = [&setting] { setting.SetHasSeenIntro(true); };   // from now on, IsRacing() can be true
     if (fromGamePlay) {
         co_yield GetPopups().ShowPopupAndWait<MiniTournamentIntroPU>(data);
         co_return;
     }
     co_yield GetPopups().ShowIfFree<MiniTournamentIntroPU>(data);
     if (!IsRacing()) co_return;   // the player has declined to race, or was too busy for the introduction
-    if (!setting.GetInfoOnceShown()) {
+    const bool hasSeenHelp = setting.GetInfoOnceShown();
+    if (!hasSeenHelp) {
         PopupDataBase help;
         help.onSeen = [&setting] { setting.SetInfoOnceShown(true); };
         co_yield GetPopups().ShowIfFree<MiniTournamentHelpPU>(help);
@@ -280,23 +303,17 @@ CommandEnumerator MiniTournamentManager::LoseInLevel() {
     co_yield Introduce(/*fromGamePlay=*/true);
 }
 
-// Ends a race after the player or another boat has reached the finish, and grants the player's prize. Players who have won go on to
-// the next stage. All this is saved before the player sees it.
+// Called when the player or an opponent has reached the finish. Grants the player's prize, and saves that the race is over. Players
+// who have won go on to the next stage of the regatta. Returns the result, so that the caller can show it.
 MiniTournamentManager::StageEnd MiniTournamentManager::RecordRaceEnd() {
     MiniTournamentSetting& setting = GetSetting();
-    const auto& stage = *setting.GetCurrentStage();
-    StageEnd end{.stage = setting.GetPlayerCurrentStage(), .playerWin = setting.GetWon()};
+    StageEnd end{.stage = setting.GetPlayerCurrentStage(), .playerWin = setting.GetWon(), .reward = FindPrize(setting)};
+    const bool hasPrize = !end.reward.empty();
+    if (hasPrize) end.goods = setting.GrantPrize(end.reward, end.playerWin);
     if (end.playerWin) {
-        end.reward = stage.rewardBundles;
-    } else if (setting.CanReceiveConsolationPrize()) {
-        end.reward = stage.consolationPrize;
-    }
-    if (!end.reward.empty()) end.goods = setting.GrantPrize(end.reward, end.playerWin);
-
-    if (end.playerWin) {
-        setting.SetReceivedConsolationCount(0);
-        setting.SetPlayerCurrentStage(std::min(end.stage + 1, setting.GetLastStage()));
-    } else if (!end.reward.empty()) {
+        setting.SetReceivedConsolationCount(0);   // until their next win, players only get a limited number of consolation prizes
+        setting.SetPlayerCurrentStage(std::min(end.stage + 1, setting.GetLastStage()));   // the last stage can be played again
+    } else if (hasPrize) {
         setting.SetReceivedConsolationCount(setting.GetReceivedConsolationCount() + 1);
     }
 
@@ -318,36 +335,43 @@ CommandEnumerator MiniTournamentManager::WatchRace(double seconds) {
     if (const auto race = GetPopups().GetPopup<MiniTournamentEventPU>()) race->ClosePopup();
 }
 
-// Shows the end of the race, then the result, and then the next race. Whenever the player is busy, for example in a
-// level, this function waits until they are back on the map.
+// Lets the player see how the last race has ended, and then starts the next one. If the player is busy, for example in a level,
+// waits until they are back on the map.
 CommandEnumerator MiniTournamentManager::ShowRaceEnd(StageEnd end) {
     co_yield Commands::WaitForSeconds(1);   // a short pause, so that no popup opens as soon as the player is back on the map
+    co_yield ShowFinish(end);
+    co_yield ShowResult(end);
+    co_yield StartOrEndRace();   // starts the next race
+}
+
+// Lets the player watch how the boats reach the finish. The popup that shows the race may be open already. If not, opens it.
+CommandEnumerator MiniTournamentManager::ShowFinish(StageEnd end) {
     co_yield Commands::WaitWhile([] { return !CanPlayerWatchRace(); });
     if (!IsRaceShown()) {
         MiniTournamentEventPUData data;
         data.currentStage = end.stage;
         data.playerWin = end.playerWin;
-        const auto race = Commands::RunOn(GetPopups().ShowIfFree<MiniTournamentEventPU>(data), *this);
-        co_yield Commands::WaitWhile([race] {   // ends when the popup has opened, or couldn't open because the player is busy
-            const bool isStillOpening = race.IsRunning() && !IsRaceShown();
-            return isStillOpening;
-        });
+        const auto race = Commands::RunOn(GetPopups().ShowIfFree<MiniTournamentEventPU>(data), *this);   // runs until it is closed
+        co_yield Commands::WaitWhile([race] { return race.IsRunning() && !IsRaceShown(); });             // until it is open
     }
-    // Closes the popup after some seconds. It stays longer after a win, because it also congratulates the player.
-    co_yield WatchRace(end.playerWin ? 8.5 : 6.5);
+    constexpr double secondsAfterWin = 8.5, secondsAfterDefeat = 6.5;   // after a win, the popup also congratulates the player
+    co_yield WatchRace(end.playerWin ? secondsAfterWin : secondsAfterDefeat);
+}
 
+// Shows how the player gets the prize for winning a race, or tells them that they have lost it. They already own the prize, but the
+// counters on the screen only include it when the player has seen it.
+CommandEnumerator MiniTournamentManager::ShowResult(StageEnd end) {
     if (end.playerWin) {
         GiftEffectData data;
         data.gift = {.goods = end.goods, .giftType = MiniTournamentSetting::GetBox(end.stage)};
-        // There are no goods if the configuration doesn't contain the bundle yet. The player then gets the prize later.
-        if (!end.goods.IsEmpty()) co_yield ShowUntilSeen<GiftEffect>(data);
+        const bool isPrizeDelayed = end.goods.IsEmpty();   // its contents aren't known yet, so the player gets it later
+        if (!isPrizeDelayed) co_yield ShowUntilSeen<GiftEffect>(data);   // also updates the counters
     } else {
         MiniTournamentEndPUData data;
-        data.rewardId = end.reward;
+        data.rewardId = end.reward;   // a consolation prize, or empty
         co_yield ShowUntilSeen<MiniTournamentLostPU>(data);
-        end.goods.MarkAsSeen();   // updates the counters if the player got a consolation prize; GiftEffect does the same
+        end.goods.MarkAsSeen();   // updates the counters
     }
-    co_yield StartOrEndRace();   // starts the next race
 }
 
 // --- The end of the event

@@ -54,6 +54,8 @@ private:
     CommandEnumerator EndRaceAfterLevel(std::optional<LeaveLevelType> leaveType);
     void EndRaceAndShowResult();
     CommandEnumerator ShowRaceEnd(StageEnd end);
+    CommandEnumerator ShowFinish(StageEnd end);
+    CommandEnumerator ShowResult(StageEnd end);
     CommandEnumerator WatchRace(double seconds);
     CommandEnumerator WaitUntilRaceEndIsSeen();
     CommandEnumerator StartOrEndRace();

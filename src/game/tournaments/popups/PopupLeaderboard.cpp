@@ -47,25 +47,28 @@ TournamentHandler& PopupLeaderboard::GetTournament() {
     return DataFramework::Get<LeaderboardBehaviour>()->GetSuitableTournament(SharedLeagueTypes::UserLeagues);
 }
 
+// This popup shows the ranking of a tournament. With a button, the player can request the latest version.
 void PopupLeaderboard::OnCreate() {
     PopupBase::OnCreate();
     resultButton->clicked.Add(this, &PopupLeaderboard::OnResultButtonPressed);
     TournamentHandler::stateChanged.Add(this, &PopupLeaderboard::OnLeaderboardStateChanged);
     statusBox->SetRefreshAction([this] {
         RequestRanking();
-        DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();   // describes the current tournaments
+        DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();   // tells whether a new tournament has started
     });
 }
 
-// Shows the ranking of the running tournament, and requests the latest version of it. If no tournament is running, shows the next
-// or the last one.
+// Called when the player opens the ranking of the tournament. The game has an older version, which is visible until the server has
+// sent the latest one.
 void PopupLeaderboard::UpdatePopup(const PopupData&) {
     isActive = true;
     hasTriedToSendScore = false;
-    // A lesson may be waiting for this button, to point at it.
-    if (auto* lesson = FTUEManager::GetInstance()->GetCurrentFTUE<EventInfoFTUE>()) lesson->infoButton = statusBox->GetHelpButton();
-    const bool hasRanks = !currentRankEntryItems.empty();
-    UpdateLeaderboard(/*keepRanks=*/hasRanks);   // if the popup was open before, its old ranks stay until the new ranking arrives
+    // A tutorial may be running that points at the help button. It needs to know where this button is.
+    if (auto* tutorial = FTUEManager::GetInstance()->GetCurrentFTUE<EventInfoFTUE>()) {
+        tutorial->infoButton = statusBox->GetHelpButton();
+    }
+    const bool hasOldRows = !currentRankEntryItems.empty();   // from the last time when the popup was open
+    UpdateLeaderboard(/*keepRanks=*/hasOldRows);
     RequestRanking();
 }
 
@@ -109,53 +112,56 @@ void PopupLeaderboard::OnResultButtonPressed() {
 
 // --- Contents
 
-// Shows the tournament in its current state. After the end, the ranking only appears when the player taps the result button.
-// `keepRanks` leaves the old ranks until new ones arrive.
+// Shows the tournament in its present state. When it has ended, the ranking is hidden at first, so that the player can reveal their
+// result with a button. `keepRanks` leaves the rows of the ranking as they are, because the server will soon send new ones.
 void PopupLeaderboard::UpdateLeaderboard(bool keepRanks) {
     TournamentHandler& tournament = GetTournament();
     const LeaderboardState state = tournament.GetState();
-    const bool isResult = state == FinishedWithScore;
-    if (!isResult) resultButtonPressed = false;
-    resultButton->GetObject().SetActive(isResult && !resultButtonPressed);
+    const bool hasResult = state == FinishedWithScore;
+    if (!hasResult) resultButtonPressed = false;   // the next result is hidden again
+    resultButton->GetObject().SetActive(hasResult && !resultButtonPressed);
     if (!tournament.HasMinRequirements()) return;   // there is no tournament, or the player's level is too low for it
-    rankObject->SetActive(state == RunningWithScore || (isResult && resultButtonPressed));
+    const bool isRankingVisible = state == RunningWithScore || (hasResult && resultButtonPressed);
+    rankObject->SetActive(isRankingVisible);
     UpdateTimes(tournament);
     UpdateMe(tournament);
     if (!keepRanks) UpdateRanks(tournament);
     SendMissingScore(tournament);   // the ranking may show that the server doesn't know the player's latest score yet
 }
 
-// Shows the player's score, rank and league above the ranking. If they don't take part yet, invites them.
+// Shows the player's league, rank and score in a box above the ranking. If they can take part, but have no rank yet, the box
+// explains the tournament.
 void PopupLeaderboard::UpdateMe(TournamentHandler& tournament) {
-    const bool hasRank = tournament.GetState() == RunningWithScore || tournament.GetState() == FinishedWithScore;
-    const auto ownRank = hasRank ? tournament.GetOwnRank() : std::nullopt;   // counted from 0
-    const int shownRank = ownRank ? *ownRank + 1 : -1;   // -1 hides the rank
-    const int leagueInConfiguration = static_cast<int>(tournament.GetLeague());   // may already be that of the next tournament
-    statusBox->SetRankInformation(TournamentStatusBox::StatusBoxType::Page, tournament,
-                                  {.league = leagueInConfiguration, .score = GetLatestScore(tournament), .rank = shownRank},
-                                  /*showRays=*/false, GetComponent<Engine::Canvas>()->sortingOrder);
+    const bool hasRanking = tournament.GetState() == RunningWithScore || tournament.GetState() == FinishedWithScore;
+    const auto ownRank = hasRanking ? tournament.GetOwnRank() : std::nullopt;
+    const int rankNumber = ownRank ? *ownRank + 1 : -1;   // -1 hides the rank
+    statusBox->SetRankInformation(
+        TournamentStatusBox::StatusBoxType::Page, tournament,
+        {.league = static_cast<int>(tournament.GetLeague()), .score = GetLatestScore(tournament), .rank = rankNumber},
+        /*showRays=*/false, GetComponent<Engine::Canvas>()->sortingOrder);
 
-    const bool isInvited = tournament.CanParticipate() && !tournament.HasRankingInformation();
-    const std::string text = isInvited ? Translate("pu_tournamentStart_text_v2_" + GetKind(tournament)) : "";
-    statusBox->SetDescription(Extensions::AsTextWithHighlights(text, "LessonHighlight"));
-    const bool isNextForFirstWins = tournament.GetTournamentType() == TournamentTypes::UserFirstWins &&
-                                    tournament.GetUntilNextTimeSpan() > std::chrono::milliseconds(0);
-    statusBox->SetShowEmptyState(isInvited || isNextForFirstWins);   // shows the tournament's icon instead of a result
+    const bool canJoin = tournament.CanParticipate() && !tournament.HasRankingInformation();
+    const std::string explanation = canJoin ? Translate("pu_tournamentStart_text_v2_" + GetKind(tournament)) : "";
+    statusBox->SetDescription(Extensions::AsTextWithHighlights(explanation, "LessonHighlight"));
+    // Small icons take the place of rank and score. Before a tournament for blue stars begins, that place stays empty.
+    const bool isBeforeFirstWins = tournament.GetTournamentType() == TournamentTypes::UserFirstWins &&
+                                   tournament.GetUntilNextTimeSpan() > std::chrono::milliseconds(0);
+    statusBox->SetShowEmptyState(canJoin || isBeforeFirstWins);
 
     ShowLeagueOfRanking(tournament);
 }
 
-// Shows the player's league in the tournament of the ranking. The next tournament may already be configured with another league.
-// Without a ranking, the badge shows no league, but the text still names the saved one.
+// Players compete with others of the same league, for example "Silver". Shows the player's league above the ranking: always its
+// name, but its badge only if there is a ranking.
 void PopupLeaderboard::ShowLeagueOfRanking(TournamentHandler& tournament) {
     const int league = tournament.GetLeagueOfRanking();
-    const bool isRanked = tournament.HasRankingInformation();
-    ownBadge->Init(tournament.GetTournamentType(), isRanked ? league : -1, /*rank=*/-1);
+    constexpr int noBadge = -1, noRank = -1;
+    ownBadge->Init(tournament.GetTournamentType(), tournament.HasRankingInformation() ? league : noBadge, noRank);
     const std::string name = Translate("league_" + StringExtensions::ToCamelCase(Engine::ToName(static_cast<LeagueType>(league))));
     leagueHeaderText->SetText(StringExtensions::ToUpperAt(name, 0));
 }
 
-// Shows a row for each player in the ranking. Players with the same score share a rank, so each row knows the row above it.
+// Shows a row for each player in the ranking. Players with the same score get the same gift, so each row needs the row above it.
 void PopupLeaderboard::UpdateRanks(TournamentHandler& tournament) {
     const auto& ranking = tournament.GetCurrentLeaderboard();
     const bool isRanked = tournament.HasRankingInformation();

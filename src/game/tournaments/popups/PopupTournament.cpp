@@ -38,17 +38,33 @@ std::string GetLeagueTitle(int league) {
     return StringExtensions::ToUpperAt(Translate("league_" + StringExtensions::ToCamelCase(GetLeagueName(league))), 0);
 }
 
-// Tells analytics that the player has seen their result in the last tournament.
+// Tells analytics that the player has seen their result in a tournament that has ended. `ownEntry` is their place in the ranking,
+// or empty if they have none.
 void ReportSeenResult(const TournamentHandler& tournament, const TournamentHandler::OwnEntry& ownEntry) {
-    const TournamentSetting& ended = tournament.GetTournamentSetting();
+    const TournamentSetting& saved = tournament.GetTournamentSetting();   // still describes the ended tournament
+    const int endedId = saved.GetLastStartedSeen();
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTournamentEndedSeen(
         AnalyticsTournamentData()
             .SetType(Engine::ToName(tournament.GetTournamentData()->tournamentInfo.type))
-            .SetId(std::to_string(ended.GetLastStartedSeen()))   // the ID of the last tournament whose start the player has seen
-            .SetLeague(GetLeagueName(ended.GetLastLeagueStartedSeen()))
-            .SetScore(ended.GetOldScore())   // as saved on this device, even if the server knows a newer score
-            .SetLeaderboardId(ended.GetLastLeaderboardId())
+            .SetId(std::to_string(endedId))
+            .SetLeague(GetLeagueName(saved.GetLastLeagueStartedSeen()))
+            .SetScore(saved.GetOldScore())
+            .SetLeaderboardId(saved.GetLastLeaderboardId())
             .SetOwnRank(ownEntry ? std::optional(ownEntry->rank) : std::nullopt));
+}
+
+// Returns true if the player has taken part in the tournament that has ended. `score` is their score in it.
+bool HasPlayedInEndedTournament(const TournamentSetting& saved, int score) {
+    if (score > 0) return true;
+    // Players can win a level without getting points. Then only the ID of the tournament tells that they have taken part.
+    const int endedId = saved.GetLastStartedSeen();
+    return saved.GetLastParticipatedId() == endedId;
+}
+
+// Returns a text about the player's result in a tournament. It is empty if there is nothing to tell.
+std::string DescribeResult(bool isRelegated, bool hasPlayed) {
+    if (isRelegated) return Translate("pu_tournamentEnd_relegation");
+    return hasPlayed ? Translate("pu_tournamentEnd_text") : "";
 }
 
 }  // namespace
@@ -80,16 +96,17 @@ int PopupTournament::GetSortingOrder() const { return GetComponent<Engine::Canva
 
 // --- Popup at the start of a tournament
 
-// Tells the player that a tournament has started, and what counts in it.
+// Tells the player that a tournament has started, how to get points in it, and in which league they compete.
 void PopupTournamentStart::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupTournamentStartData>(newData);
     if (!data || !data->handler || !data->handler->HasData()) return;
     TournamentHandler& tournament = *data->handler;
     const auto& info = tournament.GetTournamentData()->tournamentInfo;
     const std::string kind = Engine::ToName(info.type);
+    const std::string explanation = Translate("pu_tournamentStart_text_v2_" + kind);
     TournamentStatusBox& box = PrepareBox();
     box.SetHeaderText("");
-    box.SetDescription(Extensions::AsTextWithHighlights(Translate("pu_tournamentStart_text_v2_" + kind), "LessonHighlight"));
+    box.SetDescription(Extensions::AsTextWithHighlights(explanation, "LessonHighlight"));
     box.SetRankInformation(StatusBoxType::Start, tournament, {.league = info.league}, /*showRays=*/true, GetSortingOrder());
     FitFrame();
 
@@ -103,53 +120,48 @@ void PopupTournamentStart::UpdatePopup(const PopupData& newData) {
 
 // --- Popup at the end of a tournament
 
-// Tells the player how a tournament has ended. First requests their final rank from the server.
+// Called when a tournament has ended, and the player is on the map. Requests their final rank from the server, and then opens a
+// popup that shows it.
 CommandEnumerator PopupTournamentEnd::ShowFor(Engine::Handle<TournamentHandler> handler) {
-    const auto result = std::make_shared<TournamentHandler::OwnEntry>();   // stays empty if the server doesn't respond in time
-    co_yield Commands::WaitForCall([=](Commands::Done done) {
+    const auto finalRank = std::make_shared<TournamentHandler::OwnEntry>();   // stays empty if the server doesn't respond in time
+    const auto requestFinalRank = [=](Commands::Done done) {
         handler->FetchOwnEntry(handler->GetTournamentSetting().GetLastLeaderboardId(), [=](const auto& ownEntry) {
-            *result = ownEntry;
+            *finalRank = ownEntry;
             done();
         });
-    }, timeoutFrames);
-    // The player has seen the result while the ranking was loading.
-    if (!handler->GetTournamentSetting().GetEndPopupPending().GetValue()) co_return;
+    };
+    co_yield Commands::WaitForCall(requestFinalRank, timeoutFrames);
+    const bool isPopupDue = handler->GetTournamentSetting().GetEndPopupPending().GetValue();
+    if (!isPopupDue) co_return;   // the player has seen the result in the meantime
 
     PopupTournamentEndData data;
     data.handler = handler;
     data.showDescription = true;
-    data.ownEntry = *result;
+    data.ownEntry = *finalRank;
     data.onSeen = [handler] { handler->GetTournamentSetting().GetEndPopupPending().SetValue(false); };
     co_yield PopupManager::GetInstance().ShowIfFree<PopupTournamentEnd>(data);
 }
 
-// Shows the player's result in a tournament, and whether they were promoted to a better league or relegated.
+// Shows the player's result in a tournament that has ended. Good players are promoted to a better league for the next tournament,
+// and others can be relegated.
 void PopupTournamentEnd::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupTournamentEndData>(newData);
     if (!data || !data->handler || !data->handler->HasData()) return;
-    // The tournament's data already describes the next tournament. Its settings still describe the ended one.
     TournamentHandler& tournament = *data->handler;
-    const auto& next = tournament.GetTournamentData()->tournamentInfo;
-    const TournamentSetting& ended = tournament.GetTournamentSetting();
-    const int endedLeague = ended.GetLastLeagueStartedSeen();
-    const auto& ownEntry = data->ownEntry;
-    const int score = ownEntry ? ownEntry->score : ended.GetOldScore();
-    const bool isRelegated = next.league < endedLeague;
-    // If the player has already joined the next tournament, only the score tells that they took part in the ended one.
-    const bool isEndedTheLastJoined = ended.GetLastParticipatedId() == ended.GetLastStartedSeen();
-    const bool hasPlayed = score > 0 || isEndedTheLastJoined;
+    const TournamentSetting& saved = tournament.GetTournamentSetting();   // still describes the ended tournament
+    const int endedLeague = saved.GetLastLeagueStartedSeen();
+    const int nextLeague = tournament.GetTournamentData()->tournamentInfo.league;   // already describes the next tournament
+    const auto& ownEntry = data->ownEntry;   // from the final ranking; empty if the server hasn't sent it
+    const int score = ownEntry ? ownEntry->score : saved.GetOldScore();
+    const int rankNumber = ownEntry ? ownEntry->rank + 1 : -1;
+    const bool hasPlayed = HasPlayedInEndedTournament(saved, score);
 
     TournamentStatusBox& box = PrepareBox();
-    box.SetHeaderText(hasPlayed ? "" : GetLeagueTitle(next.league));   // players without a result only learn their next league
-    if (data->showDescription && isRelegated) {
-        box.SetDescription(Translate("pu_tournamentEnd_relegation"));
-    } else {
-        box.SetDescription(data->showDescription && hasPlayed ? Translate("pu_tournamentEnd_text") : "");
-    }
-    box.SetRankInformation(
-        StatusBoxType::End, tournament,
-        {.league = next.league, .previousLeague = endedLeague, .score = score, .rank = ownEntry ? ownEntry->rank + 1 : -1},
-        /*showRays=*/true, GetSortingOrder());
+    box.SetHeaderText(hasPlayed ? "" : GetLeagueTitle(nextLeague));   // players without a result only learn their next league
+    box.SetDescription(data->showDescription ? DescribeResult(/*isRelegated=*/nextLeague < endedLeague, hasPlayed) : "");
+    box.SetRankInformation(StatusBoxType::End, tournament,
+                           {.league = nextLeague, .previousLeague = endedLeague, .score = score, .rank = rankNumber},
+                           /*showRays=*/true, GetSortingOrder());
     FitFrame();
 
     ReportSeenResult(tournament, ownEntry);

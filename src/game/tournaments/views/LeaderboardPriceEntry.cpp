@@ -31,12 +31,13 @@ void LeaderboardPriceEntry::UpdateWithData(const RankData& entry, bool isOwn) {
     rewardText->SetText(bundle ? fmt::format("{} <sprite=\"ShopCoin\" index=0>", bundle->goods[GoodType::Gold]) : "");
 }
 
-// Returns a text for a range of ranks. It may be a single rank, or have no end. Ranks start at 0 in the configuration, and at 1 in
-// texts. If the configuration lacks a rank, there is no number for it.
+// In a tournament, players with similar ranks get the same reward. Returns a text about these ranks, for example "Ranks 2–10" or
+// "Rank 11 and below". The ranks in `range` start at 0, but players count from 1.
 std::string LeaderboardPriceEntry::DescribeRanks(const Range& range) {
     const auto asText = [](const std::optional<int>& rank) { return rank ? std::to_string(*rank + 1) : std::string(); };
+    const bool isSingleRank = range.min == range.max;
     const bool isEndless = range.max == -1;   // includes all ranks from `min` on
-    if (range.min == range.max) return Translate("pu_leaderboard_rank", asText(range.min));
+    if (isSingleRank) return Translate("pu_leaderboard_rank", asText(range.min));
     if (isEndless) return Translate("pu_leaderboard_ranksEndless", asText(range.min));
     return Translate("pu_leaderboard_ranks", asText(range.min), asText(range.max));
 }

@@ -21,16 +21,19 @@ TournamentHandler& LeaderboardProfileContainer::GetHandler() const {
     return DataFramework::Get<LeaderboardBehaviour>()->GetTournament(userProfile.type);
 }
 
-// Shows a player in a row of the ranking. Players with the same score have the same rank. `upperEntry` is the row above, or null.
+// Shows a player in a row of the ranking, with the gift for their rank, and the league in which they will be after the tournament.
+// Players with the same score get the same, although each row has another rank. `upperEntry` is the row above this one, or null.
 void LeaderboardProfileContainer::SetRankingEntry(const RankingUserProfile& entry, const LeaderboardProfileContainer* upperEntry) {
-    SetUserProfile(entry, entry.rank);   // the displayed rank changes below if the player is tied
-    // `levelText` contains the score. Compares what is displayed, because the player's own row may show a newer score than `entry`.
-    const bool isTied = upperEntry && upperEntry->levelText->GetText() == levelText->GetText();
-    const bool isRanked = entry.rank >= 0;   // `rank` starts at 0, but the displayed rank number at 1
-    if (isRanked) {
-        SetRankNumber(isTied ? upperEntry->rankNumber : entry.rank + 1);
-    } else {
+    SetUserProfile(entry, entry.rank);   // shows the player's name, picture, score and rank
+    // Compares the displayed scores (`levelText`), because the player's own row may show a newer score than `entry`.
+    const bool hasSameScore = upperEntry && upperEntry->levelText->GetText() == levelText->GetText();
+    const bool isRanked = entry.rank >= 0;
+    if (!isRanked) {
         SetRankNumber(-1);
+    } else if (hasSameScore) {
+        SetRankNumber(upperEntry->rankNumber);
+    } else {
+        SetRankNumber(entry.rank + 1);   // `rank` starts at 0, but `rankNumber` at 1
     }
     TournamentHandler& handler = GetHandler();
     badge->Init(entry.type, handler.HasRankingInformation() ? handler.GetLeagueOfRanking() : -1, rankNumber);
@@ -38,18 +41,16 @@ void LeaderboardProfileContainer::SetRankingEntry(const RankingUserProfile& entr
     firstWinsIconGO->SetActive(entry.type == TournamentTypes::UserFirstWins);
 }
 
-// Saves the rank that this row displays, and shows the gift for it. `number` starts at 1, and is -1 if there is no rank.
+// Shows the gift that the player gets for their rank in the tournament. `number` is 1 for the best player, and -1 without a rank.
 void LeaderboardProfileContainer::SetRankNumber(int number) {
     rankNumber = number;
-    const int rank = number - 1;   // counted from 0, like the ranks in lastRanksOfGiftTiers
-    // Players with similar ranks form a tier, and get the same gift. The number of tiers that end before this rank is the index of
-    // its tier: 0 for the best ranks. The list doesn't contain the last tier, which gets no gift.
+    const int rank = number - 1;   // starts at 0, like the ranks in `lastRanks`
+    // For each gift, `lastRanks` contains the last rank that gets it. Players with worse ranks get nothing.
     const auto& lastRanks = TournamentHandler::lastRanksOfGiftTiers[userProfile.type];
-    const auto tier = std::ranges::count_if(lastRanks, [=](int lastRank) { return lastRank < rank; });
-    const bool isLastTier = tier == std::ssize(lastRanks);
-    const bool hasGift = rank >= 0 && !isLastTier && tier < std::ssize(gifts);
+    const auto betterGifts = std::ranges::count_if(lastRanks, [=](int lastRank) { return lastRank < rank; });
+    const bool hasGift = rank >= 0 && betterGifts < std::ssize(lastRanks) && betterGifts < std::ssize(gifts);
     giftImage->SetEnabled(hasGift);
-    if (hasGift) giftImage->SetSprite(gifts[tier]);
+    if (hasGift) giftImage->SetSprite(gifts[betterGifts]);   // `gifts` starts with the picture of the best gift
 }
 
 // In the player's own row, shows the score on this device if it is higher than in the ranking.

@@ -14,9 +14,9 @@ namespace Corvex::Zuzivaz {
 // A player in the ranking of a tournament, with the reward for their rank and the league that they will reach.
 class LeaderboardProfileContainer : public RankedUserItem<RankingUserProfile> {
 public:
-    // upperEntry is the entry above this one, or null. Players with equal scores share a rank.
+    // upperEntry is the entry above this one, or null. Players with equal scores get the same reward.
     void SetRankingEntry(const RankingUserProfile& entry, const LeaderboardProfileContainer* upperEntry);
-    int GetRankNumber() const { return rankNumber; }   // starts at 1; -1 if there is no rank
+    int GetRankNumber() const { return rankNumber; }   // decides the reward; starts at 1; -1 if there is no rank
 
     bool RefreshUserProfile() override;
     void OnInfoButtonTriggered() override { ShowFacebookProfile(userProfile); }

@@ -9,22 +9,29 @@ namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(LeagueBadge)
 
-void LeagueBadge::Describe(Engine::Fields& fields) { AUTHORED(fields, badgeRenderer, arrowRenderer); }
+namespace {
 
-// Shows the league in which a player with this rank will be after the tournament. If that is another league than now, an arrow
-// points up or down. `rank` starts at 1, and is -1 if the player has none.
-void LeagueBadge::Init(TournamentTypes type, int league, int rank) {
-    constexpr int highest = static_cast<int>(LeagueType::Diamond);
+// Returns 1 if a player with this rank will be promoted to the next league after the tournament, -1 if they will be relegated, and
+// 0 if they stay in their league. `rank` starts at 1.
+int GetLeagueChange(TournamentTypes type, int league, int rank) {
+    constexpr int highestLeague = static_cast<int>(LeagueType::Diamond), lowestLeague = 0;
     // If `promotionRanks` is 10, only the ranks 1 to 9 are promoted. The server uses the same limits.
     const int firstNotPromoted = TournamentHandler::promotionRanks[type];
     const int firstRelegated = TournamentHandler::targetSize[type] - TournamentHandler::relegationRanks[type];
-    const bool isRanked = rank >= 0;
-    int change = 0;
-    if (isRanked && rank < firstNotPromoted) {
-        change = league < highest ? 1 : 0;
-    } else if (isRanked && rank >= firstRelegated && league > 0) {
-        change = -1;
-    }
+    if (rank < firstNotPromoted) return league < highestLeague ? 1 : 0;
+    if (rank >= firstRelegated) return league > lowestLeague ? -1 : 0;
+    return 0;
+}
+
+}  // namespace
+
+void LeagueBadge::Describe(Engine::Fields& fields) { AUTHORED(fields, badgeRenderer, arrowRenderer); }
+
+// After a tournament, the best players of a league are promoted to the next one, and the worst are relegated. Shows the badge of
+// the league in which a player with this `rank` will be then, and an arrow if that isn't their present `league`. `rank` starts at
+// 1, and is -1 if the player has none.
+void LeagueBadge::Init(TournamentTypes type, int league, int rank) {
+    const int change = rank >= 0 ? GetLeagueChange(type, league, rank) : 0;
     const auto badge = LeagueAssets::GetBadge(static_cast<LeagueType>(league + change));
     badgeRenderer->SetEnabled(badge != nullptr);
     badgeRenderer->SetSprite(badge);

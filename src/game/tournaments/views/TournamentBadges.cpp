@@ -47,11 +47,13 @@ void TournamentBadges::Init(int newLeague, bool shine, int animateFromLeague, in
     Show();
 }
 
-// Shows the badges of all leagues, with the player's league in front. After a promotion or a relegation, the old league is in front
-// at first. An animation then replaces it with the new one.
+// In tournaments, players compete in leagues, such as "Silver" and "Gold". Shows the badges of all leagues in a row, with the
+// player's league in front. After a tournament, the player may have come to another league. Then the old one is in front at first,
+// and an animation replaces it with the new one.
 void TournamentBadges::Show() {
-    if (league < 0 || !GetObject().IsActive()) return;
-    SaveSprites();
+    const bool isReady = league >= 0;   // true after Init()
+    if (!isReady || !GetObject().IsActive()) return;
+    SaveSprites();   // must be called before the badges change
     animation.Stop();
     animator->Rewind();
     const int previousLeague = std::exchange(oldLeague, -1);   // each change is animated only once
@@ -64,18 +66,20 @@ void TournamentBadges::Show() {
     animation = StartRoutine(Animate(isRelegated ? "relegate" : "promote"));
 }
 
-// Shows the old league on the front badge, and the new one on `nextBadge`, which the animation moves to the front. The badges that
-// usually show these leagues get the replaced ones, so that each league is visible once.
+// Called before an animation that shows how the player comes to another league. It moves `nextBadge` to the front, where it
+// replaces `topBadge`. So `nextBadge` must show the new league, and `topBadge` the old one. The other badges show the remaining
+// leagues.
 void TournamentBadges::PrepareChange(int previousLeague, const Badge& nextBadge) {
-    // Badge 0 usually shows league 0, and so on. Swapping two leagues keeps each of them on exactly one badge.
-    std::vector<int> leagueOfBadge(sortedBadges.size());
-    std::iota(leagueOfBadge.begin(), leagueOfBadge.end(), 0);
-    const auto showOn = [&](const Badge& badge, int wantedLeague) {
-        std::swap(leagueOfBadge[FindPosition(badge)], *std::ranges::find(leagueOfBadge, wantedLeague));
+    std::vector<int> shownLeagues(sortedBadges.size());   // the league that each badge shows
+    std::iota(shownLeagues.begin(), shownLeagues.end(), 0);
+    const auto showLeague = [&](int wantedLeague, const Badge& badge) {
+        int& shownLeague = shownLeagues[FindPosition(badge)];
+        int& sameLeagueElsewhere = *std::ranges::find(shownLeagues, wantedLeague);
+        std::swap(shownLeague, sameLeagueElsewhere);   // a swap, so that each league still appears once
     };
-    showOn(topBadge, previousLeague);
-    showOn(nextBadge, league);
-    for (std::size_t i = 0; i < sortedBadges.size(); ++i) sortedBadges[i]->SetSprite(sortedSprites[leagueOfBadge[i]]);
+    showLeague(previousLeague, topBadge);
+    showLeague(league, nextBadge);
+    for (std::size_t i = 0; i < sortedBadges.size(); ++i) sortedBadges[i]->SetSprite(sortedSprites[shownLeagues[i]]);
 }
 
 // Shows the badge of one league in front. The badges behind it show all other leagues, from the lowest to the highest.

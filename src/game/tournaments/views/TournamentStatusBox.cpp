@@ -21,19 +21,19 @@ void TournamentStatusInnerBox::Describe(Engine::Fields& fields) {
     AUTHORED(fields, tournamentType, rankBadge, rankText, scoreText, rankingContainerGo);
 }
 
-// Shows the player's score, and their rank if they have one. Both are hidden unless the tournament is running or has just ended.
+// Shows the player's score and rank in a tournament, while it is running or when it has just ended (`isEnd`). There is one object
+// of this class for each type of tournament. The others are hidden.
 void TournamentStatusInnerBox::SetRankInformation(const TournamentHandler& handler, const TournamentResult& result, bool isEnd) {
-    const bool isForThisBox = handler.GetTournamentType() == tournamentType;   // there is one box for each type
-    GetObject().SetActive(isForThisBox);
-    if (!isForThisBox) return;
+    const bool isForThisTournament = handler.GetTournamentType() == tournamentType;
+    GetObject().SetActive(isForThisTournament);
+    if (!isForThisTournament) return;
     const bool hasRunningScore = handler.GetState() == RunningCachedScore || handler.GetState() == RunningWithScore;
-    const bool isShown = (hasRunningScore || isEnd) && result.league >= 0 && result.score > 0;
+    const bool isVisible = (hasRunningScore || isEnd) && result.league >= 0 && result.score > 0;
     const bool hasRank = result.rank >= 1;
-    rankingContainerGo->SetActive(isShown);
-    // When the tournament has ended, TournamentBadges shows the player's new league instead.
-    const bool showsBadge = hasRank && !isEnd;
-    rankBadge->GetObject().SetActive(showsBadge);   // a part of rankingContainerGo, so it is hidden together with that
-    if (!isShown) return;
+    const bool showsBadge = hasRank && !isEnd;   // at the end, the popup already shows the player's new league
+    rankingContainerGo->SetActive(isVisible);    // contains the badge and the texts
+    rankBadge->GetObject().SetActive(showsBadge);
+    if (!isVisible) return;
     if (showsBadge) rankBadge->Init(tournamentType, result.league, result.rank);
     scoreText->SetText(std::to_string(result.score));
     rankText->SetText(hasRank ? fmt::format("<size=70%>#</size>{}", result.rank) : "");
@@ -67,19 +67,18 @@ void TournamentStatusBox::SetRefreshAction(std::function<void()> action) {
     refreshGo->SetActive(true);
 }
 
-// Shows the player's league, rank and score in a tournament. `status` tells which popup the box belongs to: the ranking, or one
-// that announces the start or the end of a tournament.
+// Shows the player's league, rank and score in a tournament. Several popups contain this box, and `status` tells which one it is:
+// the ranking (`Page`), or an announcement that a tournament has started (`Start`) or ended (`End`).
 void TournamentStatusBox::SetRankInformation(StatusBoxType status, TournamentHandler& tournamentHandler,
                                              const TournamentResult& result, bool showRays, int baseSortingLayer) {
     tournament = tournamentHandler;
     for (const auto& box : innerBoxes) box->SetRankInformation(tournamentHandler, result, status == StatusBoxType::End);
     const bool isAnnouncement = status != StatusBoxType::Page;
-    SetShowEmptyState(isAnnouncement && result.score <= 0);   // shows the tournament's icon if the player has no score
+    SetShowEmptyState(isAnnouncement && result.score <= 0);   // shows small icons in the place of the score
     for (const auto& image : emptyRenderers) {
         image->SetSprite(TournamentIcons::GetIconSet(tournamentHandler.GetTournamentType()).icon);
     }
-    // Announcements always show the leagues. On the page with the ranking, only the tournament for blue stars does. All others have
-    // a picture there.
+    // The upper part of the box shows the badges of all leagues. Only the ranking for first wins has a picture there instead.
     const bool isForBlueStars = tournamentHandler.GetTournamentType() == TournamentTypes::UserBlueStar;
     const bool showsLeagues = isAnnouncement || isForBlueStars;
     badges->GetObject().SetActive(showsLeagues);

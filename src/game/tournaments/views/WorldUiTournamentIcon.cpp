@@ -12,6 +12,22 @@ namespace Corvex {
 
 REGISTER_COMPONENT(WorldUiTournamentIcon)
 
+namespace {
+
+// Returns the running tournament in which the player can take part, or null. The Lantern Festival has its own tournament. It is
+// only for players who have completed all cities.
+const TournamentHandler* FindRunningTournament() {
+    const TournamentHandler* running = nullptr;
+    for (const TournamentHandler* each : DataFramework::Get<LeaderboardBehaviour>()->GetTournaments()) {
+        const bool isAtFestival = each->GetTournamentType() == TournamentTypes::UserEOC;
+        const bool isForPlayer = !isAtFestival || GetPlayer().GetProgress().GetEOCWorld().GetUnlocked();
+        if (each->IsRunning() && isForPlayer) running = each;
+    }
+    return running;
+}
+
+}  // namespace
+
 void WorldUiTournamentIcon::Describe(Engine::Fields& fields) { AUTHORED(fields, iconRenderer, outlineRenderer, glowRenderer); }
 
 void WorldUiTournamentIcon::OnStart() {
@@ -27,12 +43,7 @@ void WorldUiTournamentIcon::SetSelected(bool selected) {
 // Shows the icon of the running tournament, with an outline or, while the player has selected it, with a glow. Hides the icon if
 // there is no tournament for the player.
 void WorldUiTournamentIcon::Show() {
-    const TournamentHandler* running = nullptr;
-    for (const TournamentHandler* each : DataFramework::Get<LeaderboardBehaviour>()->GetTournaments()) {
-        const bool isForPlayer =
-            each->GetTournamentType() != TournamentTypes::UserEOC || GetPlayer().GetProgress().GetEOCWorld().GetUnlocked();
-        if (each->IsRunning() && isForPlayer) running = each;
-    }
+    const TournamentHandler* running = FindRunningTournament();
     if (running) {
         const auto look = TournamentIcons::GetIconSet(running->GetTournamentType());
         if (look.icon) iconRenderer->SetSprite(look.icon);

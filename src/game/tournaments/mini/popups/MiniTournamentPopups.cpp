@@ -47,7 +47,8 @@ void MiniTournamentIntroPU::OnCreate() {
     okButton->clicked.Add(this, &MiniTournamentIntroPU::ClosePopup);
 }
 
-// Introduces the next race, with a picture for its stage.
+// Asks the player to take part in the next race of the regatta. Each race is a stage of this event, and `stages` contains a picture
+// for each of them.
 void MiniTournamentIntroPU::UpdatePopup(const PopupData& newData) {
     if (const auto data = newData.As<MiniTournamentIntroPopupData>()) {
         for (int i = 0; i < std::ssize(stages); ++i) stages[i]->SetActive(i == data->currentStage);
@@ -80,26 +81,34 @@ void MiniTournamentEventPU::OnCreate() {
     infoButton->clicked.Add(*this, [] { GetPopups().ShowPopup<MiniTournamentHelpPU>(); });
 }
 
-// Shows the current race. If there is data, shows how the last race has ended instead. The saved stage may then already be the
-// next one, although its race hasn't started.
+// Shows a race of the regatta, in which the player's boat competes with others. Usually, this is the current race. If a race has
+// just ended, `newData` describes it, and the popup shows how the boats reach the finish.
 void MiniTournamentEventPU::UpdatePopup(const PopupData& newData) {
-    const auto data = newData.As<MiniTournamentEventPUData>();
-    showsCurrentRace = !data;
-    const int index = std::clamp<int>(data ? data->currentStage : GetRace().GetPlayerCurrentStage(), 0, std::ssize(stages) - 1);
-    for (const auto& stage : stages) stage->GetObject().SetActive(false);
-    currentStage = stages[index];
-    currentStage->hasPlayerJustWon = data && data->playerWin;   // only right after the win, not if the player opens the popup later
-    currentStage->GetObject().SetActive(true);
-    const MiniTournament* event = GetRace().GetCurrentConfig();
-    if (event && index < std::ssize(event->stageConfigs)) {
-        bottomText->SetText(Translate("pu_miniTournament_mainText", event->stageConfigs[index].numberOfWins));
+    const auto endedRace = newData.As<MiniTournamentEventPUData>();
+    showsCurrentRace = !endedRace;
+    if (endedRace) {
+        ShowStage(endedRace->currentStage, /*hasPlayerJustWon=*/endedRace->playerWin);
+    } else {
+        ShowStage(GetRace().GetPlayerCurrentStage(), /*hasPlayerJustWon=*/false);
     }
     wellDonePanel->SetActive(false);
     congratulation.Stop();   // still running if the popup was closed early the last time
-    const bool hasWon = GetRace().GetWon();   // stays true until the next race starts
-    if (hasWon) congratulation = Commands::RunOn(Congratulate(), GetPopups());
+    if (GetRace().GetWon()) congratulation = Commands::RunOn(Congratulate(), GetPopups());
     AudioController::GetInstance().PlayAudio(SoundEffectType::MiniTournament_EventScreen, /*pitch=*/1, /*index=*/0, /*volume=*/1,
                                              /*time=*/0, /*loop=*/true);
+}
+
+// Shows the boats and the prize of one stage of the regatta. Each stage is a race, and has its own object in the popup.
+// `hasPlayerJustWon` lets the player's boat cross the finish as the winner.
+void MiniTournamentEventPU::ShowStage(int stageIndex, bool hasPlayerJustWon) {
+    const int index = std::clamp<int>(stageIndex, 0, std::ssize(stages) - 1);
+    for (const auto& stage : stages) stage->GetObject().SetActive(false);
+    currentStage = stages[index];
+    currentStage->hasPlayerJustWon = hasPlayerJustWon;
+    currentStage->GetObject().SetActive(true);
+    const MiniTournament* event = GetRace().GetCurrentConfig();
+    if (!event || index >= std::ssize(event->stageConfigs)) return;
+    bottomText->SetText(Translate("pu_miniTournament_mainText", event->stageConfigs[index].numberOfWins));   // tells how to win
 }
 
 // Closes the popup when the event ends, because the map then shows the result.
@@ -136,13 +145,15 @@ void MiniTournamentEndPU::Describe(Engine::Fields& fields) {
     fields("consolationGo", textWithoutReward);
 }
 
-// Tells the player that the event is over, or that they have lost a race. Shows their consolation prize, if they get one.
+// Tells the player that they have lost a race of the regatta, or that this event is over. After a lost race, the player can get a
+// consolation prize, which is shown, too.
 void MiniTournamentEndPU::UpdatePopup(const PopupData& newData) {
     const auto data = newData.As<MiniTournamentEndPUData>();
     const std::string rewardId = data ? data->rewardId : "";
-    textWithoutReward->SetActive(rewardId.empty());
-    textWithReward->SetActive(!rewardId.empty());
-    if (!rewardId.empty()) reward->Show(rewardId);
+    const bool hasReward = !rewardId.empty();
+    textWithoutReward->SetActive(!hasReward);
+    textWithReward->SetActive(hasReward);
+    if (hasReward) reward->Show(rewardId);
 }
 
 void MiniTournamentRaceLostPU::Describe(Engine::Fields& fields) {

@@ -56,6 +56,7 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
 private:
+    void ShowStage(int stageIndex, bool hasPlayerJustWon);
     CommandLibrary::CommandEnumerator Congratulate();
 
     bool showsCurrentRace = false;

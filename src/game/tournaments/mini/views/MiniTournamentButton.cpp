@@ -36,10 +36,11 @@ int MiniTournamentButton::TakeNewRewardCount(const ProgressStruct&) const {
     return IsAvailable() && GetRace().GetHasNewsForMap() && !GetRace().GetOptOut();
 }
 
+// This button on the map opens the regatta, a race against other boats. It also shows whether the player is in the lead.
 void MiniTournamentButton::OnCreate() {
     EventButton::OnCreate();
-    GetRace().raceChanged.Add(this, &MiniTournamentButton::UpdateUI);   // called when the race has changed
-    // The event needs an internet connection. So the button changes when the connection is lost or comes back.
+    GetRace().raceChanged.Add(this, &MiniTournamentButton::UpdateUI);
+    // The regatta needs an internet connection. So the button changes when the connection is lost or comes back.
     const auto network = DataFramework::Get<NetworkReachabilityChecker>();
     network->networkReachabilityChanged.Add(*this, [this](auto&) { UpdateUI(); });
 }
@@ -63,14 +64,15 @@ void MiniTournamentButton::OnUpdate() {
     if (IsAvailable() && Engine::Clock::GetFrame() % 60 == 0) UpdateUI();
 }
 
-// Opens the race. Players who have declined to race before can join now.
+// Shows the current race of the regatta. If the player has declined to race before, asks them again.
 void MiniTournamentButton::OnPressed() {
-    if (!GetRace().GetOptOut()) {
+    const bool hasDeclinedToRace = GetRace().GetOptOut();
+    if (!hasDeclinedToRace) {
         Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::MiniTournamentEventPU>();
         return;
     }
     GetRace().SetOptOut(false);
-    GetRace().SetHasSeenIntro(false);   // so ShowMiniTournamentProgress() shows the introduction again, where the player can join
+    GetRace().SetHasSeenIntro(false);   // lets the next call open the introduction again, which asks the player to take part
     const auto manager = DataFramework::Get<MiniTournamentManager>();
     Commands::RunOn(manager->ShowMiniTournamentProgress(), *manager);
 }

@@ -1,7 +1,6 @@
 #include "game/tournaments/mini/views/MiniTournamentLeaderboard.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -28,23 +27,27 @@ void MiniTournamentLeaderboard::Describe(Engine::Fields& fields) {
     AUTHORED(fields, stageIndex, cpuPlayers, player, animator, chestLane, grandRewardLane, grandRewardContainer, grandRewardButton);
 }
 
+// This object shows a boat race between the player and opponents that the computer controls (`cpuPlayers`). One animation
+// celebrates the player's win, and another one shows that an opponent has won.
 void MiniTournamentLeaderboard::OnCreate() {
     grandRewardButton->clicked.Add(this, &MiniTournamentLeaderboard::OnGrandPrizeRewardClicked);
-    const auto animateWin = [this](bool isPlayer) { AnimateWinStage(isPlayer); };
-    player->onWin = animateWin;   // called when the boat has won the race
-    for (const auto& racer : cpuPlayers) racer->onWin = animateWin;
+    const auto showWinner = [this](bool isPlayer) { AnimateWinStage(isPlayer); };
+    player->onWin = showWinner;   // called when the boat has won the race
+    for (const auto& opponent : cpuPlayers) opponent->onWin = showWinner;
 }
 
-// Shows the race as the player has last seen it. After that, OnUpdate() moves the boats to their present positions.
+// Called when the player opens the race. First shows the boats where the player has last seen them. After that, OnUpdate() moves
+// them to their present positions, so that the player sees what has happened in the meantime.
 void MiniTournamentLeaderboard::OnEnable() {
     const MiniTournament* event = GetRace().GetCurrentConfig();
     if (!event || stageIndex >= std::ssize(event->stageConfigs)) return;
-    chestLane->Show(event->stageConfigs[stageIndex].rewardBundles);
+    const auto& stage = event->stageConfigs[stageIndex];
+    chestLane->Show(stage.rewardBundles);   // the prize for this race
     grandRewardLane->Show(event->stageConfigs.back().rewardBundles);
     NameRacers();
-    SetRaceLength(event->stageConfigs[stageIndex].numberOfWins);
+    SetRaceLength(stage.numberOfWins);
     PlaceRacersAsLastSeen();
-    UpdatePlayers();   // stores the present number of wins, but doesn't move the boats yet
+    ReadWins();   // doesn't move the boats yet
 }
 
 void MiniTournamentLeaderboard::SetRaceLength(int winsToFinish) {
@@ -72,38 +75,44 @@ void MiniTournamentLeaderboard::PlaceRacersAsLastSeen() {
     }
 }
 
-// Updates how many levels the owner of each boat has won, and which boat has won the race.
-void MiniTournamentLeaderboard::UpdatePlayers() {
-    const MiniTournament* event = GetRace().GetCurrentConfig();   // may have changed since the popup was opened
+// Each level that the owner of a boat wins moves the boat forward. Finds out how many levels each owner has won by now, and whether
+// a boat has won the race. AnimatePositions() shows that.
+void MiniTournamentLeaderboard::ReadWins() {
+    const MiniTournament* event = GetRace().GetCurrentConfig();
     if (!event || stageIndex >= std::ssize(event->stageConfigs)) return;
-    SetRaceLength(event->stageConfigs[stageIndex].numberOfWins);
+    SetRaceLength(event->stageConfigs[stageIndex].numberOfWins);   // may have changed since the race was opened
     player->wins = GetRace().GetPlayerCurrentStreak();
     player->wonRace = hasPlayerJustWon;
-
-    const auto bots = GetBots();
+    const auto bots = GetBots();   // the opponents; some stages have fewer than there are boats in `cpuPlayers`
     const auto botCount = std::min(bots.size(), cpuPlayers.size());
     for (std::size_t i = 0; i < botCount; ++i) cpuPlayers[i]->wins = bots[i].GetCurrentBotWinStreak();
-    const auto hasWon = [](const auto& boat) { return boat->wonRace; };
-    if (player->wonRace || std::ranges::any_of(cpuPlayers, hasWon)) return;   // boats that arrive later can't win any more
-    const auto racing = cpuPlayers | std::views::take(botCount);
-    const auto winner = std::ranges::find_if(racing, [](const auto& boat) { return boat->wins >= boat->maxWins; });
-    if (winner != racing.end()) (*winner)->wonRace = true;
+
+    const bool hasWinner = player->wonRace || std::ranges::any_of(cpuPlayers, [](const auto& boat) { return boat->wonRace; });
+    if (hasWinner) return;   // boats that reach the finish later can't win any more
+    for (std::size_t i = 0; i < botCount; ++i) {
+        const bool hasReachedFinish = cpuPlayers[i]->wins >= cpuPlayers[i]->maxWins;
+        if (!hasReachedFinish) continue;
+        cpuPlayers[i]->wonRace = true;
+        return;   // only one boat can win
+    }
 }
 
 void MiniTournamentLeaderboard::OnUpdate() {
-    if (!GetRace().GetOptOut() && !GetRace().GetWon() && GetRace().IsActive()) UpdatePlayers();
+    if (!GetRace().GetOptOut() && !GetRace().GetWon() && GetRace().IsActive()) ReadWins();
     AnimatePositions();
 }
 
-// Moves the boats, and saves their displayed wins, so that each change is only animated once.
+// Called in each frame. If the owner of a boat has won levels since the player last saw the race, moves the boat forward. Saves how
+// many wins each boat shows, so that the player sees each movement only once.
 void MiniTournamentLeaderboard::AnimatePositions() {
     player->AnimateFrom(GetRace().GetPlayerLastSeenPosition());
     GetRace().SetPlayerLastSeenPosition(player->GetShownWins());
     for (int i = 0; i < std::ssize(cpuPlayers); ++i) {
-        if (!cpuPlayers[i]->GetObject().IsActive()) continue;
-        Setting<int>& seen = GetRace().GetBotLastSeenPositions()[i];
-        cpuPlayers[i]->AnimateFrom(seen.GetValue());
-        seen.SetValue(cpuPlayers[i]->GetShownWins());
+        const bool isInRace = cpuPlayers[i]->GetObject().IsActive();
+        if (!isInRace) continue;
+        Setting<int>& lastSeenWins = GetRace().GetBotLastSeenPositions()[i];
+        cpuPlayers[i]->AnimateFrom(lastSeenWins.GetValue());
+        lastSeenWins.SetValue(cpuPlayers[i]->GetShownWins());
     }
 }
 

@@ -27,7 +27,7 @@ private:
     void NameRacers();
     void SetRaceLength(int winsToFinish);
     void PlaceRacersAsLastSeen();
-    void UpdatePlayers();
+    void ReadWins();
     void AnimatePositions();
     void AnimateWinStage(bool isPlayer);
     void OnGrandPrizeRewardClicked();

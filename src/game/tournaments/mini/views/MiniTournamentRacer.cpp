@@ -34,20 +34,24 @@ std::string SplitIntoLines(std::string name) {
     return name;
 }
 
+// Cuts off the end of a long name. For example, "CherryBlossom" becomes "CherryB..." if `firstCutLength` is 9.
+std::string ShortenIfLong(const std::string& name, int firstCutLength) {
+    if (Engine::CountUtf16Units(name) < firstCutLength) return name;
+    return Engine::CutUtf16Units(name, firstCutLength - 2) + "...";
+}
+
 }  // namespace
 
 void MiniTournamentRacer::Describe(Engine::Fields& fields) {
     AUTHORED(fields, profilePicture, playerNameText, winsText, backpack, animator, truncateLength, minHeight, maxHeight, isPlayer);
 }
 
-// Shows the name and the picture of the boat's owner. Long names are cut off. Without a name, the boat stays as it is.
+// In the boat race, each boat shows the name and the picture of its owner: the player, or an invented opponent.
 void MiniTournamentRacer::ShowOwner(const std::string& name, int pictureId) {
     if (name.empty()) return;
-    // If `truncateLength` is 9, "Nightowl" stays whole, and "Nightowls" becomes "Nightow...". The dots don't count.
-    const bool isLong = Engine::CountUtf16Units(name) >= truncateLength;
-    playerNameText->SetPlainText(SplitIntoLines(isLong ? Engine::CutUtf16Units(name, truncateLength - 2) + "..." : name));
+    playerNameText->SetPlainText(SplitIntoLines(ShortenIfLong(name, truncateLength)));
     const auto avatars = DataFramework::Get<AddressableManager>()->GetBuiltInOrNewerAsset<AvatarsProviderAddressable>();
-    // This may be the player's own boat. With `isOwn`, its picture can be their photo from Facebook.
+    // With `isOwn`, the player's picture can be their photo from Facebook. The pictures of opponents are never photos.
     profilePicture->SetSprite(avatars->GetPlayerAvatar(pictureId, /*isOwn=*/true));
 }
 
@@ -73,28 +77,32 @@ void MiniTournamentRacer::AnimateFrom(int previousWins) {
     sailing = StartRoutine(Sail());
 }
 
-// Moves the boat forward after new wins. The winner of the race sails across the finish, and then back to it.
+Engine::Routine MiniTournamentRacer::MoveBoat(float height, double seconds) {
+    Engine::Transform& boat = *backpack;   // the template calls the boat so
+    const Vector3 position = boat.GetLocalPosition();
+    return Commands::WaitTillFinished(
+        Commands::MoveTo(boat, Vector3(position.x, height, position.z), seconds, /*ease=*/{}, /*isLocalSpace=*/true));
+}
+
+// In the boat race, each level that the owner of a boat wins moves the boat up, towards the finish. The winner sails a little too
+// far, and then returns to the finish.
 Engine::Routine MiniTournamentRacer::Sail() {
-    const auto moveBoat = [this](float height, double seconds) {   // `backpack` is the boat
-        const Vector3 position = backpack->GetLocalPosition();
-        return Commands::WaitTillFinished(
-            Commands::MoveTo(backpack, Vector3(position.x, height, position.z), seconds, /*ease=*/{}, /*isLocalSpace=*/true));
-    };
     constexpr float beyondFinish = 50;
-    const float end = GetHeight(wins);
+    const float newHeight = GetHeight(wins);
     co_await Engine::Seconds{0.5};
     animator->SetTrigger("progress");
     co_await Engine::Seconds{1.5};
     AudioController& audio = AudioController::GetInstance();
-    // Several boats can sail at the same time, but the sound only plays once.
-    if (audio.GetCurrentSoundEffect() == SoundEffectType::None) audio.PlayAudio(SoundEffectType::MiniTournament_CharacterMove);
-    co_await moveBoat(wonRace ? end + beyondFinish : end, 0.5);
+    const bool isQuiet = audio.GetCurrentSoundEffect() == SoundEffectType::None;   // false if another boat plays the sound
+    if (isQuiet) audio.PlayAudio(SoundEffectType::MiniTournament_CharacterMove);
+    co_await MoveBoat(wonRace ? newHeight + beyondFinish : newHeight, 0.5);
     winsText->SetText(std::to_string(GetShownWins()));
     if (!wonRace) co_return;
-    if (onWin) onWin(isPlayer);
+
+    if (onWin) onWin(isPlayer);   // celebrates the winner
     if (isPlayer) audio.PlayAudio(SoundEffectType::MiniTournament_Winning);
     co_await Engine::Seconds{0.2};
-    co_await moveBoat(end, 0.3);
+    co_await MoveBoat(newHeight, 0.3);
 }
 
 }  // namespace Corvex

@@ -25,6 +25,7 @@ public:
 
 private:
     float GetHeight(int winCount) const;
+    Engine::Routine MoveBoat(float height, double seconds);
     Engine::Routine Sail();
 
     Engine::Handle<Engine::Image> profilePicture;

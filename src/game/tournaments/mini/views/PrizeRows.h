@@ -20,6 +20,7 @@ protected:
 
 private:
     std::vector<int> Split(int count) const;   // returns the number of goods in each row
+    void ResizePanels(int rowCount, int longestRow);
 
     Engine::Handle<RewardItemCreator> itemTemplate;
     bool isGrandPrize = false;
