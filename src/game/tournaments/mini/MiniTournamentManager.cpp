@@ -259,7 +259,7 @@ CommandEnumerator MiniTournamentManager::StartOrEndRace() {
 CommandEnumerator MiniTournamentManager::Introduce(bool fromGamePlay) {
     MiniTournamentSetting& setting = GetSetting();
     if (!setting.IsActive() || IsOver()) co_return;   // the event may have ended while the previous popup was open
-    StartRace();   // only creates the race. It begins when the player has seen the introduction
+    StartRace();   // only prepares the race, which begins when the player has seen the introduction
     setting.canRaceEnd = !fromGamePlay;   // on the map, OnUpdate() ends the race when an opponent reaches the finish
     MiniTournamentIntroPopupData data;
     data.currentStage = setting.GetPlayerCurrentStage();
@@ -330,7 +330,7 @@ MiniTournamentManager::StageEnd MiniTournamentManager::RecordRaceEnd() {
 void MiniTournamentManager::EndRaceAndShowResult() { raceEndShow = Commands::RunOn(ShowRaceEnd(RecordRaceEnd()), *this); }
 
 // Closes the popup with the race after some seconds, unless the player closes it earlier.
-CommandEnumerator MiniTournamentManager::WatchRace(double seconds) {
+CommandEnumerator MiniTournamentManager::CloseRaceAfter(double seconds) {
     co_yield Commands::WaitWhile([end = Clock::GetTime() + seconds] { return IsRaceShown() && Clock::GetTime() < end; });
     if (const auto race = GetPopups().GetPopup<MiniTournamentEventPU>()) race->ClosePopup();
 }
@@ -351,11 +351,14 @@ CommandEnumerator MiniTournamentManager::ShowFinish(StageEnd end) {
         MiniTournamentEventPUData data;
         data.currentStage = end.stage;
         data.playerWin = end.playerWin;
-        const auto race = Commands::RunOn(GetPopups().ShowIfFree<MiniTournamentEventPU>(data), *this);   // runs until it is closed
-        co_yield Commands::WaitWhile([race] { return race.IsRunning() && !IsRaceShown(); });             // until it is open
+        const auto popup = Commands::RunOn(GetPopups().ShowIfFree<MiniTournamentEventPU>(data), *this);
+        co_yield Commands::WaitWhile([popup] {   // until the popup is open, or couldn't open because the player is busy
+            const bool isOpening = popup.IsRunning() && !IsRaceShown();
+            return isOpening;
+        });
     }
     constexpr double secondsAfterWin = 8.5, secondsAfterDefeat = 6.5;   // after a win, the popup also congratulates the player
-    co_yield WatchRace(end.playerWin ? secondsAfterWin : secondsAfterDefeat);
+    co_yield CloseRaceAfter(end.playerWin ? secondsAfterWin : secondsAfterDefeat);
 }
 
 // Shows how the player gets the prize for winning a race, or tells them that they have lost it. They already own the prize, but the

@@ -56,7 +56,7 @@ private:
     CommandEnumerator ShowRaceEnd(StageEnd end);
     CommandEnumerator ShowFinish(StageEnd end);
     CommandEnumerator ShowResult(StageEnd end);
-    CommandEnumerator WatchRace(double seconds);
+    CommandEnumerator CloseRaceAfter(double seconds);
     CommandEnumerator WaitUntilRaceEndIsSeen();
     CommandEnumerator StartOrEndRace();
     CommandEnumerator ShowTournamentEnd();

@@ -30,32 +30,34 @@ void Indicator::OnEnable() {
     }
 }
 
-// Changes the number in the badge. A badge with the number 0 is hidden. With a `maximum` of 9, higher numbers appear as "+9".
-// `skipAnimation` has no effect if the badge appears or disappears, because only the animation can do that.
+// Changes the number in the badge, which is hidden if the number is 0. With a `maximum` of 9, higher numbers appear as "+9".
 void Indicator::SetAmount(int value, bool skipAnimation, std::optional<int> maximum) {
-    amountOld = std::exchange(amount, value);
+    amountOld = amount;
+    amount = value;
     maximumValue = maximum;
     const bool staysVisible = amount != 0 && amountOld != 0;
-    const bool changesOnlyText = (skipAnimation && staysVisible) || !indicatorAnimator->IsEnabled();
-    if (changesOnlyText) {
+    const bool canSkipAnimation = staysVisible;   // the badge only appears and disappears in an animation
+    if ((skipAnimation && canSkipAnimation) || !indicatorAnimator->IsEnabled()) {
         UpdateText();
     } else {
         Animate();
     }
 }
 
-// Lets the badge appear, disappear or replace its number. These animations call ForceUpdateText(). The number is a count, for
-// example of new messages, so it isn't negative.
+// This badge shows a number, for example of new messages. It is hidden while there are none. Lets the badge appear, disappear or
+// replace its number. During the animation, an event calls ForceUpdateText(), which shows the new number.
 void Indicator::Animate() {
-    const bool isShownAgain = amountOld == amount;   // OnEnable() sets the same number
+    const bool hasChanged = amount != amountOld;   // false if the badge's button was hidden, and is visible again
     if (amount == 0 && amountOld == 0) {
         ForceHide();
     } else if (amount == 0 && amountOld > 0) {
         indicatorAnimator->SetTrigger("Hide");
-    } else if (amount > 0 && (amountOld == 0 || isShownAgain)) {
-        if (amountOld == 0) indicatorAnimator->ResetTrigger("Change");   // there is no old number to replace
+    } else if (amount > 0 && amountOld == 0) {
+        indicatorAnimator->ResetTrigger("Change");   // there is no old number to replace
         indicatorAnimator->SetTrigger("Show");
-    } else if (amount != amountOld) {
+    } else if (amount > 0 && !hasChanged) {
+        indicatorAnimator->SetTrigger("Show");
+    } else if (hasChanged) {
         indicatorAnimator->SetTrigger("Change");
     }
 }

@@ -17,17 +17,19 @@ void YieldButton::Describe(Engine::Fields& fields) {
     AUTHORED(fields, buttonDisabledSprite, ignoreDisabledSprite, yieldIndicatorGO, buttonImage);
 }
 
-// A YieldButton starts an action that takes a while. Until the action has ended, the button shows a spinner (`yieldIndicatorGO`).
-// Most templates have a picture for the disabled button. ignoreDisabledSprite is for those that keep the normal picture.
+// This button starts an action that takes a while, for example joining a club. Until the action has ended, the button is disabled,
+// and shows a spinner (`yieldIndicatorGO`).
 void YieldButton::OnCreate() {
     Button::OnCreate();
-    if (!ignoreDisabledSprite) Assert::IsNotNull(buttonDisabledSprite, "buttonDisabledSprite");
+    const bool looksDifferentWhileDisabled = !ignoreDisabledSprite;
+    if (looksDifferentWhileDisabled) Assert::IsNotNull(buttonDisabledSprite, "buttonDisabledSprite");
     Assert::IsNotNull(yieldIndicatorGO, "yieldIndicatorGO");
     Assert::IsNotNull(buttonImage, "buttonImage");
-    AssignBaseSprite();
+    RememberNormalSprite();
 }
 
-void YieldButton::AssignBaseSprite() {
+// Remembers how the button looks at first, so that it can look like that again after it was disabled.
+void YieldButton::RememberNormalSprite() {
     if (!buttonEnabledSprite) buttonEnabledSprite = buttonImage->GetSprite();
 }
 
@@ -37,7 +39,7 @@ void YieldButton::SetButtonEnabledSprite(Engine::SpriteRef sprite) {
 }
 
 void YieldButton::DoStateTransition(State state, bool) {
-    AssignBaseSprite();
+    RememberNormalSprite();
     const bool looksDisabled = state == State::Disabled && !ignoreDisabledSprite;
     buttonImage->SetSprite(looksDisabled ? buttonDisabledSprite : buttonEnabledSprite);
 }

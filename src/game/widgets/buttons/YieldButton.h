@@ -32,7 +32,7 @@ protected:
 private:
     static Engine::Routine RunLocked(Engine::Handle<YieldButton> button, YieldAction action, bool unlockAfter);
     void SetYielding(bool yielding);
-    void AssignBaseSprite();
+    void RememberNormalSprite();
 
     Engine::SpriteRef buttonDisabledSprite, buttonEnabledSprite;
     bool ignoreDisabledSprite = false;

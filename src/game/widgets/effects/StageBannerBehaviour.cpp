@@ -14,13 +14,16 @@ void StageBannerBehaviour::OnCreate() {
     text = GetComponentInChildren<Engine::Text>(true);
 }
 
-// Shows a banner with a few words, and waits until it has disappeared.
+// Shows a banner with a few words, for example "YOU WON", and waits until it has disappeared. `trigger` starts the animation in
+// which it appears and disappears.
 StageBannerBehaviour::Steps StageBannerBehaviour::Animate(std::string words, std::string trigger) {
-    co_yield Commands::WaitWhile([this] { return !IsHidden(); });   // the previous banner may still be visible
+    const auto isHidden = [this] { return IsHidden(); };
+    const auto isVisible = [this] { return !IsHidden(); };
+    co_yield Commands::WaitWhile(isVisible);   // this may still be the previous banner
     text->SetText(words);
     animator->SetTrigger(trigger);
-    co_yield Commands::WaitWhile([this] { return IsHidden(); });    // the animation hasn't started yet
-    co_yield Commands::WaitWhile([this] { return !IsHidden(); });
+    co_yield Commands::WaitWhile(isHidden);   // the animation doesn't start at once
+    co_yield Commands::WaitWhile(isVisible);
 }
 
 }  // namespace Corvex

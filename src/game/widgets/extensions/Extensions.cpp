@@ -38,19 +38,20 @@ Extensions::Layers Extensions::SetLayerAndReturn(SceneObject& object, const std:
 // Returns hue, saturation, value and opacity. The hue is the position on the colour wheel, from 0 to 1: red is at 0, green at
 // 1/3, and blue at 2/3.
 Vector4 Extensions::ToHSV(Engine::Color color) {
-    const float highest = std::max({color.r, color.g, color.b});
-    const float difference = highest - std::min({color.r, color.g, color.b});
-    if (difference <= 0) return {0, 0, highest, color.a};   // grey has no hue
-    float sixthsOfWheel;   // the second highest channel pulls the hue towards its own position
-    if (highest == color.r) {
+    const float value = std::max({color.r, color.g, color.b});
+    const float difference = value - std::min({color.r, color.g, color.b});
+    if (difference <= 0) return {0, 0, value, color.a};   // grey has no hue
+    float sixthsOfWheel;   // the strongest channel, and then a part of the way towards the second strongest
+    if (value == color.r) {
         sixthsOfWheel = (color.g - color.b) / difference;
-    } else if (highest == color.g) {
+    } else if (value == color.g) {
         sixthsOfWheel = 2 + (color.b - color.r) / difference;
     } else {
         sixthsOfWheel = 4 + (color.r - color.g) / difference;
     }
-    if (sixthsOfWheel < 0) sixthsOfWheel += 6;
-    return {sixthsOfWheel / 6, difference / highest, highest, color.a};
+    if (sixthsOfWheel < 0) sixthsOfWheel += 6;   // between blue and red
+    const float hue = sixthsOfWheel / 6, saturation = difference / value;
+    return {hue, saturation, value, color.a};
 }
 
 Vector3 Extensions::RotateAroundPivot(Vector3 target, Vector3 pivot, float angle, RotationDirection direction) {
@@ -67,15 +68,16 @@ Vector3 Extensions::Bezier4(Vector3 start, Vector3 controlPoint1, Vector3 contro
     return start + time * (linear + time * (quadratic + time * cubic));
 }
 
-// Adapts the position of an object to screens that are wider than the standard format. In the right half of the screen, the object
-// moves to the right by the whole additional width, and otherwise to the left. That is twice as far as the edge of the screen
-// moves. `place` is relative to the middle of the screen, and `scaleFactor` is the number of pixels in one of its units.
+// Objects have positions that were chosen for a screen of the standard format. On a wider screen, moves an object away from the
+// middle, and on a narrower one towards the middle. `place` is relative to the middle, and `scaleFactor` converts pixels to its
+// units.
 Vector3 Extensions::ApplyResolutionOffset(Vector3 place, float scaleFactor) {
     const Vector2 screen = Engine::Screen::GetSize();
     const float standardWidth = ResolutionHelper::base.x / ResolutionHelper::base.y * screen.y;
-    const float additionalWidth = (screen.x - standardWidth) / scaleFactor;   // negative if the screen is narrower
+    const float distance = (screen.x - standardWidth) / scaleFactor;   // negative if the screen is narrower
     const bool isRightOfMiddle = place.x > 0;
-    return place + Vector3(isRightOfMiddle ? additionalWidth : -additionalWidth, 0, 0);
+    place.x += isRightOfMiddle ? distance : -distance;
+    return place;
 }
 
 bool Extensions::IsStillBefore(const Engine::Animator& animator, std::string_view target, float shareToWaitFor,

@@ -20,14 +20,15 @@ bool ButtonBlockManager::buttonsBlocked = false;
 bool ButtonBlockManager::isInteracting = false;
 ButtonTag ButtonBlockManager::excludeTag = ButtonTag::None;
 
-// Blocks all buttons until UnBlockButtons() is called, or only for a moment if keepBlocked is false. Buttons with the tag
-// `exclude` still work.
+// Prevents accidental taps: all buttons stop working, except those with the tag `exclude`. This lasts until UnBlockButtons() is
+// called. If `keepBlocked` is false, it only lasts for a moment.
 void ButtonBlockManager::BlockButtons(bool keepBlocked, ButtonTag exclude) {
     const bool wasBlocked = buttonsBlocked;
     buttonsBlocked = true;
-    // Keep an exclusion that is still in effect: a tap on an excluded button also ends up here, and must not block that button.
-    const bool hasExclusion = wasBlocked && excludeTag != ButtonTag::None;
-    if (!hasExclusion) excludeTag = exclude;
+    // If some buttons already are an exception, they remain the exception. When the player taps one of them, it also calls this
+    // function, to prevent a double tap. It must go on working after that.
+    const bool hasException = wasBlocked && excludeTag != ButtonTag::None;
+    if (!hasException) excludeTag = exclude;
     if (keepBlocked) {
         StopAllRoutines();   // otherwise, a pending Release() would unblock the buttons
     } else if (!wasBlocked) {

@@ -40,8 +40,9 @@ bool DragDetector::GetPreventDragging() {
     return std::ranges::any_of(registeresBlockers, [](const auto& each) { return each.second.IsHeld(); });
 }
 
-// Lists ask this before they scroll, because a horizontal drag turns the page instead. They may ask before OnUpdate() has noticed
-// that a drag starts in this frame. So this function also checks whether that is about to happen.
+// Returns true if the player drags a finger to the left or to the right, which turns the page. Lists ask this, because they don't
+// scroll during such a drag. They may ask before OnUpdate() has noticed that a drag starts in this frame. So this function also
+// checks whether OnUpdate() is about to start one.
 bool DragDetector::HasHorizontalDrag() {
     if (isDraggingHorizontal) return true;
     const Touch* touch = FindTouch();
@@ -66,32 +67,41 @@ void DragDetector::OnUpdate() {
     if (touch && IsScrollingAllowed(*touch)) {
         Follow(*touch);
     } else if (dragging) {
-        const DragEventArgs end{.direction = direction, .phase = DragPhase::Ended};
-        Reset();
-        inputDragged(end);
+        EndDrag();
     }
 }
 
-// Called in each frame in which the finger touches the screen, and when it is lifted. Starts, continues or ends a drag.
+// Called in each frame in which a finger touches the screen, and when it is lifted. Starts, continues or ends a drag.
 void DragDetector::Follow(const Touch& touch) {
     if (touch.phase == TouchPhase::Began) {
         totalMovement = {0, 0};
         didButtonsWorkAtStart = !ButtonBlockManager::GetButtonsBlocked();
     }
-    const bool wasDragging = dragging.has_value();
-    const bool isLifted = touch.phase == TouchPhase::Ended, isOver = isLifted || touch.phase == TouchPhase::Canceled;
-    // A tapped button blocks all buttons. So if they worked when the touch began, but are blocked now, the player has tapped one.
-    const bool wasTap = isLifted && !dragging && didButtonsWorkAtStart && ButtonBlockManager::GetButtonsBlocked();
-    // In a fast swipe, the finger may move and leave the screen in the same frame.
-    const bool hasMovedAtEnd = isLifted && touch.delta != Vector2(0) && !wasTap;
-    if (!isOver || hasMovedAtEnd) StartOrContinueDrag(touch);
-    if (!isOver) return;
+    const bool isLifted = touch.phase == TouchPhase::Ended;
+    const bool isOver = isLifted || touch.phase == TouchPhase::Canceled;
+    if (!isOver) return StartOrContinueDrag(touch);
 
-    // `dragging` alone isn't enough: a listener of inputDragged may have disabled this object, which resets it.
-    const bool mustReportEnd = wasDragging || dragging;
+    const bool wasDragging = dragging.has_value();
+    // In a fast swipe, the finger may move and leave the screen in the same frame.
+    const bool hasMovedAtEnd = isLifted && touch.delta != Vector2(0) && !HasPressedButton();
+    if (hasMovedAtEnd) StartOrContinueDrag(touch);
+    if (wasDragging || dragging) {
+        EndDrag();
+    } else {
+        Reset();
+    }
+}
+
+// A tapped button blocks all buttons for a moment. So if the buttons worked when the finger touched the screen, but are blocked
+// now, the player has pressed one. A drag also blocks all buttons, so it says nothing about taps.
+bool DragDetector::HasPressedButton() const {
+    return !dragging && didButtonsWorkAtStart && ButtonBlockManager::GetButtonsBlocked();
+}
+
+void DragDetector::EndDrag() {
     const DragEventArgs end{.direction = direction, .phase = DragPhase::Ended};
     Reset();
-    if (mustReportEnd) inputDragged(end);
+    inputDragged(end);
 }
 
 // Tells the listeners how the finger has moved in this frame, unless it hasn't moved far enough yet to start a drag.
@@ -101,24 +111,22 @@ void DragDetector::StartOrContinueDrag(const Touch& touch) {
     if (dragging) inputDragged(movement);
 }
 
-// Adds the finger's movement in this frame. A drag starts when the finger has moved far enough, and then keeps its direction.
+// Called when the finger has moved on the screen by this number of pixels. When it has moved far enough, a drag starts, which is
+// horizontal or vertical until it ends. Describes the movement for the listeners. The result is empty if no drag has started yet.
 DragEventArgs DragDetector::Move(Vector2 pixels) {
-    DragEventArgs args;
     const Vector2 movement = pixels / Engine::Canvas::GetScaleFactor();
-    if (direction != DragDirection::None) {
-        args.phase = DragPhase::Ongoing;
-    } else {
-        direction = FindDirection(totalMovement + movement, movement);
-        if (direction != DragDirection::None) {
-            args.phase = DragPhase::Started;
-            isDraggingHorizontal = direction == DragDirection::Horizontal;   // static: stops all lists from scrolling
-            dragging.emplace();                                              // blocks all buttons
-        }
-    }
     totalMovement += movement;
-    args.direction = direction;
-    if (args.phase != DragPhase::None) args.amount = direction == DragDirection::Horizontal ? movement.x : movement.y;
-    return args;
+    const bool wasDragging = direction != DragDirection::None;
+    if (!wasDragging) direction = FindDirection(totalMovement, movement);
+    if (direction == DragDirection::None) return {};
+    const bool isHorizontal = direction == DragDirection::Horizontal;
+    if (!wasDragging) {
+        isDraggingHorizontal = isHorizontal;   // stops all lists from scrolling
+        dragging.emplace();                    // blocks all buttons
+    }
+    return {.amount = isHorizontal ? movement.x : movement.y,
+            .direction = direction,
+            .phase = wasDragging ? DragPhase::Ongoing : DragPhase::Started};
 }
 
 // While the player moves a finger on the screen, this function is called in each frame until the movement counts as a drag. Returns

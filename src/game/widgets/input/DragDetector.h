@@ -48,7 +48,9 @@ protected:
 private:
     bool IsScrollingAllowed(const Engine::Touch& touch) const;
     void Follow(const Engine::Touch& touch);
+    bool HasPressedButton() const;
     void StartOrContinueDrag(const Engine::Touch& touch);
+    void EndDrag();
     DragEventArgs Move(Engine::Vector2 pixels);
     static DragDirection FindDirection(Engine::Vector2 totalMovement, Engine::Vector2 latestMovement);
     void Reset();

@@ -52,14 +52,16 @@ private:
 
 }  // namespace
 
-// Lets the player skip an animation as long as the returned token exists: a tap speeds up time. The speed is normal again when
-// isWatched() returns false, because the player can't see the animation any more. Looks for taps at the beginning of each frame.
+// Lets the player skip an animation: a tap makes time run faster. The caller keeps the returned token as long as the animation
+// runs. `isWatched` returns false when the player can't see the animation any more, for example because a popup covers it. Then the
+// speed is normal again.
 CommandLibrary::Token FastForward::Offer(std::function<bool()> isWatched) {
-    const auto offered = std::make_shared<FastForwardOffer>(std::move(isWatched));
-    offered->token = Engine::World::Get().inputPhase.Add([weak = std::weak_ptr(offered)] {
-        if (const auto self = weak.lock()) self->Update(HasTouchBegun());
+    const auto offer = std::make_shared<FastForwardOffer>(std::move(isWatched));
+    const std::weak_ptr weakOffer = offer;   // a shared pointer in the next line would keep the offer forever
+    offer->token = Engine::World::Get().inputPhase.Add([weakOffer] {   // called at the beginning of each frame
+        if (const auto currentOffer = weakOffer.lock()) currentOffer->Update(/*isTapped=*/HasTouchBegun());
     });
-    return offered;
+    return offer;
 }
 
 bool FastForward::IsOffered() { return !FastForwardOffer::all.empty(); }

@@ -21,19 +21,22 @@ void CanvasScalerInitializer::OnUpdate() {
     if (measured != Engine::Screen::GetSize()) ResizeUI();
 }
 
-// Measures the screen. Other components read the result to adapt their layout to narrow screens, notches and system bars.
+// Measures the screen, and stores the result in static fields. The parts of the interface read them to fit every screen. They were
+// designed for a screen of the size `reference`.
 void CanvasScalerInitializer::ResizeUI() {
-    constexpr Engine::Vector2 reference = Engine::Canvas::referenceSize;   // the layout was designed for this size
+    constexpr Engine::Vector2 reference = Engine::Canvas::referenceSize;
     const Engine::Vector2 screen = Engine::Screen::GetSize();
     measured = screen;   // OnUpdate() measures again if the size changes
-    const Engine::Rect safeArea = Engine::Screen::GetSafeArea();
 
     aspectRatio = screen.x / screen.y;
     relativeAspectRatio = aspectRatio / (reference.x / reference.y);
     isScreenNarrow = relativeAspectRatio < 1;
-    additionalHeight = reference.y / relativeAspectRatio - reference.y;
+    const float heightAtReferenceWidth = reference.y / relativeAspectRatio;
+    additionalHeight = heightAtReferenceWidth - reference.y;
 
-    const bool isFullHeightSafe = safeArea.size.y == screen.y;   // there is no notch or system bar
+    // The safe area is the part of the screen that no notch or system bar covers.
+    const Engine::Rect safeArea = Engine::Screen::GetSafeArea();
+    const bool isFullHeightSafe = safeArea.size.y == screen.y;
     bottomOffset = isFullHeightSafe ? 0 : safeArea.min.y / Engine::Canvas::GetScaleFactor();
     topOffset = isFullHeightSafe ? 0 : (screen.y - safeArea.GetMax().y) / Engine::Canvas::GetScaleFactor();
 }

@@ -26,7 +26,8 @@ Engine::Routine SafeAreaAdjustment::AdjustInNextFrame() {
     AdjustSafeArea();
 }
 
-// Shrinks the object to the part of the screen that no notch or system bar covers.
+// On some phones, a notch or a system bar covers a part of the screen. Shrinks this object to the rest of the screen, the safe
+// area, so that the player can see everything in it.
 void SafeAreaAdjustment::AdjustSafeArea() {
     if (DataFramework::IsNull()) return;   // the game is quitting
     const auto canvas = GetComponentInParent<Engine::Canvas>();

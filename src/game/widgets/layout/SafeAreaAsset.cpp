@@ -28,14 +28,16 @@ Rect SafeAreaAsset::SafeAreaMarginAdjustmentsDefinition::GetAdjusted(Rect safeAr
 
 Rect SafeAreaAsset::GetSafeArea() const { return GetSafeArea(Screen::GetSize()); }
 
-// Returns the part of the screen that no notch or system bar covers.
+// Returns the part of the screen that no notch or system bar covers. `resolution` is the size of the screen. Some phones report an
+// area that is too small. The game recognises them by their resolution, and corrects the area.
 Rect SafeAreaAsset::GetSafeArea(Vector2 resolution) const {
     const Rect reported = Screen::GetSafeArea();
-    if (reported.size == resolution) return reported;   // nothing covers the screen
-    // Some devices report wrong values. They are recognised by their resolution.
-    const auto correction =
-        std::ranges::find(safeAreaMarginAdjustments, resolution, &SafeAreaMarginAdjustmentsDefinition::resolution);
-    return correction == safeAreaMarginAdjustments.end() ? reported : correction->GetAdjusted(reported, resolution.y);
+    const bool isWholeScreenSafe = reported.size == resolution;
+    if (isWholeScreenSafe) return reported;
+    for (const auto& correction : safeAreaMarginAdjustments) {
+        if (correction.resolution == resolution) return correction.GetAdjusted(reported, /*screenHeight=*/resolution.y);
+    }
+    return reported;
 }
 
 }  // namespace Corvex

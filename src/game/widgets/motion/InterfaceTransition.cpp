@@ -32,7 +32,8 @@ Vector2 InterfaceTransition::Transition::GetOutsidePosition(bool manual) const {
 }
 
 void InterfaceTransition::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, handleActivation, duration);
+    fields("handleActivation", isOnlyActiveWhileShown);
+    AUTHORED(fields, duration);
     fields("transitionsList", parts);
     fields("isTransitedIn", isShown);
 }
@@ -41,26 +42,27 @@ void InterfaceTransition::Describe(Engine::Fields& fields) {
 // this object may be inactive by then.
 void InterfaceTransition::OnStart() {
     DataFramework::Get<MainThreadDispatcher>()->StartRoutine(StorePositions(isShown));
-    if (handleActivation && !isShown) GetObject().SetActive(false);
+    if (isOnlyActiveWhileShown && !isShown) GetObject().SetActive(false);
 }
 
-// Finds out where each part belongs on the screen. The layout needs two frames until the positions are final. Until then, other
-// functions can't move the parts. So if the parts were shown, hidden or given another place in the meantime, they move now.
+// This class slides parts of the interface off the screen, and back. Called when the parts were created, to find out where they
+// belong on the screen. `startsInside` tells whether they are there now.
 Engine::Routine InterfaceTransition::StorePositions(bool startsInside) {
+    // The layout needs two frames until the positions are final.
     co_await Engine::NextFrame{};
     co_await Engine::NextFrame{};
     if (IsDestroyed()) co_return;
+    const bool wasShownOrHidden = isShown != startsInside;   // during these two frames, when the parts couldn't move yet
     for (Transition& part : parts) {
-        if (!part.hasNewPosition) {   // otherwise, UpdateTransition() has already set insidePosition
+        const bool isPositionKnown = part.hasNewPosition;   // UpdateTransition() has set it
+        if (!isPositionKnown) {
             const Vector2 position = part.transform->GetAnchoredPosition();
-            part.insidePosition = startsInside ? position : position + part.moveVector;   // moveVector leads onto the screen
+            part.insidePosition = startsInside ? position : position + part.moveVector;
         }
-        const bool wasShownOrHidden = isShown != startsInside;
-        if (wasShownOrHidden || part.hasNewPosition) {
-            // A part can have two positions outside of the screen: one if the player has hidden it, and one for all other cases.
-            const Vector2 outsidePosition = part.GetOutsidePosition(isHiddenByPlayer);
-            part.transform->SetAnchoredPosition(isShown ? part.insidePosition : outsidePosition);
-        }
+        const bool mustMove = wasShownOrHidden || part.hasNewPosition;
+        if (!mustMove) continue;
+        const Vector2 outsidePosition = part.GetOutsidePosition(isHiddenByPlayer);
+        part.transform->SetAnchoredPosition(isShown ? part.insidePosition : outsidePosition);
     }
     isReady = true;
 }
@@ -72,12 +74,11 @@ void InterfaceTransition::SetShown(bool isIn) {
     onTransitionChanged(isIn);
 }
 
-// Slides all parts onto the screen, unless they are there already.
+// Slides all parts of the interface onto the screen, unless they are there already.
 void InterfaceTransition::ShowAll() {
     if (isShown) return;
-    transitionQueue.RunToEnd();   // the parts may still be sliding out
-    const bool isOnlyActiveWhileShown = handleActivation;   // if so, HideAll() has deactivated the object
-    if (isOnlyActiveWhileShown) {
+    transitionQueue.RunToEnd();     // the parts may still be sliding out
+    if (isOnlyActiveWhileShown) {   // HideAll() has deactivated the object
         GetObject().SetActive(true);
         constexpr int framesBeforeSlide = 1;
         transitionQueue.Enqueue(Commands::WaitForFrames(framesBeforeSlide));
@@ -90,31 +91,29 @@ void InterfaceTransition::ShowAll() {
     transitionQueue.Enqueue(Commands::Parallel(std::move(slides)));
 }
 
-// Slides all parts off the screen, because something else needs the space. `manual` means that the player hides them with a button.
+// Slides all parts of the interface off the screen: because something else needs the space, or because the player has pressed the
+// button that hides them (`manual`).
 void InterfaceTransition::HideAll(bool immediately, bool manual) {
     if (!isShown) {
-        // Parts that the player has hidden can have another position than usual outside of the screen. Something else may need that
-        // space now, so they move to their normal position.
-        if (isHiddenByPlayer) MoveToNormalOutside(immediately);
+        if (isHiddenByPlayer) MoveToNormalOutside(immediately);   // the player's button can put them somewhere else
         return;
     }
     Assert::IsTrue(GetObject().IsActive());
     SetShown(false);
     isHiddenByPlayer = manual;
-    transitionQueue.RunToEnd();
+    transitionQueue.RunToEnd();   // the parts may still be sliding in
     if (immediately) {
         PutAllOutside(manual);
     } else {
         transitionQueue.Enqueue(SlideAllOutside(manual));
     }
     transitionQueue.Enqueue(Commands::Do([this] {
-        const bool isOnlyActiveWhileShown = handleActivation;
         if (isOnlyActiveWhileShown) GetObject().SetActive(false);
     }));
 }
 
-// Moves all parts to their normal position outside of the screen. Parts that the player has hidden may have a different
-// position there.
+// Each part has a normal position outside of the screen, and can have another one for when the player hides it with a button. Moves
+// all parts from there to the normal position.
 void InterfaceTransition::MoveToNormalOutside(bool immediately) {
     if (immediately) {
         PutAllOutside(/*manual=*/false);

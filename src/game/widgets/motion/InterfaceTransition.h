@@ -60,8 +60,8 @@ private:
     void MoveToNormalOutside(bool immediately);
 
     std::vector<Transition> parts;   // called transitionsList in templates
-    bool handleActivation = false;   // deactivates this object while the parts are outside
-    bool isShown = true;             // called isTransitedIn in templates
+    bool isOnlyActiveWhileShown = false;   // deactivates this object while the parts are outside; handleActivation in templates
+    bool isShown = true;                   // called isTransitedIn in templates
     double duration = 0.3;
 
     CommandLibrary::CommandQueue transitionQueue;

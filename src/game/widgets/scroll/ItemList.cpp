@@ -55,14 +55,15 @@ void ScrollView::SetItemPosition(Engine::RectTransform& view) {
     currentItemOffsetY += view.GetSizeDelta().y + perItemAddtionalOffsetY;
 }
 
-// Adapts the height of the content to its rows. If rows were added at the top, the visible rows would jump down: keepRowsInPlace
-// scrolls by the same height, so that they stay where they are.
+// Called when rows were added to the list or removed from it. Adapts the height of the area that the player can scroll. New rows at
+// the top would push the visible rows down. With `keepRowsInPlace`, the list scrolls by the same height, so that they don't move.
 void ScrollView::ResizeContent(bool keepRowsInPlace) {
-    scrollQueue = {};   // stops the animation
+    scrollQueue = {};   // stops the scrolling that an earlier call of ScrollToEnd() has started
     const float oldHeight = itemAnchor->GetSizeDelta().y;
     const float visibleHeight = itemAnchor->GetParent()->GetSize().y;
-    // The last row ends at currentItemOffsetY. The other two offsets are the space below it.
-    const float newHeight = std::max(currentItemOffsetY + additionalOffsetY + finalOffsetY, visibleHeight);
+    const float endOfLastRow = currentItemOffsetY;
+    const float neededHeight = endOfLastRow + additionalOffsetY + finalOffsetY;   // both offsets are empty space below the rows
+    const float newHeight = std::max(neededHeight, visibleHeight);
     TransformExtension::SetSizeDeltaY(*itemAnchor, newHeight);
     if (!keepRowsInPlace) return;
     TransformExtension::SetAnchorY(*itemAnchor, itemAnchor->GetAnchoredPosition().y + newHeight - oldHeight);
@@ -75,15 +76,16 @@ void ScrollView::ScrollToTop() { TransformExtension::SetAnchorY(*itemAnchor, 0);
 float ScrollView::GetEnd() const { return itemAnchor->GetSize().y - itemAnchor->GetParent()->GetSize().y; }
 bool ScrollView::IsAtEnd() const { return itemAnchor->GetAnchoredPosition().y > GetEnd() - endTolerance; }
 
-// Scrolls down to the last row.
+// Scrolls the list down to its last row.
 void ScrollView::ScrollToEnd(bool immediately) {
-    scrollQueue = {};   // stops the animation
+    scrollQueue = {};   // stops the scrolling that an earlier call has started
     const float end = GetEnd();
-    if (end <= 0) return;   // all rows are visible
+    const bool isEverythingVisible = end <= 0;
+    if (isEverythingVisible) return;
     if (immediately) return TransformExtension::SetAnchorY(*itemAnchor, end);
-    const auto place = CommandLibrary::RectTransformExtensions::ToAnchorRef(itemAnchor);
-    scrollQueue.Enqueue(
-        Commands::ChangeTo(place, {itemAnchor->GetAnchoredPosition().x, end}, scrollSeconds, Ease::InOutSin()));
+    const auto position = CommandLibrary::RectTransformExtensions::ToAnchorRef(itemAnchor);
+    const Vector2 positionAtEnd = {itemAnchor->GetAnchoredPosition().x, end};
+    scrollQueue.Enqueue(Commands::ChangeTo(position, positionAtEnd, scrollSeconds, Ease::InOutSin()));
 }
 
 void ScrollView::OnBeginDrag(const Engine::PointerEvent& event) {
@@ -112,22 +114,28 @@ void ScrollView::SetAreaWhereRowIsVisible(float rowHeight) {
     Extension::RectTransformExtensions::SetBottomAnchor(*lockingRectTransform, rowHeight + finalOffsetY);
 }
 
-// Keeps the player's own row visible: while it is scrolled out of sight, a copy of it sticks to the nearest edge of the list.
+// In a ranking, players can always see their own row: while it is scrolled out of sight, a copy of it (`pinnedCopy`) stays at the
+// nearest edge of the list. Called in each frame.
 void ScrollView::UpdatePinnedCopy() {
-    if (!pinnedCopy || !ownRow) return;
+    if (!pinnedCopy || !ownRow) return;   // the player isn't in the list
     const bool isRowInSight = Extension::RectTransformExtensions::Overlaps(*lockingRectTransform, *ownRow);
     pinnedCopy->GetObject().SetActive(!isRowInSight);
     SetVisible(ownRowGroup, isRowInSight);
 
-    Engine::RectTransform& copy = pinnedCopy->GetTransform();
     const float rowY = ownRow->GetLocalPosition().y + itemAnchor->GetLocalPosition().y;   // 0 is the middle of the visible part
-    const bool isAbove = rowY > 0;
-    if (ledge) ledge->SetActive(!isRowInSight && !isAbove);   // a strip that hides the rows below the copy
-    const float edge = isAbove ? 1 : 0;                       // 1 is the upper edge of the list
-    copy.SetAnchors({copy.GetAnchorMin().x, edge}, {copy.GetAnchorMax().x, edge});   // keeps the row's width
+    const bool isAtTop = rowY > 0;
+    if (ledge) ledge->SetActive(!isRowInSight && !isAtTop);   // a strip that hides the rows below the copy
+    MoveCopyToEdge(isAtTop);
+}
+
+// Places the copy of the player's row at the upper or lower edge of the list.
+void ScrollView::MoveCopyToEdge(bool isAtTop) {
+    Engine::RectTransform& copy = pinnedCopy->GetTransform();
+    const float edge = isAtTop ? 1 : 0;   // anchors and pivots are shares of the height, from the bottom to the top
+    copy.SetAnchors({copy.GetAnchorMin().x, edge}, {copy.GetAnchorMax().x, edge});
     copy.SetPivot({0.5f, edge});
-    // `baseOffsetY` is the distance from the upper edge, and `finalOffsetY` from the lower one.
-    copy.SetAnchoredPosition({copy.GetAnchoredPosition().x, isAbove ? -baseOffsetY : finalOffsetY});
+    const float distanceFromEdge = isAtTop ? -baseOffsetY : finalOffsetY;
+    copy.SetAnchoredPosition({copy.GetAnchoredPosition().x, distanceFromEdge});
 }
 
 // Removes the copy of the player's own row, and shows the row itself again. Other rows stay.

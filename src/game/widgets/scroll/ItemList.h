@@ -59,6 +59,8 @@ private:
     static U& MakeRow(const Engine::Handle<U>& itemTemplate, Engine::Transform& parent) {
         return Engine::SceneObject::Instantiate(itemTemplate, &parent);
     }
+    template <class T, class U>
+    static void RemoveOldRows(const std::vector<T>& items, Rows<U>& rows);
     template <class U>
     U& GetPinnedCopy(const Engine::Handle<U>& itemTemplate);
 
@@ -66,6 +68,7 @@ private:
     void PinRow(Engine::Component& row, Engine::Component& copy);
     void SetAreaWhereRowIsVisible(float rowHeight);
     void UpdatePinnedCopy();
+    void MoveCopyToEdge(bool isAtTop);
 
     Engine::Handle<Engine::RectTransform> itemAnchor;            // the content; its parent is the visible area
     Engine::Handle<Engine::RectTransform> lockingRectTransform;   // area where the player's row counts as visible
@@ -78,32 +81,23 @@ private:
     CommandLibrary::CommandQueue scrollQueue;
 };
 
-// Updates the list: removes the rows of items that are gone, creates rows for new items, and arranges all of them. With `pinMyRow`,
-// a copy of the player's own row stays at the edge of the list while the row itself is scrolled out of sight.
+// Shows a row for each item, for example for each player in a ranking. `fill` writes an item into its row. Items that were in the
+// list before keep their rows (`currentItems`). With `pinMyRow`, the player always sees their own row: while it is scrolled out of
+// sight, a copy of it stays at the edge of the list.
 template <class T, class U, class Fill>
 void ScrollView::GenerateItems(const std::vector<T>& sortedItems, Rows<U>& currentItems,
                                const Engine::Handle<U>& itemTemplate, const Fill& fill, bool pinMyRow) {
-    std::set<std::string> ids;
-    for (const T& item : sortedItems) ids.insert(item.GetId());
-    for (auto current = currentItems.begin(); current != currentItems.end();) {
-        const auto& [id, row] = *current;
-        if (ids.contains(id)) {
-            ++current;
-        } else {
-            row->GetObject().Destroy();
-            current = currentItems.erase(current);
-        }
-    }
-
-    bool isPinned = false;
-    ResetCurrentOffset();
+    RemoveOldRows(sortedItems, currentItems);
+    bool hasPinnedRow = false;
+    ResetCurrentOffset();   // SetItemPosition() places each row below the last one, and starts at the top again
     for (int i = 0; const T& item : sortedItems) {
         Engine::Handle<U>& row = currentItems[item.GetId()];
         if (!row) row = MakeRow(itemTemplate, *itemAnchor);
         fill(*row, item, i);
         row->GetObject().SetActive(true);
-        if (pinMyRow && !isPinned && item.IsMine()) {
-            isPinned = true;
+        const bool mustPin = pinMyRow && !hasPinnedRow && item.IsMine();
+        if (mustPin) {
+            hasPinnedRow = true;
             U& copy = GetPinnedCopy(itemTemplate);
             fill(copy, item, i);
             PinRow(*row, copy);
@@ -111,10 +105,26 @@ void ScrollView::GenerateItems(const std::vector<T>& sortedItems, Rows<U>& curre
         SetItemPosition(*row);
         ++i;
     }
-    if (!isPinned) RemovePinnedCopy();   // the player's row may have been in the list before
+    if (!hasPinnedRow) RemovePinnedCopy();   // the player's row may have been in the list before
     // Near the edges of the list, the copy would cover the player's row. So the row counts as invisible there.
     if (!currentItems.empty()) SetAreaWhereRowIsVisible(currentItems.begin()->second->GetTransform().GetSize().y);
     ResizeContent(/*keepRowsInPlace=*/false);
+}
+
+// Removes the rows of items that aren't in the list any more.
+template <class T, class U>
+void ScrollView::RemoveOldRows(const std::vector<T>& items, Rows<U>& rows) {
+    std::set<std::string> ids;
+    for (const T& item : items) ids.insert(item.GetId());
+    for (auto current = rows.begin(); current != rows.end();) {
+        const auto& [id, row] = *current;
+        if (ids.contains(id)) {
+            ++current;
+        } else {
+            row->GetObject().Destroy();
+            current = rows.erase(current);
+        }
+    }
 }
 
 // Returns the copy of the player's row that stays at the edge of the list while the row itself is out of sight. Creates the copy if

@@ -64,22 +64,24 @@ void HorizontalSnapScroll::Describe(Engine::Fields& fields) {
     AUTHORED(fields, scrollRect, content, scrollItem, layoutGroup, touchArea, snapForce);
 }
 
-// Moves a strip of items to the nearest item, as soon as the player has let go of it and it has slowed down.
+// The player can scroll a strip with several items. When they let go of it, it slows down, and then moves to the nearest item, so
+// that it never stops between two items. Called in each frame.
 void HorizontalSnapScroll::OnUpdate() {
     constexpr float maxSpeedToSnap = 200;
     Engine::Vector3 position = content->GetLocalPosition();
-    const float speed = glm::length(scrollRect->velocity);
-    const bool isPushed = speed == 0 && position.x != lastX;   // moved by AutoScroll or a mouse wheel, which don't set `velocity`
     const float itemDistance = scrollItem->GetSize().x + layoutGroup->spacing;
     const float nearestItemX = std::nearbyint(position.x / itemDistance) * itemDistance;
-    const bool isMovedBySomethingElse = scrollRect->IsDragging() || speed > maxSpeedToSnap || isPushed;
-    if (isMovedBySomethingElse || position.x == nearestItemX) {
-        stepPerFrame = 0;
-    } else {
+    const float speed = glm::length(scrollRect->velocity);
+    const bool isPushed = speed == 0 && position.x != lastX;   // moved by AutoScroll or a mouse wheel, which don't set `velocity`
+    const bool isStillScrolling = scrollRect->IsDragging() || speed > maxSpeedToSnap || isPushed;
+    const bool mustMoveToItem = !isStillScrolling && position.x != nearestItemX;
+    if (mustMoveToItem) {
         scrollRect->StopMovement();
         stepPerFrame += snapForce * static_cast<float>(Clock::GetDelta());   // the strip gets faster until it reaches the item
         position.x = MoveTowards(position.x, nearestItemX, stepPerFrame);
         content->SetLocalPosition(position);
+    } else {
+        stepPerFrame = 0;
     }
     lastX = position.x;
     touchArea->SetActive(position.x != nearestItemX);   // while the strip moves, taps must not reach its buttons

@@ -40,14 +40,17 @@ protected:
         }
     }
 
-    // Selects the first tab of this type. Calls Show() even if the tab is already selected.
+    // Opens the first tab of this type, as if the player had tapped its toggle. OnToggleChanged() then shows the tab.
     void Choose(T type) {
         const auto found = std::ranges::find(tabs, type, [](const auto& tab) { return tab->GetType(); });
         Assertions::Assert::IsTrue(found != tabs.end(), "tab");
         if (found == tabs.end()) return;
         const Engine::Handle<Engine::Toggle> toggle = (*found)->GetToggle();
-        if (toggle->IsOn()) return toggle->changed(true);   // SetOn() would do nothing
-        toggle->SetOn(true);                                // also deselects the other tabs
+        if (toggle->IsOn()) {
+            toggle->changed(true);   // shows the tab again; SetOn() would do nothing
+        } else {
+            toggle->SetOn(true);     // also switches off the toggles of the other tabs
+        }
     }
 
     std::vector<Engine::Handle<U>> tabs;
