@@ -151,16 +151,16 @@ TournamentHandler* LeaderboardBehaviour::GetActiveTournament(SharedLeagueTypes s
     return nullptr;
 }
 
-// Chooses the tournament that the screens for tournaments show: the running one, or else the one that starts next, or else the one
-// that ended last. The Lantern Festival has its own tournaments and screens, so `sharedLeague` tells which of them is meant: the
-// tournaments of the festival, or all others.
+// There are two groups of tournaments: those of the Lantern Festival, and all others. Each group has its own screens. Chooses the
+// tournament of a group (`sharedLeague`) that its screens show: the running one, or else the one that starts next, or else the one
+// that ended last.
 TournamentHandler& LeaderboardBehaviour::GetSuitableTournament(SharedLeagueTypes sharedLeague) {
     const auto all = GetTournaments();
     const Engine::UtcTime now = Clock::GetUtc();
     TournamentHandler *next = nullptr, *last = nullptr;
     for (TournamentHandler* each : all) {
-        const bool isMeant = each->HasData() && each->GetTournamentData()->tournamentInfo.sharedLeague == sharedLeague;
-        if (!isMeant) continue;
+        const bool isInGroup = each->HasData() && each->GetTournamentData()->tournamentInfo.sharedLeague == sharedLeague;
+        if (!isInGroup) continue;
         if (each->IsRunning()) return *each;
         const bool startsLater = each->GetStartDate() > now, hasEnded = each->GetEndDate() < now;
         if (startsLater && (!next || each->GetStartDate() < next->GetStartDate())) next = each;
@@ -168,7 +168,7 @@ TournamentHandler& LeaderboardBehaviour::GetSuitableTournament(SharedLeagueTypes
     }
     if (next) return *next;
     if (last) return *last;
-    return *all.front();   // the server has sent no suitable tournament, but the screens need one, even if it is empty
+    return *all.front();   // the server has sent no tournament of this group, but callers need one, even if it has no data
 }
 
 // --- New tournaments
@@ -195,8 +195,8 @@ Engine::Routine LeaderboardBehaviour::SetupFromServerConfig(bool isFirst) {
         }
     }
     MarkDuePopups();   // a popup tells the player when a tournament has started or ended
-    if (isFirst) {
-        for (TournamentHandler* tournament : GetTournaments()) tournament->UpdateLeaderboard();   // requests its ranking
+    if (isFirst) {   // later, each tournament requests its ranking itself when something has changed
+        for (TournamentHandler* tournament : GetTournaments()) tournament->UpdateLeaderboard();
     }
 }
 
@@ -282,7 +282,8 @@ CommandEnumerator LeaderboardBehaviour::ShowPusWhenAllowed() {
         TournamentHandler& tournament = GetTournament(type);
         TournamentSetting& setting = tournament.GetTournamentSetting();
         if (!tournament.HasData()) continue;
-        if (!IsRunning(*tournament.GetTournamentData())) setting.GetStartPopupPending().SetValue(false);   // it is over already
+        const bool isOver = !IsRunning(*tournament.GetTournamentData());
+        if (isOver) setting.GetStartPopupPending().SetValue(false);   // too late to announce the start
         const bool hasUnseenResults = setting.GetEndPopupPending().GetValue();   // the player was too busy for them
         if (hasUnseenResults || !setting.GetStartPopupPending().GetValue()) continue;
         PopupTournamentStartData data;

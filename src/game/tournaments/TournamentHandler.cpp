@@ -65,8 +65,7 @@ LeaderboardState TournamentHandler::ReadState() {
     if (!HasBegun()) return results;   // `data` describes the next tournament, so these are the results of the last one
     const UtcTime now = Clock::GetUtc(), end = GetEndDate();
     if (now < end) return ReadRunningState();
-    const auto timeSinceEnd = now - end;
-    const bool areResultsAvailable = timeSinceEnd > timeSinceEnd.zero() && timeSinceEnd <= resultsPeriod;
+    const bool areResultsAvailable = now > end && now - end <= resultsPeriod;   // for a week after the end
     return areResultsAvailable ? results : NoConfig;
 }
 

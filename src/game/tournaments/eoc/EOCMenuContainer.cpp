@@ -90,7 +90,7 @@ void EOCMenuContainer::AnnounceLeadChange(int rank) {
     const bool isLeader = rank == 0, wasLeader = lastSeenRank == 0;
     const bool hasLeadChanged = isLeader != wasLeader && rank >= 0 && lastSeenRank >= 0;
     if (!hasLeadChanged) return setting.SetLastSeenRank(rank);
-    if (announcement.IsRunning() || PopupManager::IsNull()) return;
+    if (announcement.IsRunning() || PopupManager::IsNull()) return;   // the popup is already due, or can't open
 
     RankingUserProfile me = DataFramework::Get<LeaderboardBehaviour>()->GetMyRankingEntry();   // with the latest name and picture
     me.score = own->score;

@@ -58,8 +58,8 @@ void PopupLeaderboard::OnCreate() {
     });
 }
 
-// Called when the player opens the ranking of the tournament. The game has an older version, which is visible until the server has
-// sent the latest one.
+// Called when the player opens the ranking of the tournament. Requests the latest version from the server. If the game still has an
+// older one, it is visible until then.
 void PopupLeaderboard::UpdatePopup(const PopupData&) {
     isActive = true;
     hasTriedToSendScore = false;

@@ -47,7 +47,7 @@ void MiniTournamentLeaderboard::OnEnable() {
     NameRacers();
     SetRaceLength(stage.numberOfWins);
     PlaceRacersAsLastSeen();
-    ReadWins();   // doesn't move the boats yet
+    ReadWins();   // decides where OnUpdate() moves the boats
 }
 
 void MiniTournamentLeaderboard::SetRaceLength(int winsToFinish) {

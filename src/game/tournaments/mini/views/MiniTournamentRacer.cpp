@@ -34,10 +34,10 @@ std::string SplitIntoLines(std::string name) {
     return name;
 }
 
-// Cuts off the end of a long name. For example, "CherryBlossom" becomes "CherryB..." if `firstCutLength` is 9.
-std::string ShortenIfLong(const std::string& name, int firstCutLength) {
-    if (Engine::CountUtf16Units(name) < firstCutLength) return name;
-    return Engine::CutUtf16Units(name, firstCutLength - 2) + "...";
+// Shortens names that have this number of characters or more. With 9, "CherryBlossom" becomes "CherryB...".
+std::string ShortenIfLong(const std::string& name, int tooLong) {
+    if (Engine::CountUtf16Units(name) < tooLong) return name;
+    return Engine::CutUtf16Units(name, tooLong - 2) + "...";
 }
 
 }  // namespace

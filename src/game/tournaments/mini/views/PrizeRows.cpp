@@ -23,8 +23,8 @@ void PrizeRows::OnCreate() {
     for (const auto& panel : panels) panelSizes.push_back(panel->GetSize());
 }
 
-// Distributes the goods of a prize over several rows. Returns how many goods are in each row. There is more space for the grand
-// prize, so it has longer rows.
+// Distributes the goods of a prize over several rows. Returns how many goods are in each row. The rows of the grand prize are
+// longer than those of other prizes.
 std::vector<int> PrizeRows::Split(int count) const {
     if (isGrandPrize) {
         if (count <= 5) return {count};
