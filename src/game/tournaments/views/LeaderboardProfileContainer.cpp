@@ -22,7 +22,7 @@ TournamentHandler& LeaderboardProfileContainer::GetHandler() const {
 }
 
 // Shows a player in a row of the ranking, with the gift for their rank, and the league in which they will be after the tournament.
-// Players with the same score get the same, although each row has another rank. `upperEntry` is the row above this one, or null.
+// Players with the same score get the same gift, although their ranks differ. `upperEntry` is the row above this one, or null.
 void LeaderboardProfileContainer::SetRankingEntry(const RankingUserProfile& entry, const LeaderboardProfileContainer* upperEntry) {
     SetUserProfile(entry, entry.rank);   // shows the player's name, picture, score and rank
     // Compares the displayed scores (`levelText`), because the player's own row may show a newer score than `entry`.

@@ -72,10 +72,10 @@ void TournamentBadges::Show() {
 void TournamentBadges::PrepareChange(int previousLeague, const Badge& nextBadge) {
     std::vector<int> shownLeagues(sortedBadges.size());   // the league that each badge shows
     std::iota(shownLeagues.begin(), shownLeagues.end(), 0);
+    // The badge takes the league from the badge that shows it now, and gives its own league in return. So each league appears once.
     const auto showLeague = [&](int wantedLeague, const Badge& badge) {
-        int& shownLeague = shownLeagues[FindPosition(badge)];
-        int& sameLeagueElsewhere = *std::ranges::find(shownLeagues, wantedLeague);
-        std::swap(shownLeague, sameLeagueElsewhere);   // a swap, so that each league still appears once
+        const auto badgeWithLeague = std::ranges::find(shownLeagues, wantedLeague);
+        std::swap(shownLeagues[FindPosition(badge)], *badgeWithLeague);
     };
     showLeague(previousLeague, topBadge);
     showLeague(league, nextBadge);
