@@ -61,7 +61,7 @@ bool HasPlayedInEndedTournament(const TournamentSetting& saved, int score) {
     return saved.GetLastParticipatedId() == endedId;
 }
 
-// Returns a text about the player's result in a tournament. It is empty if they haven't taken part.
+// Returns a text about the player's result in a tournament. It is empty if they haven't taken part, and weren't relegated.
 std::string DescribeResult(bool isRelegated, bool hasPlayed) {
     if (isRelegated) return Translate("pu_tournamentEnd_relegation");
     return hasPlayed ? Translate("pu_tournamentEnd_text") : "";

@@ -85,6 +85,7 @@ void DragDetector::Follow(const Touch& touch) {
     // In a fast swipe, the finger may move and leave the screen in the same frame.
     const bool hasMovedAtEnd = isLifted && touch.delta != Vector2(0) && !HasPressedButton();
     if (hasMovedAtEnd) StartOrContinueDrag(touch);
+    // This movement may have started the drag. Or a listener has disabled this object, which resets `dragging`.
     if (wasDragging || dragging) {
         EndDrag();
     } else {
@@ -93,7 +94,7 @@ void DragDetector::Follow(const Touch& touch) {
 }
 
 // A tapped button blocks all buttons for a moment. So if the buttons worked when the finger touched the screen, but are blocked
-// now, the player has pressed one. A drag also blocks all buttons, so it says nothing about taps.
+// now, the player has pressed one. During a drag, the buttons are always blocked, so that doesn't count.
 bool DragDetector::HasPressedButton() const {
     return !dragging && didButtonsWorkAtStart && ButtonBlockManager::GetButtonsBlocked();
 }

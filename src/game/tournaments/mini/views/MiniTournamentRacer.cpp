@@ -63,7 +63,7 @@ float MiniTournamentRacer::GetHeight(int winCount) const {
 // Places the boat where the player has last seen it, without an animation.
 void MiniTournamentRacer::ResetPosition(int previousWins) {
     sailing.Stop();
-    Engine::Transform& boat = *backpack;   // the template calls the boat so
+    Engine::Transform& boat = *backpack;   // templates call the boat `backpack`
     const Vector3 position = boat.GetLocalPosition();
     boat.SetLocalPosition({position.x, GetHeight(previousWins), position.z});
     winsText->SetText(std::to_string(std::min(previousWins, maxWins)));
@@ -78,7 +78,7 @@ void MiniTournamentRacer::AnimateFrom(int previousWins) {
 }
 
 Engine::Routine MiniTournamentRacer::MoveBoat(float height, double seconds) {
-    Engine::Transform& boat = *backpack;   // the template calls the boat so
+    Engine::Transform& boat = *backpack;   // templates call the boat `backpack`
     const Vector3 position = boat.GetLocalPosition();
     return Commands::WaitTillFinished(
         Commands::MoveTo(boat, Vector3(position.x, height, position.z), seconds, /*ease=*/{}, /*isLocalSpace=*/true));
