@@ -20,29 +20,53 @@ using Engine::LateSprites;
 using Engine::SceneObject;
 using Zuzivaz::PoolableEventGroupTags;
 
+namespace {
+
+// Replaces the version that the game uses of some built-in content, for example of its texts.
+void ReplaceAsset(FallbackAddressable& fallback, const ContentHandle& loaded) {
+    const std::any newAsset = loaded.GetResult();
+    const bool hasSameType = !fallback.rawAsset.has_value() || newAsset.type() == fallback.rawAsset.type();
+    if (hasSameType) {
+        fallback.rawAsset = newAsset;
+    } else {
+        Engine::Log::Error("{} has the wrong type in its downloaded version", fallback.GetAddressableAddress());
+    }
+}
+
+}  // namespace
+
 // --- Initialization
 
-// Loads the content that comes with the game but can be replaced by a newer download, such as its texts. Also lets the
-// configuration move the catalog of content to another address: `catalogAddressChange` replaces a part of the built-in one.
+// Called when the game starts, before anything is downloaded.
 void AddressableManager::OnCreate() {
+    LoadBuiltInVersions();
+    // The game downloads a catalog, which lists all other content. The configuration can move this catalog to another address.
+    content.transformAddress = [this](std::string address) { return ChangeCatalogAddress(std::move(address)); };
+    content.onAddressFailed = [this] {
+        const bool isFirstCatalog = !isInitialized;
+        if (isFirstCatalog) catalogAddressChange = {};   // the next attempt uses the built-in address
+    };
+}
+
+// Loads the levels, avatars and texts that come with the game. Renew() can replace them with newer versions from the server.
+void AddressableManager::LoadBuiltInVersions() {
     const auto addFallback = [this]<class Kind>(std::unique_ptr<Kind> fallback) {
         const std::string& assetName = fallback->GetAssetName();   // also the name of its type
-        Engine::Guard([&] { fallback->rawAsset = ContentType::Get(assetName).load(assetName); }, assetName);
+        Engine::Guard([&] { fallback->rawAsset = ContentType::Get(assetName).load(assetName); }, assetName);   // logs errors
         fallbackAddressables[typeid(Kind)] = std::move(fallback);
     };
     addFallback(std::make_unique<AllLevelsAddressable>());
     addFallback(std::make_unique<AvatarsProviderAddressable>());
     addFallback(std::make_unique<LocalizationAddressable>());
+}
 
-    content.transformAddress = [this](std::string address) {
-        const auto& [isEnabled, from, to] = catalogAddressChange;
-        const auto at = isEnabled ? address.find(from) : std::string::npos;
-        return at == std::string::npos ? address : address.replace(at, from.size(), to);
-    };
-    // If the first download of the catalog fails at the changed address, go back to the built-in address.
-    content.onAddressFailed = [this] {
-        if (!isInitialized) catalogAddressChange = {};
-    };
+// Returns the address from which the catalog of content is downloaded. `address` is the built-in one. The configuration can replace
+// a part of it.
+std::string AddressableManager::ChangeCatalogAddress(std::string address) const {
+    const auto& [isEnabled, from, to] = catalogAddressChange;
+    const auto position = isEnabled ? address.find(from) : std::string::npos;
+    if (position != std::string::npos) address.replace(position, from.size(), to);
+    return address;
 }
 
 Engine::Routine AddressableManager::Start() {
@@ -66,25 +90,21 @@ void AddressableManager::FetchFallbackUpdates() {
     }
 }
 
-// Some content comes with the game, for example its texts, and the server may have a newer version. First loads the version that
-// was downloaded last, which is there at once. Then downloads the latest version, and loads that instead. Doesn't use mobile data.
+// The game comes with levels, avatars and texts, but the server may have newer ones. `fallback` is one of these three. First uses
+// the newest version that is already on the phone. Then downloads the latest version, and uses that.
 Engine::Routine AddressableManager::Renew(FallbackAddressable& fallback) {
     const std::string address = fallback.GetAddressableAddress();
-    const auto replaceAsset = [&fallback](const ContentHandle& handle) {
-        const std::any newAsset = handle.GetResult();
-        const bool hasSameType = !fallback.rawAsset.has_value() || newAsset.type() == fallback.rawAsset.type();
-        if (hasSameType) fallback.rawAsset = newAsset;
-        else Engine::Log::Error("{} has the wrong type in its downloaded version", fallback.GetAddressableAddress());
-    };
+    const auto replaceAsset = [&fallback](const ContentHandle& loaded) { ReplaceAsset(fallback, loaded); };
     const Request request = {.address = address, .instantiates = false, .retryCount = 0, .timeout = DefaultTimeout};
-    const ContentMissing ignoreErrors;   // the version that came with the game stays in use
+    const ContentMissing ignoreErrors;   // the version that the game has used so far stays in use
     ReleaseAssets({address});            // otherwise Load() would return the version that is already loaded
     co_await Load(request, replaceAsset, ignoreErrors, /*handleAvailableCallback=*/{});
 
-    const ContentHandle size = content.GetDownloadSize({address});
-    co_await Engine::Until{[size] { return size.IsDone(); }};
-    const bool hasServerNewerVersion = size.HasSucceeded() && size.GetResult<std::int64_t>() >= 1;
-    if (!hasServerNewerVersion || !Engine::Platform::IsOnWifi()) co_return;
+    const ContentHandle missingBytes = content.GetDownloadSize({address});
+    co_await Engine::Until{[missingBytes] { return missingBytes.IsDone(); }};
+    const bool hasServerNewerVersion = missingBytes.HasSucceeded() && missingBytes.GetResult<std::int64_t>() >= 1;
+    const bool mayDownload = Engine::Platform::IsOnWifi();   // the game can go on without this, so it doesn't use mobile data
+    if (!hasServerNewerVersion || !mayDownload) co_return;
     const ContentHandle download = content.Download({address});
     co_await Engine::Until{[download] { return download.IsDone(); }};
     if (!download.HasSucceeded()) co_return;
@@ -117,17 +137,15 @@ void AddressableManager::OnFocus(bool hasFocus) {
 void AddressableManager::OnLowMemory() {
     const auto allDownloads = downloads;   // a copy, because Release() changes the original
     for (const ContentHandle& download : allDownloads) {
-        if (download.IsDone()) Release(download);
+        if (download.IsDone()) Release(download);   // the downloaded files stay on the phone
     }
-    // Keep assets that the player sees or is about to see.
-    const auto addressesToStay = GetAllAddressesToStay();
+    const auto addressesToStay = GetAllAddressesToStay();   // what the player sees or is about to see
     std::vector<std::string> releasable;
     for (const auto& [address, handle] : usedAssets) {
         if (!addressesToStay.contains(address) && IsLowMemoryReleasableKey(address)) releasable.push_back(address);
     }
     ReleaseAssets(releasable);
-    // These assets were loaded in advance, and nobody has used them yet.
-    const auto allPrewarmedAssets = prewarmedAssets;
+    const auto allPrewarmedAssets = prewarmedAssets;   // assets that were loaded in advance, and that nobody has used yet
     for (const auto& [address, handle] : allPrewarmedAssets) ReleasePrewarmed(address);
 }
 
@@ -194,9 +212,11 @@ Engine::Routine AddressableManager::PreWarm(std::vector<std::string> addresses, 
     if (callback) callback(std::ranges::all_of(all, &ContentHandle::HasSucceeded));
 }
 
-// Returns the handle of an asset, and starts to load the asset if necessary. If `isPrewarming` is true, the asset is loaded in
-// advance, before anybody uses it. If `instantiates` is true, it is a template, and the handle contains an object that was made
-// from it.
+// Starts to load an asset, such as a picture or the template of a city's map. If it is already loaded or loading, returns the same
+// handle as before. The asset stays in memory until the handle is released.
+//
+// `instantiates` means that the asset is a template, and that the caller needs an object made from it. `isPrewarming` means that
+// the asset is only loaded in advance, and isn't needed yet.
 ContentHandle AddressableManager::GetHandle(const std::string& address, bool instantiates, double timeout,
                                             bool isPrewarming) {
     if (const auto loaded = ReuseHandle(address, instantiates, isPrewarming)) return *loaded;
@@ -206,34 +226,41 @@ ContentHandle AddressableManager::GetHandle(const std::string& address, bool ins
     auto& assets = isPrewarming ? prewarmedAssets : usedAssets;
     assets.insert_or_assign(address, handle);
     handle.OnCompleted([=, this](const ContentHandle& completed) {
-        if (!completed.HasSucceeded()) {   // forget the handle, so that the next call tries again
-            for (auto* const handlesByAddress : {&usedAssets, &prewarmedAssets}) {
-                const auto found = handlesByAddress->find(address);
-                if (found != handlesByAddress->end() && found->second == completed) handlesByAddress->erase(found);
-            }
+        if (!completed.HasSucceeded()) {
+            ForgetFailed(address, completed);
         } else if (!isPrewarming) {
-            // If there is a prewarmed copy, it has kept the package open, so that this asset could load faster.
-            ReleasePrewarmed(address);
+            ReleasePrewarmed(address);   // if a template was also loaded in advance, that copy isn't needed any more
         }
     });
     return handle;
 }
 
-// Returns the handle of an asset that is already loaded or loading, or an empty value. All callers share the same asset, or the
-// same object if the first of them has made one from a template. When a prewarmed asset is used for the first time, it moves to
-// `usedAssets`.
+// Forgets an asset that couldn't be loaded, so that the next request for it tries again.
+void AddressableManager::ForgetFailed(const std::string& address, const ContentHandle& failed) {
+    for (auto* const handlesByAddress : {&usedAssets, &prewarmedAssets}) {
+        const auto found = handlesByAddress->find(address);
+        // The other map may contain another attempt to load the same asset, which goes on.
+        if (found != handlesByAddress->end() && found->second == failed) handlesByAddress->erase(found);
+    }
+}
+
+// Returns the handle of an asset that is already loaded or loading, so that it isn't loaded twice. Returns an empty value if there
+// is none. Some assets are loaded in advance ("prewarmed"), before the game needs them. They are in `prewarmedAssets` until they
+// are used for the first time.
+//
+// `instantiates` means that the asset is a template, and that the caller needs an object made from it.
 std::optional<ContentHandle> AddressableManager::ReuseHandle(const std::string& address, bool instantiates, bool isPrewarming) {
     const auto used = usedAssets.find(address);
+    // If a template's object was destroyed, for example with its scene, the handle is useless.
     if (used != usedAssets.end() && used->second.IsValid() && !ContentSystem::HasLostInstance(used->second)) {
         ReleasePrewarmed(address);   // a second handle for the same asset isn't needed
         return used->second;
     }
+    if (instantiates) return {};   // prewarming loads a template, but makes no object from it
     const auto prewarmed = prewarmedAssets.find(address);
-    const bool isPrewarmed = prewarmed != prewarmedAssets.end() && prewarmed->second.IsValid();
-    // Prewarming loads an asset in advance, but doesn't make an object from it. So it doesn't help callers who need an object.
-    if (!isPrewarmed || instantiates) return {};
+    if (prewarmed == prewarmedAssets.end() || !prewarmed->second.IsValid()) return {};
     const ContentHandle handle = prewarmed->second;
-    if (!isPrewarming) {
+    if (!isPrewarming) {   // the asset is used from now on
         prewarmedAssets.erase(prewarmed);
         usedAssets[address] = handle;
     }
@@ -431,8 +458,8 @@ std::vector<std::string> AddressableManager::FindPopupAtlases(PoolableEventGroup
     return atlases;
 }
 
-// Loads the pictures of a popup (PU) before it opens. Calls the callback after all atlases have loaded or failed. If an atlas has
-// failed, the popup opens without those pictures.
+// Loads the pictures of a popup (PU) before it opens. Popups of the same group share their pictures, which are in one or more
+// atlases. Calls `callback` when all atlases have loaded or failed. The popup then opens, even if some pictures are missing.
 void AddressableManager::LoadPUAtlas(PoolableEventGroupTags group, std::string_view /*popupType*/,
                                      std::function<void()> callback) {
     const auto atlases = FindPopupAtlases(group);
@@ -440,7 +467,7 @@ void AddressableManager::LoadPUAtlas(PoolableEventGroupTags group, std::string_v
         if (callback) callback();
         return;
     }
-    ++popupAtlasUsage[group];
+    ++popupAtlasUsage[group];   // ReleasePUAtlas() releases the pictures when no popup uses them any more
     const auto remaining = std::make_shared<std::size_t>(atlases.size());
     const auto onAtlasDone = [remaining, callback = std::move(callback)] {
         --*remaining;
@@ -449,22 +476,24 @@ void AddressableManager::LoadPUAtlas(PoolableEventGroupTags group, std::string_v
     for (const std::string& atlas : atlases) {
         const auto showPictures = [=, this](const std::shared_ptr<const SpriteAtlas>& loadedAtlas) {
             const bool isPopupStillOpen = popupAtlasUsage[group] > 0;
-            if (isPopupStillOpen) LateSprites::Bind(atlas, loadedAtlas->pack.get());
+            if (isPopupStillOpen) LateSprites::Bind(atlas, loadedAtlas->pack.get());   // makes the pictures visible
             onAtlasDone();
         };
-        LoadAddressableAsset<SpriteAtlas>(Engine::ToLower(atlas), showPictures, onAtlasDone);
+        const std::string address = Engine::ToLower(atlas);   // addresses are in lower case
+        LoadAddressableAsset<SpriteAtlas>(address, showPictures, onAtlasDone);
     }
 }
 
 // Called when a popup (PU) closes. Releases its pictures, unless another popup of the same group still needs them.
 void AddressableManager::ReleasePUAtlas(PoolableEventGroupTags group, std::string_view /*popupType*/) {
     int& openPopups = popupAtlasUsage[group];
-    if (openPopups == 0) return;
+    if (openPopups == 0) return;   // the group has no pictures to release
     --openPopups;
     if (openPopups > 0) return;
     for (const std::string& atlas : FindPopupAtlases(group)) {
-        LateSprites::Bind(atlas, nullptr);
-        ReleaseAssets({Engine::ToLower(atlas)});   // addresses are in lower case
+        LateSprites::Bind(atlas, nullptr);                    // makes the pictures invisible
+        const std::string address = Engine::ToLower(atlas);   // addresses are in lower case
+        ReleaseAssets({address});
     }
 }
 

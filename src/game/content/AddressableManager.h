@@ -156,12 +156,15 @@ private:
         double timeout;
     };
 
+    void LoadBuiltInVersions();
+    std::string ChangeCatalogAddress(std::string address) const;
     Engine::Routine Load(Request request, OnLoaded onLoaded, ContentMissing errorCallback,
                          ContentHandleAvailable handleAvailableCallback);
     Engine::Routine PreWarm(std::vector<std::string> addresses, std::function<void(bool)> callback, double timeout,
                             bool onlyListed);
     ContentHandle GetHandle(const std::string& address, bool instantiates, double timeout, bool isPrewarming);
     std::optional<ContentHandle> ReuseHandle(const std::string& address, bool instantiates, bool isPrewarming);
+    void ForgetFailed(const std::string& address, const ContentHandle& failed);
     void ReleasePrewarmed(const std::string& address);
     void RegisterTimeout(const ContentHandle& handle, double timeout);
     void FetchFallbackUpdates();

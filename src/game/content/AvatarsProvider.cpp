@@ -58,13 +58,13 @@ bool AvatarsProvider::HasPlayerAvatar(int id) const {
     return id == FacebookPlayerAvatarId ? FBHandler::IsLoggedIn() : IsValidIndex(id, orderedAvatars);
 }
 
-// Returns an avatar, or the default avatar if the id is unknown. If the player uses their Facebook picture instead, returns that
-// picture for the player of this phone, and a placeholder for all others.
+// Returns the picture that a player has chosen for their profile: one of the game's avatars, or their Facebook picture. Only the
+// Facebook picture of this phone's player (`isOwn`) is known here. For all others, returns a placeholder.
 SpriteRef AvatarsProvider::GetPlayerAvatar(int id, bool isOwn) const {
     if (id == FacebookPlayerAvatarId) {
         const bool canHavePhoto = isOwn && FBHandler::IsLoggedIn();
         const SpriteRef photo = canHavePhoto ? DataFramework::Get<FBHandler>()->GetMe().GetPicture() : nullptr;
-        return photo ? photo : playerFBAvatar;
+        return photo ? photo : playerFBAvatar;   // the placeholder
     }
     const auto avatar = std::ranges::find_if(orderedAvatars, [id](const auto& each) { return HasId(each.sprite, id); });
     return avatar != orderedAvatars.end() ? avatar->sprite : defaultAvatar;
@@ -77,8 +77,8 @@ SpriteRef AvatarsProvider::GetClubBadge(int id) const {
     return orderedBadges[std::clamp(id, 0, static_cast<int>(orderedBadges.size()) - 1)].sprite;
 }
 
-// Returns the pictures for a menu, in which those of the same group are together. Each entry contains the picture's position in
-// `avatars`, because a club badge is saved by this position.
+// Returns the pictures for a menu in which the player chooses an avatar or a club badge. Pictures of the same group are next to
+// each other. Each entry also contains the picture's position in `avatars`, because the game saves this position for club badges.
 std::vector<AvatarsProvider::Listed> AvatarsProvider::List(const std::vector<OrderedAvatar>& avatars) {
     std::vector<Listed> list;
     for (int i = 0; i < std::ssize(avatars); ++i) list.push_back({i, avatars[i].groupId, avatars[i].sprite});
@@ -86,7 +86,7 @@ std::vector<AvatarsProvider::Listed> AvatarsProvider::List(const std::vector<Ord
     return list;
 }
 
-// Reads the names of all avatars, frames and club badges, and finds their pictures.
+// Loads the pictures that players can choose for their profiles and clubs: avatars, the frames around them, and club badges.
 AvatarsProvider LoadAvatars() {
     const auto text = Engine::Resources::ReadText("avatars.json");
     if (!text) throw Engine::JsonError("avatars.json is missing");

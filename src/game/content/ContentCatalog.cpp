@@ -40,29 +40,33 @@ private:
     std::map<std::string, std::string> names;
 };
 
-// An offer can have several skins. Each skin is a folder with pictures, for example "StandardOffers/starter". Adds one of these
-// pictures to the catalog, and also the skin itself, which is the same for all its pictures. The examples below are addresses in
-// the catalog.
+// The look of an offer is called a skin. Some skins have a layout of their own, for example templates/offers/starterLook.xml. Adds
+// this layout to the catalog. `offerType` is the folder of the skin, for example "StandardOffers".
+void AddOfferLayout(const std::string& offerType, const std::string& skin, const std::string& skinAddress, Entries& entries) {
+    if (!Resources::Find("templates/offers/" + skin + "Look.xml")) return;
+    const char* endOfAddress = offerType == "ImmediateOffers" ? "/ImmediateOfferCustomSkinComposition.prefab"
+                                                              : "/OfferCustomSkinComposition.prefab";
+    entries[skinAddress + endOfAddress] = {.type = "SceneObject", .asset = skin + "Look"};
+}
+
+// Adds a picture to the catalog if it belongs to an offer. The look of an offer is called a skin, and each skin is a folder with
+// pictures. For example, "StandardOffers/starter/OfferPanel.svg" gets the address "standardoffers/starter/OfferPanel.png".
 void AddOfferPicture(const std::filesystem::path& path, Entries& entries) {
     const std::string picture = path.stem().string(), skin = path.parent_path().filename().string();
-    const std::string folder = path.parent_path().parent_path().filename().string();
-    if (!folder.ends_with("Offers")) return;
-    const std::string skinAddress = Engine::ToLower(folder + '/' + skin), asset = folder + '/' + skin + '/' + picture;
-    entries[skinAddress] = {.type = "Package", .asset = skin};   // "standardoffers/starter"
+    const std::string offerType = path.parent_path().parent_path().filename().string();
+    if (!offerType.ends_with("Offers")) return;
+    const std::string skinAddress = Engine::ToLower(offerType + '/' + skin);
+    entries[skinAddress] = {.type = "Package", .asset = skin};   // stands for the whole skin, so each of its pictures adds the same
+    AddOfferLayout(offerType, skin, skinAddress, entries);
 
-    // A skin can have a layout of its own, for example in templates/offers/starterLook.xml.
-    if (Resources::Find("templates/offers/" + skin + "Look.xml")) {
-        const char* layout = folder == "ImmediateOffers" ? "/ImmediateOfferCustomSkinComposition.prefab"
-                                                         : "/OfferCustomSkinComposition.prefab";
-        entries[skinAddress + layout] = {.type = "SceneObject", .asset = skin + "Look"};
-    }
-    if (folder != "PageLadderOffers") {   // "standardoffers/starter/OfferPanel.png"
-        entries[skinAddress + '/' + picture + ".png"] = {.type = "Sprite", .asset = asset};
-    } else if (picture == "OfferMenuIcon") {   // "pageladderoffers/starter/offermenuicon"
-        entries[skinAddress + "/offermenuicon"] = {.type = "Sprite", .asset = asset};
+    const ContentCatalog::Entry sprite = {.type = "Sprite", .asset = offerType + '/' + skin + '/' + picture};
+    if (offerType != "PageLadderOffers") {
+        entries[skinAddress + '/' + picture + ".png"] = sprite;
+    } else if (picture == "OfferMenuIcon") {
+        entries[skinAddress + "/offermenuicon"] = sprite;
     } else {   // all other pictures of these offers are in one atlas: "pageladderoffers/starter/pageassets[OfferPanel]"
-        entries[skinAddress + "/pageassets"] = {.type = "SpriteAtlas", .asset = folder + '/' + skin};
-        entries[skinAddress + "/pageassets[" + picture + ']'] = {.type = "Sprite", .asset = asset};
+        entries[skinAddress + "/pageassets"] = {.type = "SpriteAtlas", .asset = offerType + '/' + skin};
+        entries[skinAddress + "/pageassets[" + picture + ']'] = sprite;
     }
 }
 
@@ -86,8 +90,8 @@ void AddTheme(const std::filesystem::path& path, Entries& entries) {
     entries[themeAddress + '/' + picture + ".png"] = {.type = "Sprite", .asset = folder + '/' + picture};
 }
 
-// The lighthouse event has a skin for each season. Adds one picture of a skin to the catalog, and also the skin itself, which is
-// the same for all its pictures. For example, the file "streak_winter/base_top.svg" gets the address "streakevents/winter/basetop".
+// Adds a picture to the catalog if it belongs to the lighthouse event, which looks different in each season. For example, the file
+// "streak_winter/base_top.svg" gets the address "streakevents/winter/basetop".
 void AddStreakEventPicture(const std::filesystem::path& path, Entries& entries) {
     constexpr std::string_view prefix = "streak_";
     const std::string picture = path.stem().string(), folder = path.parent_path().filename().string();
@@ -95,43 +99,53 @@ void AddStreakEventPicture(const std::filesystem::path& path, Entries& entries) 
     const std::string skinAddress = "streakevents/" + folder.substr(prefix.size());
     std::string nameInAddress = picture;
     std::erase(nameInAddress, '_');
-    entries[skinAddress] = {.type = "Package", .asset = folder};
+    entries[skinAddress] = {.type = "Package", .asset = folder};   // stands for all pictures of this season
     entries[skinAddress + '/' + nameInAddress] = {.type = "Sprite", .asset = folder + '/' + picture};
 }
 
-// Adds the content of each city to the catalog. Some cities also have a shorter version, with its own levels, and sometimes its own
-// map. It uses everything else from the full version. For example, the names of a city and of a shorter version are:
-//
-//     versionFile       cityName    fullCityFile    address
-//     "hoi_an"          "hoi an"    "hoi_an"        "cities/hoi an"
-//     "lisbon_short"    "lisbon"    "lisbon"        "cities/lisbon_short"
+// The names of a city's files. Some cities have a full version and a shorter one.
+struct CityNames {
+    std::string file;       // "hoi_an", "lisbon_short"
+    std::string fullFile;   // the full version: "hoi_an", "lisbon"
+    std::string address;    // in the catalog: "cities/hoi an", "cities/lisbon_short"
+};
+
+// `file` is the name of the file with the city's levels, and `worldName` is the name that this file contains, such as "Hoi An".
+CityNames GetCityNames(const std::string& file, const std::string& worldName) {
+    const std::string cityName = Engine::ToLower(worldName);
+    std::string fullFile = cityName;
+    std::ranges::replace(fullFile, ' ', '_');
+    // Both versions of a city have the same `worldName`, so the address of the shorter one contains the name of its file instead.
+    const bool isShorterVersion = file != fullFile;
+    return {.file = file, .fullFile = fullFile, .address = "cities/" + (isShorterVersion ? file : cityName)};
+}
+
+// Adds everything that belongs to a city to the catalog: its levels, souvenirs, map, sign and backgrounds. Some cities also have a
+// shorter version. It has its own levels, and uses the other files of the full version, except for templates of its own.
+void AddCity(const CityNames& city, const CityTemplates& templates, Entries& entries) {
+    const auto addTemplate = [&](const char* endOfAddress, const char* endOfFile) {
+        std::string name = templates.Find(city.file, endOfFile);
+        if (name.empty()) name = templates.Find(city.fullFile, endOfFile);
+        if (!name.empty()) entries[city.address + endOfAddress] = {.type = "SceneObject", .asset = name};
+    };
+    entries[city.address] = {.type = "Package", .asset = city.file};   // stands for the whole city
+    entries[city.address + "/CityData.asset"] = {.type = "WorldData", .asset = city.file};
+    const bool hasSouvenirs = Resources::Find("souvenirs/" + city.fullFile + ".json").has_value();
+    if (hasSouvenirs) entries[city.address + "/CityAssets.asset"] = {.type = "WorldAssets", .asset = city.fullFile};
+    addTemplate("/CityMap.prefab", "");
+    addTemplate("/CitySign.prefab", "sign");
+    // The background of levels is a picture. If a city also has a template for it, GameView shows that instead.
+    entries[city.address + "/CityBackground.prefab"] = {.type = "Background", .asset = "backgrounds/" + city.fullFile};
+    addTemplate("/CityNewBackground.prefab", "background");
+}
+
+// Adds all cities to the catalog. Each city has a file with its levels in the folder "worlds".
 void AddCities(Entries& entries) {
     const CityTemplates templates;
     for (const std::string& path : Resources::List("worlds", ".json")) {
-        const std::string versionFile = GetStem(path);
-        const auto world = Engine::Json::parse(Resources::ReadText(path).value_or(""), nullptr, false);
-        if (!world.is_object() || !world.contains("worldName")) continue;
-        const std::string cityName = Engine::ToLower(world["worldName"].get<std::string>());
-        std::string fullCityFile = cityName;
-        std::ranges::replace(fullCityFile, ' ', '_');
-        const bool isShorterVersion = fullCityFile != versionFile;
-
-        // Both versions of Lisbon have the same name, so the address of the shorter one contains the name of its file.
-        const std::string address = "cities/" + (isShorterVersion ? versionFile : cityName);
-        const auto addTemplate = [&](const char* endOfAddress, const char* endOfFile) {
-            std::string name = templates.Find(versionFile, endOfFile);
-            if (name.empty()) name = templates.Find(fullCityFile, endOfFile);
-            if (!name.empty()) entries[address + endOfAddress] = {.type = "SceneObject", .asset = name};
-        };
-        entries[address] = {.type = "Package", .asset = versionFile};
-        entries[address + "/CityData.asset"] = {.type = "WorldData", .asset = versionFile};
-        const bool hasSouvenirs = Resources::Find("souvenirs/" + fullCityFile + ".json").has_value();
-        if (hasSouvenirs) entries[address + "/CityAssets.asset"] = {.type = "WorldAssets", .asset = fullCityFile};
-        addTemplate("/CityMap.prefab", "");
-        addTemplate("/CitySign.prefab", "sign");
-        // The background of levels is a picture. If a city also has a template for it, GameView shows that instead.
-        entries[address + "/CityBackground.prefab"] = {.type = "Background", .asset = "backgrounds/" + fullCityFile};
-        addTemplate("/CityNewBackground.prefab", "background");
+        const auto world = Engine::Json::parse(Resources::ReadText(path).value_or(""), nullptr, /*allow_exceptions=*/false);
+        if (!world.is_object() || !world.contains("worldName")) continue;   // not a city, for example the list of all levels
+        AddCity(GetCityNames(GetStem(path), world["worldName"].get<std::string>()), templates, entries);
     }
 }
 
@@ -176,33 +190,38 @@ void AddTileSets(Entries& entries) {
     }
 }
 
-// If the game comes from a store, its installer contains a catalog instead of single art files. Returns the part of this catalog
-// whose packages are installed with the game.
+// If the game comes from a store, it contains a catalog of all cities and pictures. Some of them are installed with the game, and
+// the others must be downloaded. Returns a catalog of the installed ones. It is empty if a developer starts the game from its
+// source folder, which has no such file.
 ContentCatalog ListFilesOfPackages() {
     const auto text = Resources::ReadText(ContentCatalog::fileName);
     if (!text) return {};
     ContentCatalog catalog = ContentCatalog::Read(*text);
     std::erase_if(catalog.packages, [](const auto& each) { return !each.second.isInGame; });
-    std::erase_if(catalog.entries, [&](const auto& each) {
-        return !std::ranges::all_of(each.second.packages, [&](const auto& name) { return catalog.packages.contains(name); });
-    });
+    const auto isInstalled = [&](const std::string& package) { return catalog.packages.contains(package); };
+    std::erase_if(catalog.entries, [&](const auto& each) { return !std::ranges::all_of(each.second.packages, isInstalled); });
     for (auto& [address, entry] : catalog.entries) entry.packages.clear();   // no package means that the game has the asset
     return catalog;
 }
 
-// Returns when the texts and levels of this checkout were last changed, in Unix seconds. The date of the last commit isn't enough,
-// because the developer may have changed files since then, or may have checked out an older commit.
+// Returns when a file of the game was last changed, in Unix seconds. If it is missing, returns the earliest possible time.
+std::int64_t GetChangeTime(const std::string& path) {
+    std::error_code isMissing;   // with this parameter, last_write_time() doesn't throw
+    const auto changeTime = std::filesystem::last_write_time(Resources::Find(path).value_or(""), isMissing);
+    const auto seconds = std::chrono::floor<std::chrono::seconds>(std::chrono::file_clock::to_sys(changeTime));
+    return seconds.time_since_epoch().count();
+}
+
+// Returns when the developer has last changed the texts, avatars and levels in the source folder, in Unix seconds. The game uses
+// downloaded versions of them only if these are newer. The date of the last commit isn't enough, because the developer may have
+// changed files since then, or may have checked out an older commit.
 std::int64_t GetTimeOfLastChange() {
-    const auto manifest = Engine::Json::parse(Resources::ReadText("Data/build.json").value_or(""), nullptr, false);
+    const auto manifest =
+        Engine::Json::parse(Resources::ReadText("Data/build.json").value_or(""), nullptr, /*allow_exceptions=*/false);
     std::int64_t latestChange = manifest.is_object() ? manifest.value("committed", std::int64_t(0)) : 0;   // missing without git
     std::vector<std::string> paths = Resources::List("texts", ".json");
     paths.insert(paths.end(), {"avatars.json", "worlds/all_levels.json"});
-    for (const std::string& path : paths) {
-        std::error_code isMissing;   // last_write_time() then returns the earliest possible time
-        const auto changeTime = std::filesystem::last_write_time(Resources::Find(path).value_or(""), isMissing);
-        const auto seconds = std::chrono::floor<std::chrono::seconds>(std::chrono::file_clock::to_sys(changeTime));
-        latestChange = std::max(latestChange, std::int64_t(seconds.time_since_epoch().count()));
-    }
+    for (const std::string& path : paths) latestChange = std::max(latestChange, GetChangeTime(path));
     return latestChange;
 }
 

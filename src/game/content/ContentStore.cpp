@@ -65,35 +65,40 @@ bool RecordDamage(const std::string& brokenKey) {
     return isFirst;
 }
 
+// What the phone has from earlier downloads.
+struct ContentOnDisk {
+    std::optional<ContentCatalog> catalog;
+    std::string catalogHash;
+    Versions versions;
+};
+
+// Reads what is in the store's folder. If the catalog is damaged, throws an exception, but `found` still gets the packages.
+void ReadDisk(const fs::path& root, ContentOnDisk& found) {
+    std::error_code error;
+    fs::remove_all(root / "aside", error);   // temporary folders, which are left behind if the game was killed
+    found.versions = ListVersions(root / "packages");
+    auto text = Files::Read(root / ContentCatalog::fileName);
+    if (!text) text = Engine::Resources::ReadText(ContentCatalog::fileName);   // comes with the game, until one is downloaded
+    if (!text) return;
+    found.catalog = ContentCatalog::Read(*text);
+    found.catalogHash = Corvex::Package::GetHashOf(*text);
+}
+
 }  // namespace
 
 fs::path ContentStore::GetRoot() { return Files::GetDataFolder() / "content"; }
 
-// Reads which packages are on the device, and the last catalog of content. All of this happens in the background, because the disk
-// may be slow.
+// Called when the game starts. Finds out which cities and pictures have been downloaded, and passes the last catalog, which lists
+// everything that can be downloaded, to `opened`. Works in the background, because the disk may be slow.
 void ContentStore::Open(const std::function<void(std::optional<ContentCatalog>)>& opened) {
-    struct Found {
-        std::optional<ContentCatalog> catalog;
-        std::string hash;
-        Versions versions;
-    };
-    const auto found = std::make_shared<Found>();
-    const auto readDisk = [found, root = root] {
-        std::error_code error;
-        fs::remove_all(root / "aside", error);   // temporary folders, which are left behind if the game was killed
-        found->versions = ListVersions(root / "packages");
-        auto text = Files::Read(root / ContentCatalog::fileName);
-        if (!text) text = Engine::Resources::ReadText(ContentCatalog::fileName);   // until a catalog has been downloaded
-        if (!text) return;
-        found->catalog = ContentCatalog::Read(*text);
-        found->hash = Corvex::Package::GetHashOf(*text);
-    };
-    background.Run(readDisk, [=, this](std::exception_ptr error) {
+    const auto found = std::make_shared<ContentOnDisk>();
+    const auto onRead = [=, this](std::exception_ptr error) {
         if (error) Engine::Log::Warning("{}", Engine::DescribeError(error));
         versions = std::move(found->versions);
-        catalogHash = found->hash;
-        opened(std::move(found->catalog));
-    });
+        catalogHash = found->catalogHash;
+        opened(std::move(found->catalog));   // empty if there was an error
+    };
+    background.Run([found, root = root] { ReadDisk(root, *found); }, onRead);
 }
 
 // Saves a downloaded catalog for the next start of the game.
@@ -128,27 +133,29 @@ std::optional<fs::path> ContentStore::Find(const std::string& name, const Packag
     return std::nullopt;
 }
 
-// Starts to download a package. If the same package is already being downloaded, returns that download.
+// Starts to download a package, for example with a city. If it is already being downloaded, returns that download.
+//
+// A package may arrive damaged. It is then downloaded a second time. If it is damaged again, all attempts fail for a day, because
+// the server's copy is probably damaged. The game's preferences remember this under `brokenKey`.
 std::shared_ptr<PackageTransfer> ContentStore::Fetch(const std::string& name, const Package& package,
                                                      const std::string& baseUrl) {
     const std::string id = name + '-' + package.hash;
     if (auto running = transfers[id].lock(); running && !running->IsDone()) return running;
+
+    const std::string brokenKey = GetBrokenKey(name, package, baseUrl);
     const PackageTransfer::Places places = {.url = baseUrl + "packages/" + id,
                                             .part = root / "parts" / id,              // the bytes that have arrived
                                             .temporaryFolder = root / "aside" / id,   // for unpacking
                                             .folder = root / "packages" / name / package.hash};
-    // If a package is damaged, it is downloaded a second time. If it is damaged again, it is blocked for a day. The game's
-    // preferences remember this under `brokenKey`.
-    const std::string brokenKey = GetBrokenKey(name, package, baseUrl);
     const auto onInstalled = [this, brokenKey, name, hash = package.hash] {
         versions[name].push_back(hash);
-        if (Preferences::Has(brokenKey)) Preferences::Delete(brokenKey);
+        if (Preferences::Has(brokenKey)) Preferences::Delete(brokenKey);   // this time, the package wasn't damaged
     };
-    const auto shouldRetryAfterDamage = [brokenKey] { return RecordDamage(brokenKey); };
-    const PackageTransfer::Callbacks callbacks = {.installed = onInstalled, .recordDamage = shouldRetryAfterDamage};
+    const auto recordDamage = [brokenKey] { return RecordDamage(brokenKey); };
+    const PackageTransfer::Callbacks callbacks = {.installed = onInstalled, .recordDamage = recordDamage};
     auto transfer = std::make_shared<PackageTransfer>(name, package, places, background, callbacks);
     transfers[id] = transfer;
-    if (IsBlocked(brokenKey)) {   // until the day is over
+    if (IsBlocked(brokenKey)) {
         transfer->Fail("it was damaged twice");
     } else {
         transfer->Start();
@@ -185,10 +192,12 @@ void ContentStore::Delete(const std::string& name, const std::string& hash) {
     });
 }
 
-// Deletes all versions of these packages, except those that are in use.
+// Deletes packages from the phone. The phone may have several versions of a package, and each of them has a folder that is named
+// after its hash. Keeps versions from which the game still reads files.
 void ContentStore::Delete(const std::set<std::string>& names, const IsInUse& isInUse) {
     for (const std::string& name : names) {
-        for (const std::string& hash : std::vector(versions[name])) {
+        const auto hashes = versions[name];   // a copy, because the loop changes the original
+        for (const std::string& hash : hashes) {
             if (isInUse(root / "packages" / name / hash)) continue;
             Delete(name, hash);
             std::erase(versions[name], hash);
@@ -203,8 +212,26 @@ void ContentStore::DeleteDamaged(const fs::path& version) {
     if (wasKnown) Delete(name, hash);
 }
 
-// Deletes all versions of packages that the catalog doesn't list, and unfinished downloads of them.
+// Frees space on the phone. The catalog lists the latest version of each package, for example of a city. Deletes all other
+// versions, and packages that the catalog doesn't list any more.
 void ContentStore::DeleteOutdated(const ContentCatalog& catalog, const IsInUse& isInUse) {
+    DeleteOutdatedParts(catalog);
+    for (auto& [name, hashes] : versions) {
+        const auto listed = catalog.packages.find(name);
+        const bool isPackageListed = listed != catalog.packages.end();
+        const bool isLatestMissing = isPackageListed && !Has(name, listed->second);
+        if (isLatestMissing) continue;   // until it has been downloaded, the game uses an older version
+        for (const std::string& hash : std::vector(hashes)) {   // a copy, because the loop changes the original
+            const bool isLatest = isPackageListed && listed->second.hash == hash;
+            if (isLatest || isInUse(root / "packages" / name / hash)) continue;
+            Delete(name, hash);
+            std::erase(hashes, hash);
+        }
+    }
+}
+
+// Deletes unfinished downloads, except those of the versions that the catalog lists. These can still be continued.
+void ContentStore::DeleteOutdatedParts(const ContentCatalog& catalog) {
     std::set<std::string> currentParts;
     for (const auto& [name, package] : catalog.packages) currentParts.insert(name + '-' + package.hash);
     background.Run([currentParts, root = root] {
@@ -213,18 +240,6 @@ void ContentStore::DeleteOutdated(const ContentCatalog& catalog, const IsInUse& 
             if (!currentParts.contains(part.path().filename().string())) fs::remove(part.path(), error);
         }
     });
-    for (auto& [name, hashes] : versions) {
-        const auto listed = catalog.packages.find(name);
-        const bool isPackageListed = listed != catalog.packages.end();
-        const bool isListedVersionMissing = isPackageListed && !Has(name, listed->second);
-        if (isListedVersionMissing) continue;   // until it has been downloaded, the game uses an older version
-        for (const std::string& hash : std::vector(hashes)) {
-            const bool isListedVersion = isPackageListed && listed->second.hash == hash;
-            if (isListedVersion || isInUse(root / "packages" / name / hash)) continue;
-            Delete(name, hash);
-            std::erase(hashes, hash);
-        }
-    }
 }
 
 }  // namespace Corvex

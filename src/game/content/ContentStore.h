@@ -48,6 +48,7 @@ public:
 
 private:
     void Delete(const std::string& name, const std::string& hash);
+    void DeleteOutdatedParts(const ContentCatalog& catalog);
 
     BackgroundWork& background;
     const std::filesystem::path root = GetRoot();

@@ -36,6 +36,13 @@ std::shared_ptr<WebRequest> RequestText(const std::string& url, int timeout) {
     return request;
 }
 
+// Creates an asset from a file of its package. Files of a package can only be read while a ResourcePack::Scope exists. `pack` is
+// null if the asset is part of the installed game.
+std::any ReadAsset(const ContentType& type, const std::string& asset, ResourcePack* pack) {
+    const ResourcePack::Scope scope(pack);
+    return type.load(asset);
+}
+
 }  // namespace
 
 // --- Operations
@@ -53,32 +60,40 @@ void ContentSystem::Complete(const OperationRef& operation) {
     }
 }
 
-// Called in every frame. Continues all operations, and reports those that have ended.
+// Called in every frame. Continues all operations, such as loads and downloads. Those that aren't finished stay in `running`.
 void ContentSystem::Step() {
-    background.Step();
-    store.Step();
-    for (Running& each : std::exchange(running, {})) {   // callbacks may start new operations meanwhile
-        if (each.operation->isReleased) continue;        // destroys the routine
-        if (each.routine.Step()) {
+    background.Step();   // calls the callbacks of work that another thread has finished
+    store.Step();        // continues downloads
+    auto operations = std::exchange(running, {});   // callbacks may add new operations to `running` meanwhile
+    for (Running& each : operations) {
+        if (each.operation->isReleased) continue;   // nobody needs the result any more
+        const bool isUnfinished = each.routine.Step();
+        if (isUnfinished) {
             running.push_back(std::move(each));
-            continue;
+        } else {
+            End(each);
         }
-        try {
-            each.routine.ThrowError();
-            each.operation->status = ContentStatus::Succeeded;
-        } catch (const std::exception& error) {
-            each.operation->error = error.what();
-            each.operation->status = ContentStatus::Failed;
-            Engine::Log::Warning("{}", error.what());
-        }
-        Complete(each.operation);
     }
 }
 
-// Frees loaded content, and destroys the object if the content was instantiated. If the operation is still running, cancels it.
+// Records whether an operation has succeeded, and tells everybody who is waiting for it.
+void ContentSystem::End(Running& ended) {
+    try {
+        ended.routine.ThrowError();   // does nothing if there was no error
+        ended.operation->status = ContentStatus::Succeeded;
+    } catch (const std::exception& error) {
+        ended.operation->error = error.what();
+        ended.operation->status = ContentStatus::Failed;
+        Engine::Log::Warning("{}", error.what());
+    }
+    Complete(ended.operation);
+}
+
+// Call this when loaded content isn't needed any more, to free its memory. If the content is still loading, cancels that.
 void ContentSystem::Release(const ContentHandle& handle) {
     if (!handle.IsValid()) return;
     handle.operation->isReleased = true;   // Step() doesn't continue this operation any more
+    // If the content was a template from which an object was made, the result is that object.
     const auto* instance = std::any_cast<Handle<SceneObject>>(&handle.operation->result);
     if (instance && *instance) (*instance)->Destroy();
     handle.operation->result.reset();
@@ -123,18 +138,19 @@ ContentHandle ContentSystem::UpdateCatalog() {
     return RunOperation(operation, FetchCatalog(operation));
 }
 
-// Reads the catalogs at the start of the game: the list of its own content, and the last catalog that was downloaded. Then asks the
-// server for a newer one. The game can start without it.
+// Called at the start of the game. Finds out which cities and pictures there are: the installed game contains some, and a catalog
+// from the server lists those that can be downloaded. Uses the catalog that was downloaded last, and then asks the server for a
+// newer one.
 Routine ContentSystem::OpenStore(OperationRef operation) {
     const auto isOpen = std::make_shared<bool>(false);
     store.Open([this, isOpen](std::optional<ContentCatalog> lastDownloaded) {
         if (lastDownloaded) catalog = std::move(*lastDownloaded);
         *isOpen = true;
     });
-    const auto ownFiles = std::make_shared<ContentCatalog>();
-    co_await RunInBackground([ownFiles] { *ownFiles = ContentCatalog::ListOwnFiles(); });
+    const auto installedContent = std::make_shared<ContentCatalog>();
+    co_await RunInBackground([installedContent] { *installedContent = ContentCatalog::ListOwnFiles(); });
     while (!*isOpen) co_await NextFrame{};
-    gameContent = *ownFiles;
+    gameContent = *installedContent;
     UseCatalog(std::move(catalog));   // adds `gameContent` to the downloaded catalog, and stores the result in `catalog` again
     try {
         co_await FetchCatalog(operation);
@@ -187,17 +203,18 @@ Routine ContentSystem::ReceiveCatalog(std::shared_ptr<WebRequest> request, std::
     UseCatalog(std::move(*newCatalog));
 }
 
-// Replaces the catalog, and adds the content of the game to it. Deletes downloaded packages that an update of the game has made
-// superfluous.
+// Starts to use a new catalog of everything that can be downloaded, such as cities. Adds what is part of the installed game, so
+// that `catalog` lists all content. After an update, the game may contain cities that the player had downloaded before. Deletes
+// these downloads.
 void ContentSystem::UseCatalog(ContentCatalog downloaded) {
     catalog = std::move(downloaded);
-    catalog.entries.insert(gameContent.entries.begin(), gameContent.entries.end());
-    Addresses replaced;   // downloaded packages that are now part of the installed game
+    catalog.entries.insert(gameContent.entries.begin(), gameContent.entries.end());   // keeps entries that are already there
+    Addresses unneededDownloads;
     for (const auto& [name, package] : gameContent.packages) {
-        if (GameHasLatest(name)) replaced.insert(name);
+        if (GameHasLatest(name)) unneededDownloads.insert(name);
     }
     const auto mustKeep = [this](const auto& folder) { return IsInUse(folder); };
-    store.Delete(replaced, mustKeep);
+    store.Delete(unneededDownloads, mustKeep);
 }
 
 // --- Content on the device
@@ -215,7 +232,8 @@ bool ContentSystem::HasLatest(const std::string& package) const {
     return GameHasLatest(package) || store.Has(package, catalog.packages.at(package));
 }
 
-// The installed game and the downloaded packages may both contain an asset. Returns true if the game's copy should be used.
+// Some content is part of the installed game, and the player may also have downloaded a newer version of it. Returns true if the
+// game should use the installed version.
 bool ContentSystem::IsServedByGame(const std::string& address) const {
     // If the game was started from its source folder, always use packages, so that developers notice problems with them.
     const bool isSourceFolder = gameContent.packages.empty();
@@ -224,7 +242,8 @@ bool ContentSystem::IsServedByGame(const std::string& address) const {
     const auto gameHasLatest = [this](const std::string& package) { return GameHasLatest(package); };
     if (std::ranges::all_of(catalog.GetPackages({address}), gameHasLatest)) return true;
 
-    // All packages of a city, tile set or skin must have matching versions. So use the game's copies until all are downloaded.
+    // There is a newer version. A city can consist of several packages, whose versions must match. So the game uses the installed
+    // version until all of them have been downloaded.
     const auto isOnDevice = [this](const std::string& package) {
         return GameHasLatest(package) || store.Find(package, catalog.packages.at(package));
     };
@@ -282,16 +301,16 @@ ContentHandle ContentSystem::Instantiate(const std::string& address) {
     return RunOperation(operation, LoadAsset(operation, address, /*instantiates=*/true));
 }
 
-// Loads an asset from its package. The installed game may contain a copy of the asset. Uses this copy until something newer is
-// completely downloaded, or if the package can't be read. If `instantiates` is true, the asset is a template, and an object is
-// created from it.
+// Loads a piece of content, such as a picture or the template of a city's map. Some content is part of the installed game, and the
+// server has the rest in packages, and also newer versions. If the game has a copy, uses it until a newer version is completely
+// downloaded, and also if the download can't be read. `instantiates` means that an object is made from a template.
 Routine ContentSystem::LoadAsset(OperationRef operation, std::string address, bool instantiates) {
     const auto found = catalog.entries.find(address), inGame = gameContent.entries.find(address);
     if (found == catalog.entries.end()) throw std::runtime_error("Addressable key " + address + " not present");
-    const ContentCatalog::Entry latest = found->second;
+    const ContentCatalog::Entry latest = found->second;   // a copy, because the catalog may be replaced during the waits below
     const auto gameCopy = inGame != gameContent.entries.end() ? std::optional(inGame->second) : std::nullopt;
     if (IsServedByGame(address)) {
-        DownloadInBackground(catalog.GetPackagesOfContent(address));   // for the next time
+        DownloadInBackground(catalog.GetPackagesOfContent(address));   // the next load then gets the newer version
         co_await MakeAsset(operation, *gameCopy, instantiates);
         co_return;
     }
@@ -299,71 +318,75 @@ Routine ContentSystem::LoadAsset(OperationRef operation, std::string address, bo
         co_await LoadEntry(operation, latest, instantiates, /*canWaitForDownload=*/!gameCopy);
         co_return;
     } catch (const std::exception& error) {
-        const bool hasPackage = !latest.packages.empty();   // without a package, LoadEntry() has already tried the game's copy
-        if (!gameCopy || !hasPackage) throw;
+        const bool hasTriedGameCopy = latest.packages.empty();   // content without a package is part of the game
+        if (!gameCopy || hasTriedGameCopy) throw;
         Engine::Log::Warning("{} is loaded from the installed game: {}", address, error.what());
     }
-    operation->pack = nullptr;   // the package that didn't work
+    operation->pack = nullptr;   // closes the package that didn't work
     co_await MakeAsset(operation, *gameCopy, instantiates);
 }
 
-// Opens the asset's package, if it has one, and creates the asset. If the phone only has an older version of the package, tries
-// that version first. If it lacks the asset, downloads the latest version, unless `canWaitForDownload` is false.
+// Loads an asset, such as a picture, from its package. If the phone only has an older version of the package, uses that, so that
+// the player doesn't have to wait. But the older version may not contain the asset yet. In this case, downloads the latest version,
+// or fails if `canWaitForDownload` is false.
 Routine ContentSystem::LoadEntry(OperationRef operation, ContentCatalog::Entry entry, bool instantiates, bool canWaitForDownload) {
-    if (!entry.packages.empty()) {
-        const std::string package = entry.packages.front();   // each asset is in one package
-        co_await OpenPackage(operation, package, canWaitForDownload);
-        if (canWaitForDownload && !store.Has(package, catalog.packages.at(package))) {   // this is an older version
-            try {
-                co_await MakeAsset(operation, entry, instantiates);
-                co_return;
-            } catch (const std::exception&) {   // the older version doesn't contain this asset yet
-            }
-            co_await DownloadPackages(operation, {package});
-            co_await OpenPackage(operation, package, canWaitForDownload);
-        }
+    if (entry.packages.empty()) {   // the asset is part of the installed game
+        co_await MakeAsset(operation, entry, instantiates);
+        co_return;
     }
+    const std::string package = entry.packages.front();   // assets have only one package
+    co_await OpenPackage(operation, package, canWaitForDownload);
+    const bool canUpdate = canWaitForDownload && !store.Has(package, catalog.packages.at(package));
+    try {
+        co_await MakeAsset(operation, entry, instantiates);
+        co_return;
+    } catch (const std::exception&) {
+        if (!canUpdate) throw;
+    }
+    co_await DownloadPackages(operation, {package});
+    co_await OpenPackage(operation, package, canWaitForDownload);
     co_await MakeAsset(operation, entry, instantiates);
 }
 
-// Creates the asset from the files of its package. These are only found while a ResourcePack::Scope exists. Each scope must end
-// before the next co_await, because other code runs meanwhile, and would read files from the package, too.
+// Creates an asset, such as a picture, from a file. The file is in the package that `operation` has opened, or belongs to the game
+// if there is none. `instantiates` means that the asset is a template, and that an object is made from it and added to the scene.
 Routine ContentSystem::MakeAsset(OperationRef operation, ContentCatalog::Entry entry, bool instantiates) {
     const ContentType& type = ContentType::Get(entry.type);
-    auto* const pack = operation->pack.get();
-    if (type.isHeavy) {   // large data, such as levels and texts. Read it on another thread, so that the game doesn't stutter
+    if (type.isHeavy) {   // large data, such as levels and texts. Reading it on another thread keeps the game from stuttering
         const auto result = std::make_shared<std::any>();
         co_await RunInBackground([result, pack = operation->pack, &type, asset = entry.asset] {
-            const ResourcePack::Scope scope(pack.get());
-            *result = type.load(asset);
+            *result = ReadAsset(type, asset, pack.get());
         });
         operation->result = std::move(*result);
         co_return;
     }
+    auto* const pack = operation->pack.get();
+    operation->result = ReadAsset(type, entry.asset, pack);
+    if (!instantiates) co_return;
+    const auto* original = std::any_cast<std::shared_ptr<const SceneObject>>(&operation->result);
+    if (!original) throw std::runtime_error(entry.asset + " isn't a template");
     std::shared_ptr<SceneObject> object;
     {
+        // Lets the copy find the files of the package. The scope ends before the next frame, because other code runs until then.
         const ResourcePack::Scope scope(pack);
-        operation->result = type.load(entry.asset);
-        if (!instantiates) co_return;
-        const auto* original = std::any_cast<std::shared_ptr<const SceneObject>>(&operation->result);
-        if (!original) throw std::runtime_error(entry.asset + " isn't a template");
         object = Engine::Templates::Copy(**original);
     }
-    // A city's map is large. Copying it in one frame and showing it in the next avoids one long frame.
-    co_await NextFrame{};
+    co_await NextFrame{};   // a city's map is large, and copying and showing it in the same frame would take too long
     const ResourcePack::Scope scope(pack);
     operation->result = Handle(Engine::Templates::Place(object));
 }
 
-// Opens the newest version of a package that is on the device. If there is none, downloads the package first. The disk may have
-// damaged some files. In that case, deletes this version, and tries an older one. If none is left, downloads the package again, or
-// fails at once if `canReplaceDamaged` is false.
+// Opens a package, for example with a city, so that its files can be read. Uses the newest version that is on the phone, and only
+// downloads the package if there is none. If the disk has damaged a version, deletes it and tries the next older one.
+//
+// `canReplaceDamaged` is false if the installed game also has this content. Then the player doesn't have to wait for a new download
+// if all versions are damaged.
 Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, bool canReplaceDamaged) {
     const ContentCatalog::Package package = catalog.packages.at(name);
     for (int attempt = 0; attempt < maxVersions; ++attempt) {
         if (!store.Find(name, package)) co_await DownloadPackages(operation, {name});
         const auto folder = store.Find(name, package);
-        if (!folder) break;   // the download has failed
+        if (!folder) break;
         if (!checked.contains(*folder)) {   // one check after each start of the game is enough
             const auto isWhole = std::make_shared<bool>(false);
             co_await RunInBackground([isWhole, folder] { *isWhole = Package::IsWhole(*folder); });
@@ -371,14 +394,16 @@ Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, boo
         }
         const bool isUsable = checked.contains(*folder);
         if (isUsable) {
-            DownloadInBackground({name});   // if this is an older version, updates it for the next load
+            DownloadInBackground({name});   // does nothing if this is the latest version
             operation->folder = *folder;
             operation->pack = OpenPack(*folder);
             co_return;
         }
         Engine::Log::Warning("the package {} is damaged on the device, and is downloaded again", name);
         store.DeleteDamaged(*folder);
-        DownloadInBackground({name});   // if no older version is left, DownloadPackages() waits for this download
+        // If an older version is left, the next round uses it, and this download is for later. Otherwise, the next round waits for
+        // this download, because DownloadPackages() doesn't start a second one for the same package.
+        DownloadInBackground({name});
         const bool hasOlderVersion = store.Find(name, package).has_value();
         if (!hasOlderVersion && !canReplaceDamaged) break;
     }
@@ -434,16 +459,17 @@ std::int64_t ContentSystem::GetMissingBytes(const Addresses& keys) const {
     return size;
 }
 
-// Tells through the returned handle how many bytes have to be downloaded. Fails if no catalog lists any of the keys.
+// Finds out how many bytes the player must download for some content, for example for a city. The returned handle gets the result
+// in a later frame, like the result of a load. It gets an error if the catalog lists none of the content.
 ContentHandle ContentSystem::GetDownloadSize(const Addresses& keys) {
     const auto operation = std::make_shared<Operation>();
     const bool areAllUnknown = std::ranges::none_of(keys, [this](const std::string& key) { return HasKey(key); });
     if (areAllUnknown) {
         const auto fail = [] { throw std::runtime_error("no catalog lists the requested content"); };
-        return RunOperation(operation, RunInBackground(fail));   // the operation then ends with this error
+        return RunOperation(operation, RunInBackground(fail));   // an operation fails if its routine throws
     }
     operation->result = GetMissingBytes(keys);
-    return RunOperation(operation, Routine());   // ends in the next frame
+    return RunOperation(operation, Routine());   // an empty routine, which ends in the next frame
 }
 
 ContentHandle ContentSystem::Download(const Addresses& keys) {

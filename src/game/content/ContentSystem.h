@@ -64,6 +64,7 @@ private:
 
     ContentHandle RunOperation(OperationRef operation, Engine::Routine routine);
     static void Complete(const OperationRef& operation);
+    static void End(Running& ended);
 
     Engine::Routine OpenStore(OperationRef operation);
     Engine::Routine FetchCatalog(OperationRef operation);

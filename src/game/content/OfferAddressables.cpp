@@ -46,6 +46,8 @@ void OfferAddressable::ReleasePopupAssets(AddressableManager& manager) const {
 
 // --- Standard offers
 
+// Returns the addresses of the pictures without which the offer can't be shown. Addresses are the names by which content is
+// downloaded.
 Addresses StandardOfferAddressable::GetMandatoryAddresses() const {
     return Join(OfferAddressable::GetMandatoryAddresses(), {GetOfferPopupSpriteAddress()});
 }

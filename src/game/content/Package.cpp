@@ -70,20 +70,8 @@ public:
 
     // Returns the next bytes of the unpacked archive: between 1 and `maxBytes`, or none at its end.
     std::string_view Read(std::size_t maxBytes) {
-        while (position == output.pos) {   // all unpacked bytes have been returned
-            if (input.pos == input.size) {
-                file.read(packed.data(), static_cast<std::streamsize>(packed.size()));
-                input = {packed.data(), static_cast<std::size_t>(file.gcount()), 0};
-                const bool isAtEnd = input.size == 0;
-                if (isAtEnd && isIncomplete) throw Package::Broken("the archive is incomplete");
-                // zstd only takes the last byte of `input` when it has returned everything, so nothing is left in the decompressor.
-                if (isAtEnd) return {};
-            }
-            output = {unpacked.data(), unpacked.size(), 0};
-            position = 0;
-            const std::size_t result = ZSTD_decompressStream(stream.get(), &output, &input);
-            if (ZSTD_isError(result)) throw Package::Broken(ZSTD_getErrorName(result));
-            isIncomplete = result != 0;
+        while (position == output.pos) {   // all bytes in `unpacked` have been returned
+            if (!UnpackMore()) return {};
         }
         const std::string_view next(unpacked.data() + position, std::min(maxBytes, output.pos - position));
         position += next.size();
@@ -102,6 +90,30 @@ public:
     }
 
 private:
+    // Unpacks the next part of the archive into `unpacked`. Returns false at the end of the archive.
+    bool UnpackMore() {
+        // zstd doesn't take the last byte of an archive before it has returned all unpacked bytes. So at the end of the file, when
+        // zstd has taken all input, nothing is left to unpack.
+        const bool hasTakenAllInput = input.pos == input.size;
+        if (hasTakenAllInput && !ReadFile()) {
+            if (isIncomplete) throw Package::Broken("the archive is incomplete");
+            return false;
+        }
+        output = {unpacked.data(), unpacked.size(), 0};
+        position = 0;
+        const std::size_t result = ZSTD_decompressStream(stream.get(), &output, &input);
+        if (ZSTD_isError(result)) throw Package::Broken(ZSTD_getErrorName(result));
+        isIncomplete = result != 0;
+        return true;
+    }
+
+    // Reads the next compressed bytes from the file. Returns false at the end of the file.
+    bool ReadFile() {
+        file.read(packed.data(), static_cast<std::streamsize>(packed.size()));
+        input = {packed.data(), static_cast<std::size_t>(file.gcount()), 0};
+        return input.size > 0;
+    }
+
     std::ifstream file;
     std::unique_ptr<ZSTD_DStream, decltype(&ZSTD_freeDStream)> stream{ZSTD_createDStream(), ZSTD_freeDStream};
     std::vector<char> packed = std::vector<char>(ZSTD_DStreamInSize());
@@ -126,6 +138,31 @@ std::int64_t ReadSize(const std::string& line) {
     std::int64_t size = -1;   // returned if `line` isn't a number
     std::from_chars(line.data(), line.data() + line.size(), size);
     return size;
+}
+
+// Creates the folder for a file of the archive. `name` is the file's path in the archive. Throws if an earlier file has the same
+// path, or has the path of this file's folder.
+void CreateFolderOf(const fs::path& path, const std::string& name) {
+    std::error_code error;
+    fs::create_directories(path.parent_path(), error);
+    const bool isFolderAFile = error == std::errc::not_a_directory;
+    if (isFolderAFile || fs::exists(path)) throw Package::Broken("the archive repeats a path: " + name);
+}
+
+// Writes the next `size` bytes of the archive to a new file. Returns their checksum.
+std::uint32_t UnpackFile(Reader& archive, const fs::path& path, std::int64_t size) {
+    std::uint32_t checksum = 0;
+    std::ofstream file(path, std::ios::binary);
+    for (std::int64_t missingBytes = size; missingBytes > 0;) {
+        const std::string_view part = archive.Read(static_cast<std::size_t>(missingBytes));
+        if (part.empty()) throw Package::Broken("the archive is incomplete");
+        file.write(part.data(), static_cast<std::streamsize>(part.size()));
+        checksum = AddToChecksum(checksum, part);
+        missingBytes -= static_cast<std::int64_t>(part.size());
+    }
+    file.close();
+    if (!file) throw std::runtime_error("can't write " + path.string());
+    return checksum;
 }
 
 void WriteList(const fs::path& folder, const std::string& list) {
@@ -176,36 +213,23 @@ std::string Package::Pack(const Files& files) {
     return packed;
 }
 
-// Unpacks an archive into a new folder. Also writes a list with the checksum of each file, so that IsWhole() can later find files
-// that the disk has damaged. Throws if the files have more than `maxBytes` bytes together.
+// Unpacks a downloaded package, for example with a city, into a new folder. Also writes a list with the checksum of each file, so
+// that IsWhole() can later find files that the disk has damaged. Throws if the files have more than `maxBytes` bytes together, so
+// that a faulty package can't fill the disk.
 void Package::Unpack(const fs::path& package, const fs::path& folder, std::int64_t maxBytes) {
     std::int64_t allowedBytes = maxBytes;   // for the rest of the files
-    Reader reader(package);
     std::string list;
-    for (std::string name = reader.ReadLine(); !name.empty(); name = reader.ReadLine()) {
+    Reader archive(package);   // contains the path, the size and the content of each file
+    for (std::string name = archive.ReadLine(); !name.empty(); name = archive.ReadLine()) {
         const fs::path path = folder / CheckPath(name);
-        const std::int64_t size = ReadSize(reader.ReadLine());
-        std::int64_t missingBytes = size;
-        std::uint32_t checksum = 0;
+        const std::int64_t size = ReadSize(archive.ReadLine());   // negative if it is invalid
         if (size < 0 || size > allowedBytes || list.size() > maxListBytes) throw Package::Broken("the archive is too large");
         allowedBytes -= size;
-        std::error_code error;
-        fs::create_directories(path.parent_path(), error);
-        const bool isFolderAFile = error == std::errc::not_a_directory;   // an earlier file has the name of this file's folder
-        if (isFolderAFile || fs::exists(path)) throw Package::Broken("the archive repeats a path: " + name);
-        std::ofstream file(path, std::ios::binary);
-        while (missingBytes > 0) {
-            const std::string_view part = reader.Read(static_cast<std::size_t>(missingBytes));
-            if (part.empty()) throw Package::Broken("the archive is incomplete");
-            file.write(part.data(), static_cast<std::streamsize>(part.size()));
-            checksum = AddToChecksum(checksum, part);
-            missingBytes -= static_cast<std::int64_t>(part.size());
-        }
-        file.close();
-        if (!file) throw std::runtime_error("can't write " + path.string());
+        CreateFolderOf(path, name);
+        const std::uint32_t checksum = UnpackFile(archive, path, size);
         list += name + '\n' + Describe(checksum, size) + '\n';
     }
-    fs::create_directories(folder);
+    fs::create_directories(folder);   // doesn't exist yet if the package is empty
     WriteList(folder, list);
 }
 

@@ -26,20 +26,57 @@ constexpr double timeout = 15;                   // seconds without new data, af
 constexpr int partial = 206, rangeNotSatisfiable = 416;
 constexpr char diskFull[] = "the device doesn't have enough space";
 
-// Appends `bytes`, which belong at position `at`, to the file. If that fails because the disk is full, deletes the file, because
-// the game needs the space for the player's state. All later calls then fail, too, because `at` no longer matches.
-void Append(const fs::path& path, std::int64_t at, const std::string& bytes) {
+// Returns how many bytes of a package have arrived in earlier attempts to download it.
+std::int64_t GetArrivedBytes(const fs::path& part) {
     std::error_code isMissing;
+    const auto size = fs::file_size(part, isMissing);
+    return isMissing ? 0 : static_cast<std::int64_t>(size);
+}
+
+// Appends newly arrived bytes to an unfinished download. They belong at `position` in the file. If the disk is full, deletes the
+// file, because the game needs the space for the player's progress. Bytes that arrive later are rejected, because they don't belong
+// at the beginning of a new file.
+void Append(const fs::path& path, std::int64_t position, const std::string& bytes) {
     fs::create_directories(path.parent_path());
-    const auto size = fs::file_size(path, isMissing);
-    if (at == (isMissing ? 0 : static_cast<std::int64_t>(size))) {
+    if (position == GetArrivedBytes(path)) {
         std::ofstream file(path, std::ios::binary | std::ios::app);
         file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
         file.close();
         if (file) return;
     }
+    std::error_code isMissing;   // not a problem
     fs::remove(path, isMissing);
     throw std::runtime_error(diskFull);
+}
+
+// Returns true if the disk has room for the rest of a package and for its unpacked files.
+bool HasRoom(const fs::path& part, const ContentCatalog::Package& package) {
+    std::error_code error;
+    fs::create_directories(part.parent_path(), error);
+    const fs::space_info space = fs::space(part.parent_path(), error);
+    const auto neededBytes = std::max<std::int64_t>(package.size - GetArrivedBytes(part), 0) + package.unpackedSize;
+    return error || space.available >= static_cast<std::uintmax_t>(neededBytes);   // if the space is unknown, just try
+}
+
+// Checks a package that has arrived completely, and unpacks it. Unpacks it into a temporary folder, and renames that at the end. So
+// the final folder never contains half a package, even if the game is killed meanwhile.
+void UnpackDownload(const ContentCatalog::Package& package, const PackageTransfer::Places& places) {
+    try {
+        // All bytes have arrived. If the file is shorter, some of them couldn't be written.
+        if (static_cast<std::int64_t>(fs::file_size(places.part)) != package.size) throw std::runtime_error(diskFull);
+        if (Package::GetHash(places.part) != package.hash) throw Package::Broken("it is damaged");
+        fs::remove_all(places.temporaryFolder);
+        Package::Unpack(places.part, places.temporaryFolder, package.unpackedSize);
+        Engine::Files::FlushAll(places.temporaryFolder);
+        fs::create_directories(places.folder.parent_path());
+        if (!fs::exists(places.folder)) fs::rename(places.temporaryFolder, places.folder);
+    } catch (...) {   // delete all files, so that the next attempt downloads the package again
+        std::error_code error;
+        fs::remove_all(places.temporaryFolder, error);
+        fs::remove(places.part, error);
+        throw;
+    }
+    fs::remove(places.part);
 }
 
 // Returns true if the package itself is damaged. Other failures mean, for example, that the disk is full.
@@ -82,31 +119,27 @@ void PackageTransfer::RunInBackground(std::function<void()> work) {
     });
 }
 
-// Begins or continues the download. First checks how much has already arrived, and whether there is enough disk space. Without
-// this check, a download that is too large would fail at the end each time.
+// Begins to download a package, for example with a city, or continues an earlier download. First checks whether the disk has enough
+// space. Otherwise, a download that is too large would fail at the end, again and again.
 void PackageTransfer::Start() {
-    struct Found {
+    struct DiskState {
         std::int64_t arrivedBytes = 0;
         bool hasRoom = true;
     };
-    const auto found = std::make_shared<Found>();
-    background.Run(
-        [found, part = places.part, package = package] {
-            std::error_code error;
-            if (const auto size = fs::file_size(part, error); !error) found->arrivedBytes = static_cast<std::int64_t>(size);
-            fs::create_directories(part.parent_path(), error);
-            const fs::space_info space = fs::space(part.parent_path(), error);
-            const auto neededBytes = std::max<std::int64_t>(package.size - found->arrivedBytes, 0) + package.unpackedSize;
-            found->hasRoom = error || space.available >= static_cast<std::uintmax_t>(neededBytes);
-        },
-        [found, self = weak_from_this()](std::exception_ptr) {
-            const auto transfer = self.lock();
-            if (!transfer) return;
-            transfer->arrivedBytes = found->arrivedBytes;
-            if (found->hasRoom) return transfer->SendRequest();
-            transfer->DeletePart();
-            transfer->Fail(diskFull);
-        });
+    const auto disk = std::make_shared<DiskState>();
+    const auto checkDisk = [disk, part = places.part, package = package] {   // runs on another thread
+        disk->arrivedBytes = GetArrivedBytes(part);
+        disk->hasRoom = HasRoom(part, package);
+    };
+    const auto onChecked = [disk, self = weak_from_this()](std::exception_ptr) {
+        const auto transfer = self.lock();
+        if (!transfer) return;   // nobody needs the package any more
+        transfer->arrivedBytes = disk->arrivedBytes;
+        if (disk->hasRoom) return transfer->SendRequest();
+        transfer->DeletePart();
+        transfer->Fail(diskFull);
+    };
+    background.Run(checkDisk, onChecked);
 }
 
 // Asks the server for the bytes that are still missing. If all of them have arrived before, unpacks the package.
@@ -161,25 +194,31 @@ void PackageTransfer::WriteReceived() {
     RunInBackground([part = places.part, at, bytes = std::exchange(unwrittenBytes, {})] { Append(part, at, bytes); });
 }
 
-// Called when the server's answer has ended, either completely or because the connection was lost.
+// Called when the server's answer has ended, either completely or because the connection was lost. Unpacks the package if all of it
+// has arrived. Otherwise, requests the rest, unless the server's package is too short.
 void PackageTransfer::EndRequest() {
-    if (state != State::Receiving) return;
+    if (state != State::Receiving) return;   // the transfer has failed, and has aborted this request itself
     const int status = request->GetStatus();
     const std::string reason = request->GetError();
+    // A partial answer can be shorter than what was requested, so it doesn't tell whether the server has more.
     const bool hasSentWholeFile = request->GetResult() == Engine::WebResult::Success && status != partial;
     request = nullptr;
     WriteReceived();
     if (arrivedBytes == package.size) return Install();
-    // Some bytes are missing. If the server has no more of them, its package is damaged. Otherwise, the next request gets the rest.
-    // Servers may also send a part that is shorter than the requested one, so a partial answer doesn't mean that there is no more.
-    const bool hasAskedForRest = arrivedBytes > 0;   // the first request asks for the whole file
-    const bool isNothingLeft = hasAskedForRest && status == rangeNotSatisfiable;
-    if (hasSentWholeFile || isNothingLeft) {
-        DeletePart();
-        const bool shouldRetry = callbacks.recordDamage();   // true if the package is damaged for the first time
-        return shouldRetry ? DownloadAgain() : Fail("it is smaller than the catalog says");
+
+    // If some bytes had already arrived, the request only asked for the rest. With this status, the server says that there is none.
+    const bool hasNothingMore = arrivedBytes > 0 && status == rangeNotSatisfiable;
+    const bool isServersPackageTooShort = hasSentWholeFile || hasNothingMore;
+    if (!isServersPackageTooShort) {
+        return RetryLater(status >= 400 ? fmt::format("the server answered with status {}", status) : reason);
     }
-    RetryLater(status >= 400 ? fmt::format("the server answered with status {}", status) : reason);
+    DeletePart();
+    const bool shouldRetry = callbacks.recordDamage();   // true if the package is damaged for the first time
+    if (shouldRetry) {
+        DownloadAgain();
+    } else {
+        Fail("it is smaller than the catalog says");
+    }
 }
 
 // Repeats the request after a short pause, unless too many attempts in a row have failed.
@@ -190,56 +229,43 @@ void PackageTransfer::RetryLater(const std::string& reason) {
     deadline = Clock::GetRealtime() + pause;
 }
 
-// Called in every frame. Starts the next attempt after a pause, and ends a request if nothing has arrived for a while. `deadline`
-// is the time when one of the two is due.
+// Called in every frame. Repeats a request after a pause, and aborts a request if nothing has arrived for a while. `deadline` is
+// the time when one of the two is due.
 void PackageTransfer::Step() {
-    const bool isCheckingDisk = deadline <= 0;   // it isn't set before Start() has checked the disk and sent the first request
-    if (isCheckingDisk || Clock::GetRealtime() < deadline) return;
-    if (state == State::Waiting) {   // the pause between two attempts is over
+    const bool hasSentRequest = deadline > 0;   // false while Start() is still checking the disk
+    if (!hasSentRequest || Clock::GetRealtime() < deadline) return;
+    if (state == State::Waiting) {   // the pause after a failed request is over
         SendRequest();
     } else if (state == State::Receiving) {
         deadline = Clock::GetRealtime() + timeout;   // so that the next frame doesn't abort the request again
-        request->Abort();                            // EndRequest() is called soon after this
+        request->Abort();                            // leads to EndRequest(), which requests the rest
     }
 }
 
-// Checks and unpacks the downloaded package. Unpacks it into a temporary folder, and renames the folder at the end. So the package
-// is never incomplete, even if the game is killed meanwhile.
+// Called when all bytes of a package have arrived. Unpacks it on another thread.
 void PackageTransfer::Install() {
     state = State::Installing;
-    background.Run(
-        [package = package, places = places] {
-            try {
-                // All bytes have arrived. If the file is shorter, some of them couldn't be written.
-                if (static_cast<std::int64_t>(fs::file_size(places.part)) != package.size) throw std::runtime_error(diskFull);
-                if (Package::GetHash(places.part) != package.hash) throw Package::Broken("it is damaged");
-                fs::remove_all(places.temporaryFolder);
-                Package::Unpack(places.part, places.temporaryFolder, package.unpackedSize);
-                Engine::Files::FlushAll(places.temporaryFolder);
-                fs::create_directories(places.folder.parent_path());
-                if (!fs::exists(places.folder)) fs::rename(places.temporaryFolder, places.folder);
-            } catch (...) {   // delete all files, so that the next attempt downloads the package again
-                std::error_code error;
-                fs::remove_all(places.temporaryFolder, error);
-                fs::remove(places.part, error);
-                throw;
-            }
-            fs::remove(places.part);
-        },
-        [callbacks = callbacks, self = weak_from_this()](std::exception_ptr failure) {
-            const bool shouldRetry = IsBroken(failure) && callbacks.recordDamage();   // true if it is damaged for the first time
-            if (!failure) callbacks.installed();
-            const auto transfer = self.lock();
-            const bool hasFailedBefore = transfer && transfer->IsDone();   // because the last bytes couldn't be written
-            if (!transfer || hasFailedBefore) return;
-            if (shouldRetry) {
-                transfer->DownloadAgain();
-            } else if (failure) {
-                transfer->Fail(Engine::DescribeError(failure));
-            } else {
-                transfer->state = State::Installed;
-            }
-        });
+    const auto unpack = [package = package, places = places] { UnpackDownload(package, places); };
+    // The transfer may be destroyed meanwhile, if nobody waits for the package any more. The package is unpacked nevertheless, so
+    // `callbacks` must be called.
+    const auto onUnpacked = [callbacks = callbacks, self = weak_from_this()](std::exception_ptr failure) {
+        const bool shouldRetry = IsBroken(failure) && callbacks.recordDamage();   // true if it is damaged for the first time
+        if (!failure) callbacks.installed();
+        if (const auto transfer = self.lock()) transfer->EndInstall(failure, shouldRetry);
+    };
+    background.Run(unpack, onUnpacked);
+}
+
+// Called when a package has been unpacked, or when that has failed.
+void PackageTransfer::EndInstall(const std::exception_ptr& failure, bool shouldRetry) {
+    if (IsDone()) return;   // the transfer has already failed, because the last bytes couldn't be written
+    if (shouldRetry) {
+        DownloadAgain();
+    } else if (failure) {
+        Fail(Engine::DescribeError(failure));
+    } else {
+        state = State::Installed;
+    }
 }
 
 void PackageTransfer::DownloadAgain() {

@@ -53,6 +53,7 @@ private:
     void WriteReceived();
     void RetryLater(const std::string& reason);
     void Install();
+    void EndInstall(const std::exception_ptr& failure, bool shouldRetry);
     void DownloadAgain();
     void DeletePart();
 

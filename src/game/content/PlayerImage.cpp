@@ -28,6 +28,15 @@ std::shared_ptr<const AvatarsProvider> GetAvatars() {
 ProfileSettings& GetMyProfileSettings() { return GetPlayer().GetSettings().GetProfile(); }
 FBUser& GetMe() { return DataFramework::Get<FBHandler>()->GetMe(); }
 
+// Returns the copy of a player's profile in the club's list of members, which is newer than `profile`. If the player isn't in the
+// club, returns `profile`.
+const FacebookUserProfile& FindLatestProfile(const FacebookUserProfile& profile, const Clubs::PublicClubProfile* club) {
+    if (!club) return profile;
+    const auto member = std::ranges::find(club->clubMembers, profile.userId, &Clubs::ClubMemberProfile::userId);
+    if (member == club->clubMembers.end()) return profile;
+    return *member;
+}
+
 }  // namespace
 
 void PlayerImage::Describe(Engine::Fields& fields) {
@@ -36,27 +45,25 @@ void PlayerImage::Describe(Engine::Fields& fields) {
 
 void PlayerImage::SetMyProfile() { SetProfile(GetMe().GetFbUserProfile(), nullptr, true); }
 
-// Shows a player of whom only the id in the backend is known. If they are a member of the club, the club knows their picture.
+// Shows the picture of a player of whom only the id is known. The player of this phone and the members of a club have their
+// pictures. For all others, shows the default picture.
 void PlayerImage::SetProfile(const std::string& cognitoId, const Clubs::PublicClubProfile* club, bool canShowLaurelWreath) {
     FacebookUserProfile profile;
     profile.userId = cognitoId;
     SetProfile(profile.IsMine() ? GetMe().GetFbUserProfile() : profile, club, canShowLaurelWreath);
 }
 
-// Shows a player. If they are in a club, its list of members has their latest picture. Without `club`, only looks in the club of
-// this phone's player.
+// Shows a player's picture, and a laurel wreath if they have won a tournament. `profile` may be outdated. If the player is in a
+// club, the club's list of members has a newer copy. Without `club`, only looks in the club of this phone's player.
 void PlayerImage::SetProfile(const FacebookUserProfile& profile, const Clubs::PublicClubProfile* club,
                              bool canShowLaurelWreath) {
     const auto ownClub = GetPlayer().GetSettings().GetClubSettings().GetClubProfile();
-    if (!club) club = ownClub.get();
-    const FacebookUserProfile* latestProfile = &profile;
-    if (club) {
-        const auto member = std::ranges::find(club->clubMembers, profile.userId, &Clubs::ClubMemberProfile::userId);
-        if (member != club->clubMembers.end()) latestProfile = &*member;
-    }
-    ++generation;   // a photo that is still being loaded for another player isn't shown any more
-    ShowPicture(profile.IsMine() ? profile : *latestProfile);   // the club's copy of the player's own profile may be outdated
-    ShowWreath(*latestProfile, canShowLaurelWreath);            // only the club's copy has the tournaments that they have won
+    const auto* clubOfPlayer = club ? club : ownClub.get();
+    const FacebookUserProfile& latestProfile = FindLatestProfile(profile, clubOfPlayer);
+    ++generation;   // if a photo of another player is still being loaded, it isn't shown any more
+    // The phone knows its own player's latest picture, but only the club knows which tournaments they have won.
+    ShowPicture(profile.IsMine() ? profile : latestProfile);
+    ShowWreath(latestProfile, canShowLaurelWreath);
     SetShowsOwnProfile(profile.IsMine());
 }
 
@@ -90,15 +97,15 @@ void PlayerImage::ShowWreath(const FacebookUserProfile& profile, bool canShowLau
     laurelWreathGO->SetActive(canShowLaurelWreath && hasWon && configuration->ui.eocTournaments.show);
 }
 
-// Shows an avatar of the game, or `fbSprite` if the player has chosen their Facebook picture.
+// Shows the picture that a player has chosen: an avatar of the game, or their Facebook photo, which is `fbSprite`. If the photo is
+// missing, shows the default avatar.
 void PlayerImage::SetAvatar(int profilePictureSpriteId, const SpriteRef& fbSprite) {
     const auto avatars = GetAvatars();
     if (!avatars) return;
     const bool isPhoto = profilePictureSpriteId == FacebookUserProfile::FacebookProfilePictureId && fbSprite;
-    const bool isPhotoMissing = profilePictureSpriteId < DefaultAvatar && !isPhoto;   // ids of avatars aren't negative
-    const int avatarId = isPhotoMissing ? DefaultAvatar : profilePictureSpriteId;
-    // For the id of a photo, GetPlayerAvatar() returns a neutral picture, which is then behind the photo.
-    avatarImage->SetSprite(avatars->GetPlayerAvatar(avatarId));
+    const bool isAvatar = profilePictureSpriteId >= DefaultAvatar;   // negative ids don't belong to avatars
+    const int pictureId = isAvatar || isPhoto ? profilePictureSpriteId : DefaultAvatar;
+    avatarImage->SetSprite(avatars->GetPlayerAvatar(pictureId));   // for a photo, this is a neutral picture behind it
     avatarMask->SetEnabled(isPhoto);
     facebookImage->SetSprite(fbSprite);
     facebookImage->SetEnabled(isPhoto);

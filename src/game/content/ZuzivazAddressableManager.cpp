@@ -56,11 +56,11 @@ Engine::Routine ZuzivazAddressableManager::Initialize() {
     }
 }
 
-// The configuration can move the catalog of content and all packages to another address. If it does, each download replaces the
-// beginning of the built-in address, `from`, with `to`.
+// The game downloads cities and pictures from a built-in address. The configuration can name another one. If it does, downloads
+// replace the beginning of the built-in address, `from`, with `to`.
 void ZuzivazAddressableManager::UpdateCatalogAddress() {
-    catalogAddressChange = {};   // the built-in address is used
-    Engine::Guard([this] {       // this stays so if the configuration has no new address, or an invalid one
+    catalogAddressChange = {};   // replaces nothing
+    Engine::Guard([this] {       // if the configuration is invalid, logs the error, and the built-in address stays in use
         const std::string& host = CredentialsObject::GetData().cloudfrontApiUrl;
         const std::string from = "https://" + host + "/content/";
         const std::string& base = GetConfiguration().core.value().GetCurrentConfig().addressableBaseUrl;
@@ -95,17 +95,16 @@ void ZuzivazAddressableManager::ResetCatalog() {
 
 // --- Downloads and memory
 
-// Returns true if the player can play the city without a download.
+// Returns true if the player can play all levels of a city without a download. An older version of the city may have fewer levels.
 bool ZuzivazAddressableManager::HasCity(int cityId) const {
     const CityAddressable address = GetCityAddress(cityId);
     if (!IsOnDevice(address.GetAddress())) return false;
     const auto* city = GetConfiguration().GetCity(cityId);
-    if (!city) return true;   // the configuration doesn't say how many levels the city has
+    if (!city) return true;   // nobody knows how many levels the city should have
     const bool isLatestVersion = GetContent().GetMissingBytes({address.GetAddress()}) == 0;
     if (isLatestVersion) return true;
 
-    // An older version of the city is good enough if it has all levels.
-    int levelsOnDevice = 0;   // stays 0 if the file can't be read
+    int levelsOnDevice = 0;   // stays 0 if the file with the levels can't be read
     const auto countLevels = [&](const std::string& world) { levelsOnDevice = Zuzivaz::CountLevels(world); };
     Engine::Guard([&] { GetContent().LookInto(address.GetCityDataAssetAddress(), countLevels); });
     return levelsOnDevice >= city->levelCount;
@@ -140,8 +139,8 @@ bool ZuzivazAddressableManager::IsLowMemoryReleasableKey(const std::string& key)
     return std::ranges::none_of(keptOnLowMemory, [&](std::string_view prefix) { return key.starts_with(prefix); });
 }
 
-// Returns what the player needs now, so it stays in memory: the selected city and tile set, and during a level also its background.
-// The signs of the world map aren't in this list, because WorldMapMenu registers them itself.
+// Returns the addresses of the content that the player needs now: the selected city and tile set, and during a level also its
+// background. This content stays in memory, and its downloads aren't deleted.
 std::set<std::string> ZuzivazAddressableManager::GetAddressesToStay() const {
     if (!DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration()) return {};
     const bool isInLevel = IsOnScreen("ZuzivazScene");
@@ -166,13 +165,15 @@ std::set<std::string> ZuzivazAddressableManager::GetAddressesToStay() const {
 
 // --- Pictures
 
-// Shows a picture as soon as it is loaded. `canApply` can reject it, for example if the image has to show another one by then.
+// Loads a picture, which may have to be downloaded first, and shows it in `image`. `canApply` can reject the picture when it
+// arrives, for example if the image has to show another one by then.
 void ZuzivazAddressableManager::LoadOnImage(const std::string& address, const Engine::Handle<Engine::Image>& image,
                                             CanApply canApply) {
     if (!image) return;
-    if (!image->GetSprite()) image->SetEnabled(false);   // don't draw an image without a sprite
+    if (!image->GetSprite()) image->SetEnabled(false);   // stays invisible until it has a picture
     const auto show = [=](const Engine::SpriteRef& sprite) {
-        if (!image || (canApply && !canApply(address, sprite))) return;
+        if (!image) return;   // was destroyed while the picture was loading
+        if (canApply && !canApply(address, sprite)) return;
         image->SetSprite(sprite);
         image->SetEnabled(true);
     };
