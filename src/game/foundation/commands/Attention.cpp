@@ -8,9 +8,15 @@ namespace Corvex {
 struct Attention::Activity {
     bool isByPlayer = false, endsWithPage = false, isOver = false;
     std::vector<CommandLibrary::Token> tokens = {};   // for example the token that locks the map
+
+    // A token keeps something in effect as long as it exists. So this unlocks the map, for example.
+    void ReleaseTokens() {
+        const auto released = std::exchange(tokens, {});   // `tokens` is already empty when the tokens are destroyed
+    }
 };
 
-// Adds an activity to the current ones, and returns its Attention.
+// Called when something starts on the map, for example a tutorial, or the reaction to a tapped button. The returned Attention tells
+// it whether it may go on, or whether the player has turned to something else.
 Attention Attention::Begin(Activity newActivity) {
     const auto activity = std::make_shared<Activity>(std::move(newActivity));
     std::erase_if(activities, [](const auto& each) { return each.expired(); });   // these have ended by themselves
@@ -18,16 +24,18 @@ Attention Attention::Begin(Activity newActivity) {
     return Attention(activity);
 }
 
-// Called when the player turns to something else. Ends the current activities, and releases their tokens, for example one that
-// locks the map. If the player has only opened another page (`onAllPages` is false), activities that don't belong to a page go on.
+// Called when the player turns to something else. Ends what happens on the map, for example a tutorial, and also what that keeps in
+// effect, for example a lock on the map. If the player has only opened another page, `onAllPages` is false. Then only ends
+// activities that belong to the old page.
 void Attention::End(bool onAllPages) {
-    for (const auto& each : std::vector(activities)) {   // a copy, because releasing tokens may change `activities`
+    const auto currentActivities = activities;   // a copy, because releasing tokens may change the original
+    for (const auto& each : currentActivities) {
         const auto activity = each.lock();
         if (!activity || activity->isOver) continue;
         const bool mustEnd = onAllPages || activity->endsWithPage;
         if (!mustEnd) continue;
         activity->isOver = true;
-        Attention(activity).ReleaseTokens();
+        activity->ReleaseTokens();
     }
 }
 
@@ -67,8 +75,7 @@ void Attention::KeepUntilOver(CommandLibrary::Token token) const {
 }
 
 void Attention::ReleaseTokens() const {
-    if (!activity) return;
-    const auto released = std::exchange(activity->tokens, {});   // `tokens` is already empty when the tokens are destroyed
+    if (activity) activity->ReleaseTokens();
 }
 
 }  // namespace Corvex

@@ -26,13 +26,14 @@ void CommandBehaviour::RemoveQueue(const CommandQueue& queue) {
 
 void CommandBehaviour::Schedule(CommandList commands) { scheduler.Add(Commands::Sequence(std::move(commands))); }
 
-// Runs all commands of this object in each frame. Commands may add and remove queues meanwhile.
+// Called in each frame. Continues the commands of this object, such as its animations. The commands of a queue run one after
+// another, and those in `scheduler` run at the same time.
 void CommandBehaviour::OnUpdate() {
     const double deltaTime = Engine::Clock::GetDelta();
     std::erase(queues, std::nullopt);   // left behind by RemoveQueue()
-    for (std::size_t i = 0; i < queues.size(); ++i) {
-        const auto queue = queues[i];   // copies share their commands. A reference could dangle, because commands may add queues.
-        if (queue) queue->Update(deltaTime);
+    for (std::size_t i = 0; i < queues.size(); ++i) {   // an index stays valid if a command adds a queue
+        const auto queue = queues[i];                   // a copy, because a reference could become invalid then
+        if (queue) queue->Update(deltaTime);            // the copy and the original share the same commands
     }
     scheduler.Update(deltaTime);
 }

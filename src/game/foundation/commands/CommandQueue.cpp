@@ -48,11 +48,11 @@ CommandQueue CommandQueue::Enqueue(CommandList commands) const {
 
 bool CommandQueue::Update(double deltaTime) const { return (*this)(deltaTime); }
 
-// Runs the commands one after another. They can use `deltaTime` seconds, and what they don't use is left in `deltaTime` afterwards.
-// Returns true if the queue is empty. If a command throws, the queue can't be used again.
+// Called in each frame. Runs commands, such as animations, one after another. `deltaTime` is the time since the last frame, in
+// seconds. The commands subtract what they use, and the caller gets the rest back. Returns true if the queue is empty.
 bool CommandQueue::operator()(double& deltaTime) const {
-    const auto queue = state;   // a command may replace the queue that runs it
-    if (queue->error) return false;
+    const auto queue = state;         // a command may replace the queue that runs it
+    if (queue->error) return false;   // a command has thrown an exception, so the queue can't be used any more
     if (deltaTime < 0) {
         Corvex::Logger::Log(Corvex::Logger::LogCode::CommandQueueDeltaTimeNegative,
                             "deltaTime is expected to be positive", fmt::format("Value was {}.", deltaTime));
@@ -64,7 +64,7 @@ bool CommandQueue::operator()(double& deltaTime) const {
     try {
         if (!queue->isPaused) {
             queue->unusedTime += deltaTime;
-            queue->Run();   // subtracts what the commands use
+            queue->Run();   // subtracts what the commands use from `unusedTime`
         }
         queue->isDone = !queue->Any();
     } catch (...) {
@@ -72,9 +72,9 @@ bool CommandQueue::operator()(double& deltaTime) const {
     }
     queue->isUpdating = false;
     deltaTime = queue->unusedTime;
-    // The caller gets the unused time back. If a command is still running, it also gets this time again in the next frame.
-    const bool isCommandRunning = static_cast<bool>(queue->current);
-    if (!isCommandRunning) queue->unusedTime = 0;
+    // A command that isn't finished has usually used all of the time. If it has left some, it can use that in the next frame.
+    const bool isCommandUnfinished = static_cast<bool>(queue->current);
+    if (!isCommandUnfinished) queue->unusedTime = 0;
     if (queue->error) std::rethrow_exception(queue->error);
     return queue->isDone;
 }

@@ -22,11 +22,12 @@ CommandDelegate Commands::None() {
     return none;
 }
 
-// Uses up the time of this frame. Waits and animations that follow start now, but only continue in the next frame. They get the
-// smallest possible time instead of 0, which makes no difference that the player could see.
+// Makes the commands that follow wait for the next frame. They start now, but practically no time of this frame is left for them.
+// So a wait doesn't end yet, and an animation still shows its beginning.
 CommandDelegate Commands::ConsumeTime() {
-    static const CommandDelegate consume = [](double& time) {
-        time = std::min(time, std::numeric_limits<double>::denorm_min());
+    static const CommandDelegate consume = [](double& timeLeft) {
+        constexpr double practicallyNothing = std::numeric_limits<double>::denorm_min();   // the smallest number above 0
+        timeLeft = std::min(timeLeft, practicallyNothing);
         return true;
     };
     return consume;
@@ -109,8 +110,10 @@ CommandDelegate Commands::Sequence(CommandList commands) {
     };
 }
 
-// Runs commands at the same time, until all of them have finished. In each frame, a command gets the time that it can use. It
-// subtracts what it has used, and returns true when it has finished.
+// Combines commands, such as animations, into one that runs all of them at the same time.
+//
+// A command is a function that is called in each frame until it returns true, which means that it has finished. Its parameter is
+// the time in this frame, in seconds. The command subtracts what it has used, and the command that follows gets the rest.
 CommandDelegate Commands::Parallel(CommandList commands) {
     struct Branch {
         CommandDelegate command;
@@ -125,18 +128,18 @@ CommandDelegate Commands::Parallel(CommandList commands) {
     if (branches.size() == 1) return std::move(branches.front().command);
     return [branches = std::move(branches)](double& time) mutable {
         bool areAllDone = true;
-        double leastUnusedTime = time;
+        double leastTimeLeft = time;
         for (auto& [command, isDone] : branches) {
             if (isDone) continue;
-            double unusedTime = time;
-            isDone = command(unusedTime);
-            areAllDone &= isDone;
-            leastUnusedTime = std::min(leastUnusedTime, unusedTime);
+            double timeLeft = time;   // each command can use the whole time, because they run side by side
+            isDone = command(timeLeft);
+            if (!isDone) areAllDone = false;
+            leastTimeLeft = std::min(leastTimeLeft, timeLeft);
         }
         if (areAllDone) {
             for (Branch& branch : branches) branch.isDone = false;   // this command may run again
         }
-        time = leastUnusedTime;   // for the command that follows this whole group
+        time = leastTimeLeft;   // the next command starts when the last of these has finished
         return areAllDone;
     };
 }
@@ -190,13 +193,14 @@ CommandDelegate Commands::ChooseRandom(CommandList commands) {
     });
 }
 
-// Runs a command. If it throws, logs the error and calls `onError`, and the commands after it still run.
+// Runs a command, such as an animation. If it throws, logs the error and calls `onError`, and the commands after it still run.
+// Without this, one error would end the whole sequence.
 CommandDelegate Commands::Try(CommandDelegate command, std::function<void()> onError) {
     CheckArgumentNonNull(command, "command");
     return [command = std::move(command), onError = std::move(onError)](double& time) mutable {
-        if (!command) return true;   // it has failed in an earlier run
+        if (!command) return true;   // it has failed before, and this sequence is being repeated
         bool isDone = true;
-        const bool hasSucceeded = Engine::Guard([&] { isDone = command(time); }, "in a command");
+        const bool hasSucceeded = Engine::Guard([&] { isDone = command(time); }, "in a command");   // logs errors
         if (hasSucceeded) return isDone;
         command = nullptr;   // releases everything that the command holds
         if (onError) Engine::Guard(onError, "while handling a failed command");
@@ -217,8 +221,9 @@ CommandDelegate Commands::While(CommandCondition condition, CommandDelegate comm
     };
 }
 
-// Runs a command several times. In each frame, a command gets the time that it can use. It subtracts what it has used, and returns
-// true when it has finished. So several runs fit into one frame if the command is short.
+// Runs a command several times. A command is a function that is called in each frame until it returns true, which means that it has
+// finished. `time` is the time in this frame. The command subtracts what it has used, so a short command can run several times in
+// one frame.
 CommandDelegate Commands::Repeat(int repeatCount, CommandDelegate command) {
     if (repeatCount < 1) ThrowArgumentOutOfRange("repeatCount", repeatCount, "repeatCount must be > 0.");
     CheckArgumentNonNull(command, "command");
@@ -234,25 +239,26 @@ CommandDelegate Commands::Repeat(int repeatCount, CommandDelegate command) {
     };
 }
 
-// Repeats a command until it is stopped. In each frame, a command gets the time that it can use. It subtracts what it has used, and
-// returns true when it has finished. The repeated command must use some time. Otherwise the loop never ends, and the game freezes.
+// Repeats a command, such as an animation, until it is stopped. A command is a function that is called in each frame until it
+// returns true, which means that it has finished. `time` is the time in this frame, and the command subtracts what it has used.
 CommandDelegate Commands::RepeatForever(CommandDelegate command) {
     CheckArgumentNonNull(command, "command");
     return [command = std::move(command)](double& time) {
+        // Ends when the command needs more time than this frame has. A command that needs no time would freeze the game here.
         while (command(time)) {
         }
         return false;
     };
 }
 
-// Makes a command run faster or slower. For example, 2 means twice as fast.
+// Makes a command, such as an animation, run faster or slower. For example, 2 means twice as fast.
 CommandDelegate Commands::DilateTime(double dilationAmount, CommandDelegate command) {
     if (dilationAmount <= 0) ThrowArgumentOutOfRange("dilationAmount", dilationAmount, "dilationAmount must be > 0");
     CheckArgumentNonNull(command, "command");
     return [=](double& time) {
         time *= dilationAmount;
-        const bool isDone = command(time);
-        time /= dilationAmount;   // the command has subtracted what it used, and the caller gets the rest
+        const bool isDone = command(time);   // subtracts the time that the command has used
+        time /= dilationAmount;              // the rest is for the next command, which runs at normal speed
         return isDone;
     };
 }
@@ -260,26 +266,31 @@ CommandDelegate Commands::DilateTime(double dilationAmount, CommandDelegate comm
 CommandDelegate::CommandDelegate(CommandEnumerator commands)
     : CommandDelegate(Commands::Routine([commands = std::move(commands)]() mutable { return std::move(commands); })) {}
 
-// Runs a coroutine that yields commands. It goes on when the command that it has yielded is done.
+// Turns a coroutine into a command. The coroutine yields other commands, such as animations, and goes on when they have finished:
+//
+//     co_yield Commands::WaitForSeconds(1);
 CommandDelegate Commands::Routine(CommandRoutine command) {
     CheckArgumentNonNull(command, "command");
     struct Run {
-        CommandRoutine routine;        // keeps the lambda alive, because the coroutine in `commands` may use its captures
-        CommandEnumerator commands;
-        CommandDelegate current;
+        CommandRoutine startCoroutine;   // also keeps the captures of the lambda alive, which the coroutine may use
+        CommandEnumerator coroutine;
+        CommandDelegate yieldedCommand;
 
-        // Called in each frame, with the time that the commands can use. Continues the coroutine until one of its commands needs
-        // more time. Returns true when the coroutine has ended.
+        // Called in each frame until it returns true, which means that the coroutine has ended. `time` is the time in this frame.
+        // Each command subtracts what it has used, so several commands can run in one frame.
         bool operator()(double& time) {
-            if (!commands) commands = routine();
+            if (!coroutine) coroutine = startCoroutine();
             while (true) {
-                if (current && !current(time)) return false;
-                current = nullptr;
-                if (beforeStep) beforeStep(commands);   // only set by tests
-                if (!commands.Advance()) break;
-                current = commands.GetCurrent() ? commands.GetCurrent() : WaitForFrames(1);   // null waits for the next frame
+                const bool isStillRunning = yieldedCommand && !yieldedCommand(time);
+                if (isStillRunning) return false;
+                yieldedCommand = nullptr;
+                if (beforeStep) beforeStep(coroutine);   // only set by tests
+                const bool hasYielded = coroutine.Advance();
+                if (!hasYielded) break;
+                yieldedCommand = coroutine.GetCurrent();
+                if (!yieldedCommand) yieldedCommand = WaitForFrames(1);   // coroutines yield null to wait for the next frame
             }
-            commands = {};
+            coroutine = {};   // the command may run again
             return true;
         }
     };

@@ -292,12 +292,14 @@ public:
     static CommandDelegate MoveByRewardArc(TransformTarget target, Vector3 offset, double duration = 0.45,
                                            CommandEase ease = {}, bool isLocalSpace = false, bool mirrorsEaseOfY = false);
 
-    // Change values of types without arithmetic. The interpolator calculates the values in between.
+    // Animates a value from its present one to `endValue`. For types without arithmetic: `interpolatable` reads and writes the
+    // value, and calculates the values in between.
     template <class T>
     static CommandDelegate ChangeTo(std::shared_ptr<IInterpolatable<T>> interpolatable, Value<T> endValue,
                                     double duration, CommandEase ease = {}) {
         return Tween(Interpolation<T>(std::move(interpolatable), endValue, /*endsAtGiven=*/true), duration, std::move(ease));
     }
+    // Like ChangeTo(), but starts at `startValue`, and ends at the value that is present when the animation starts.
     template <class T>
     static CommandDelegate ChangeFrom(std::shared_ptr<IInterpolatable<T>> interpolatable,
                                       Value<T> startValue, double duration, CommandEase ease = {}) {
@@ -312,6 +314,8 @@ public:
                                     double duration, CommandEase ease = {}) {
         return ChangeTo<T>(MakeInterpolatable(val, interpolator), endValue, duration, std::move(ease));
     }
+    // Animates `val` from `startValue` to the value that it has when the animation starts. `interpolator` calculates the values in
+    // between. `Value` keeps the compiler from deducing T from an argument.
     template <class T>
     static CommandDelegate ChangeFrom(Ref<T> val, Value<T> startValue,
                                       Value<std::shared_ptr<IInterpolator<T>>> interpolator,

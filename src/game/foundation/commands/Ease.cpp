@@ -12,22 +12,27 @@ constexpr double pi = std::numbers::pi;
 
 CommandEase InOut(const CommandEase& inEase) { return Ease::InOutEase(inEase, Ease::OutEase(inEase)); }
 
-// Returns how far a ball has fallen that bounces three times: from 0 at the start to 1 on the ground. Each arc is a parabola.
-// The first fall and the three bounces last 1, 1, 0.5 and 0.25 parts of the time, which are 2.75 parts together. `end` is the time
-// when an arc ends, and `top` is how far the ball is below the start in the middle of the arc.
+// Moves like a ball that falls and bounces three times. `t` is the time from 0 to 1. Returns how far the ball is below its start: 0
+// at the start, and 1 on the ground. The first fall takes one part of the time, and the bounces take 1, 0.5 and 0.25 parts. So the
+// whole time has 2.75 parts.
 double Bounce(double t) {
-    constexpr double gravity = 2.75 * 2.75;   // lets the ball reach the ground for the first time at 1 / 2.75
-    struct Arc { double end, middle, top; };
+    constexpr double parts = 2.75;
+    struct Arc {
+        double end;      // when the ball reaches the ground
+        double middle;   // when the ball is at its highest point
+        double top;      // how far this point is below the start
+    };
     static constexpr Arc arcs[] = {
-        {1 / 2.75, 0, 0},
-        {2 / 2.75, 1.5 / 2.75, 0.75},
-        {2.5 / 2.75, 2.25 / 2.75, 0.9375},
-        {1e300, 2.625 / 2.75, 0.984375},
+        {.end = 1 / parts, .middle = 0, .top = 0},   // the first fall
+        {.end = 2 / parts, .middle = 1.5 / parts, .top = 0.75},
+        {.end = 2.5 / parts, .middle = 2.25 / parts, .top = 0.9375},
+        {.end = 1e300, .middle = 2.625 / parts, .top = 0.984375},   // also used if `t` is above 1
     };
     const Arc* arc = arcs;
     while (t >= arc->end) ++arc;
-    t -= arc->middle;
-    return t * (t * gravity) + arc->top;
+    const double timeFromTop = t - arc->middle;
+    constexpr double gravity = parts * parts;   // lets the first fall, from 0 to 1, take one part of the time
+    return timeFromTop * (timeFromTop * gravity) + arc->top;
 }
 
 template <class Round>

@@ -112,9 +112,10 @@ Ref<Vector2> ToPlaneRef(Ref<Vector3> vector, Vector3 x, Vector3 y) {
 
 }  // namespace
 
-// Makes a size swing around `baseSize`, less and less each time. With `limitMin`, it never gets smaller than `baseSize`.
-// `scaleShake` makes the swings larger or smaller. `swings` is a table with the factor and the duration of each swing.
+// Makes the size of something swing around `baseSize`, less and less each time. With `limitMin`, it never gets smaller than
+// `baseSize`. `scaleShake` makes the swings larger or smaller.
 CommandDelegate Commands::ShakeBy(Ref<float> reference, float baseSize, bool limitMin, float scaleShake) {
+    // `swings` is a table. Each swing has a factor for the size, and a duration in frames.
     return ForEachSequence(swings, [=](const auto& swing) {
         // For 1, the formula would only add rounding errors.
         const float factor = scaleShake == 1 ? swing.factor : (swing.factor - 1) * scaleShake + 1;
@@ -195,12 +196,14 @@ CommandDelegate Commands::SquashAndStretch(Ref<Vector2> scale, float amplitude, 
     return Tween(Squashing{scale, amplitude}, duration, {});
 }
 
-// Squashes an object along `normal` and stretches it along `tangent`, and then the other way round, like jelly.
+// Makes an object wobble like jelly. It gets short in the direction `normal` and long in the direction `tangent`, and then the
+// other way round.
 CommandDelegate Commands::SquashAndStretch(Ref<Vector3> scale, float amplitude, double duration, Vector3 normal,
                                            Vector3 tangent) {
     normal = Normalize(normal, "Normal");
     tangent = Normalize(tangent, "Tangent");
-    const Ref<Vector2> scaleInPlane = ToPlaneRef(scale, tangent, normal);   // x is along `tangent`, and y along `normal`
+    // Reads and writes the scale in these two directions: x is the scale along `tangent`, and y the scale along `normal`.
+    const Ref<Vector2> scaleInPlane = ToPlaneRef(scale, tangent, normal);
     return SquashAndStretch(scaleInPlane, amplitude, duration);
 }
 
@@ -278,12 +281,15 @@ CommandEnumerator Commands::RotationWobble(TransformTarget target, float zDegree
     co_yield RotateTo(target, start, durationOfTurn, ease);
 }
 
-// Moves a reward along an arc, because it starts more slowly in x than in y. The z of `offset` is ignored. If `ease` starts slowly,
-// `mirrorsEaseOfY` lets the vertical movement start fast and end slowly instead.
+// Lets a reward fly along an arc, for example to the counter where it belongs. The horizontal movement starts more slowly than the
+// vertical one, which bends the path. `ease` changes the speed of both. The z of `offset` is ignored.
+//
+// `mirrorsEaseOfY` reverses `ease` for the vertical movement: if `ease` starts slowly and ends fast, the vertical movement starts
+// fast and ends slowly.
 CommandDelegate Commands::MoveByRewardArc(TransformTarget target, Vector3 offset, double duration, CommandEase ease,
                                           bool isLocalSpace, bool mirrorsEaseOfY) {
     if (!ease) ease = Ease::Linear();
-    const CommandEase easeX = Ease::ChainComposite({Ease::InCubic(), ease});
+    const CommandEase easeX = Ease::ChainComposite({Ease::InCubic(), ease});   // a slow start, and `ease` in addition
     const CommandEase easeY = mirrorsEaseOfY ? Ease::OutEase(ease) : ease;
     return Parallel(MoveBy(target, {offset.x, 0, 0}, duration, easeX, isLocalSpace),
                     MoveBy(target, {0, offset.y, 0}, duration, easeY, isLocalSpace));

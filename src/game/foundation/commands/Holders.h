@@ -46,18 +46,18 @@ class UntilAnswered {
 public:
     explicit UntilAnswered(Token token) : token(std::make_shared<Token>(std::move(token))) {}
 
-    // Returns a callback that releases the token, and then calls `callback`.
+    // Call this for each callback of a request, for example to the server. While the game waits for the answer, the token keeps
+    // something in effect, such as a spinner on the screen. The returned callback ends that, and then calls `callback`.
     template <class Callback>
     auto Then(Callback callback) const {
-        return [token = token, callback = std::move(callback)](const auto&... answer) {
-            *token = nullptr;
+        return [sharedToken = token, callback = std::move(callback)](const auto&... answer) {
+            *sharedToken = nullptr;   // releases the token, although the other callbacks of the request still exist
             callback(answer...);
         };
     }
 
 private:
-    // All callbacks share this pointer. So the first call releases the token, even if the other callbacks still exist.
-    std::shared_ptr<Token> token;
+    std::shared_ptr<Token> token;   // shared by all callbacks, so that the first call can release the token for all of them
 };
 
 }  // namespace CommandLibrary

@@ -61,9 +61,8 @@ struct Multiplication {
 
     void Begin() { lastFactor = T(1); }
 
-    // `t` is the progress from 0 to 1, and the factor goes from 1 to `scaleFactor`. The value is already scaled by the factor of
-    // the last step. Only that factor is replaced, which keeps the changes of other tweens. A factor of 0 makes the value 0, so
-    // `valueBeforeZero` remembers the original value.
+    // Called in each frame. `t` is the progress from 0 to 1, in which the factor goes from 1 to `scaleFactor`. The value is already
+    // scaled by the factor of the last frame. Replaces only this factor, so that other animations can change the value, too.
     void Step(double t) {
         T value = reference.GetValue();
         const T factor = (scaleFactor - T(1)) * static_cast<Factor<T>>(t) + T(1);
@@ -85,23 +84,26 @@ struct Multiplication {
     }
 };
 
-// Lets a tween change an integer as if it were a double, so that slow tweens don't get stuck by rounding. Keeps the exact number,
-// and writes the rounded one to the integer.
+// Rounds a number to an integer. Throws if it is too large for this type of integer.
+template <std::signed_integral Integer>
+Integer RoundTo(double value) {
+    constexpr double lowest = static_cast<double>(std::numeric_limits<Integer>::min());
+    constexpr double highestPlusOne = -lowest;   // a double can represent this exactly, but not always the highest integer
+    const double rounded = std::round(value);
+    const bool fits = rounded >= lowest && rounded < highestPlusOne;   // false for NaN, too
+    if (!fits) throw std::overflow_error("a tween exceeds its integer type");
+    return static_cast<Integer>(rounded);
+}
+
+// Lets an animation change an integer, such as a counter, in small steps. The returned reference remembers the exact number, and
+// sets the integer to the rounded one. Without this, steps of less than a half would get lost.
 template <std::signed_integral Integer>
 Ref<double> MakeDoubleRef(const Ref<Integer>& reference) {
-    const auto write = [reference](double value) {
-        constexpr double lowest = static_cast<double>(std::numeric_limits<Integer>::min());
-        constexpr double highestPlusOne = -lowest;   // a double can represent this exactly, but not always the highest integer
-        const double rounded = std::round(value);
-        const bool fits = rounded >= lowest && rounded < highestPlusOne;   // false for NaN, too
-        if (!fits) throw std::overflow_error("a tween exceeds its integer type");
-        reference.SetValue(static_cast<Integer>(rounded));
-    };
     const Ref<double> exact = Ref<double>::Create(reference.GetValue());
     return {[exact] { return exact.GetValue(); },
-            [exact, write](double value) {
+            [exact, reference](double value) {
                 exact.SetValue(value);
-                write(value);
+                reference.SetValue(RoundTo<Integer>(value));
             }};
 }
 
@@ -173,15 +175,14 @@ struct AngleChange {
         if (type == RotationType::Right) throw std::logic_error("RotationType.Right not implemented yet!");
         rotation.SetValue(start + GetDegreesToTurn() * static_cast<float>(std::clamp(t, 0.0, 1.0)));
     }
-    // Returns how far to turn from `start` to `end`. Positive degrees turn to the left, and negative ones to the right.
+    // Returns how far to turn from the angle `start` to the angle `end`. Positive degrees turn to the left, and negative ones to
+    // the right.
     float GetDegreesToTurn() const {
         const float difference = end - start;
-        // RotationType::Left passes all angles between the two numbers: from 0 to 720, it makes two full turns. It is meant for an
-        // `end` that is larger than `start`. Otherwise, it turns to the right.
-        if (type == RotationType::Left) return difference;
-        // RotationType::Shortest takes the shorter way, and makes no full turns.
-        const float remainder = difference - std::floor(difference / 360) * 360;
-        const float degreesToLeft = std::clamp(remainder, 0.0f, 360.0f);   // rounding errors can exceed these limits
+        if (type == RotationType::Left) return difference;   // from 0 to 720, this makes two full turns
+        // RotationType::Shortest makes no full turns, and takes the shorter way.
+        const float withoutFullTurns = difference - std::floor(difference / 360) * 360;
+        const float degreesToLeft = std::clamp(withoutFullTurns, 0.0f, 360.0f);   // rounding errors can exceed these limits
         return degreesToLeft > 180 ? degreesToLeft - 360 : degreesToLeft;
     }
 };

@@ -12,26 +12,38 @@ namespace {
 
 using Assertions::Assert;
 
-}  // namespace
-
-// Reads a list of keys and values into the fields with the same names. Values that aren't plain texts are JSON within a text.
-// Without a backend, the game uses the simulated one in its own program.
-JsonCredentials JsonCredentials::CreateFromJson(const Engine::Json& data) {
+// Returns the credentials in a file by their keys, in lower case. The file contains a list such as
+// {"Credentials": [{"CredentialKey": "DeploymentStage", "CredentialValue": "develop"}]}.
+std::map<std::string, Engine::Json> ListValues(const Engine::Json& data) {
     std::map<std::string, Engine::Json> values;
     for (const Engine::Json& entry : Engine::CheckType(data.at("Credentials"), Engine::Json::value_t::array)) {
         values.insert_or_assign(Engine::ToLower(entry.at("CredentialKey").get<std::string>()), entry.at("CredentialValue"));
     }
+    return values;
+}
+
+void ReadValue(const Engine::Json& value, std::string& field) {
+    field = value.is_string() ? value.get<std::string>() : value.dump();
+}
+
+// Reads a credential that has several parts. These are a JSON object, or a text that contains one.
+template <class Record>
+void ReadValue(const Engine::Json& value, Record& field) {
+    Engine::ReadJson(value.is_string() ? Engine::Json::parse(value.get<std::string>()) : value, field);
+}
+
+}  // namespace
+
+// Reads the ids and addresses with which the game uses other services, such as Facebook and its own backend.
+JsonCredentials JsonCredentials::CreateFromJson(const Engine::Json& data) {
+    const auto values = ListValues(data);
     JsonCredentials credentials;
-    Engine::ForEachField(credentials, [&]<class Field>(std::string_view name, Field& field) {
+    Engine::ForEachField(credentials, [&](std::string_view name, auto& field) {   // each field is called like its credential
         const auto found = values.find(Engine::ToLower(name));
         if (found == values.end()) throw Engine::JsonError(fmt::format("the credential {} is missing", name));
-        const Engine::Json& value = found->second;
-        if constexpr (std::same_as<Field, std::string>) {
-            field = value.is_string() ? value.get<std::string>() : value.dump();
-        } else {
-            Engine::ReadJson(value.is_string() ? Engine::Json::parse(value.get<std::string>()) : value, field);
-        }
+        ReadValue(found->second, field);
     });
+    // Without the address of a backend, the game uses a simulated one, which is part of this program.
     if (credentials.cloudfrontApiUrl.empty()) credentials.cloudfrontApiUrl = simulatedHost;
     credentials.CheckValidation();
     return credentials;

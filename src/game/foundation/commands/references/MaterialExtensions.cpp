@@ -21,10 +21,11 @@ Ref<T> ToPropertyRef(const Engine::MaterialRef& material, const MaterialProperty
 
 MaterialProperty::MaterialProperty(int id) : name(Engine::GetShaderPropertyName(id)), id(id) {}
 
-// Returns the name of this property. Throws if the material doesn't have it. Properties can be given by name or by id. The name for
-// an unknown id is empty.
+// Returns the name of this property of materials, such as "_Color". Throws if `material` doesn't have the property.
 const std::string& MaterialProperty::GetNameIfIn(const Engine::MaterialRef& material) const {
     CheckArgumentNonNull(material, "material");
+    // The property was created with a name or with an id. For an id, the constructor has looked up the name, which is empty if the
+    // id is unknown.
     if (!id && name.empty()) ThrowArgumentNull("property");
     if (!name.empty() && material->Has(name)) return name;
     throw std::logic_error(id ? fmt::format("Material doesn't have property with ID {}", *id)
