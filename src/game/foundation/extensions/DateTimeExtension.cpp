@@ -96,13 +96,14 @@ std::string DateTimeExtension::AsRemainingTimeString(UtcTime objectiveDate) {
 std::string DateTimeExtension::AsRemainingTimeString(TimeSpan timeSpan, bool includeSeconds) {
     timeSpan = std::max(timeSpan, TimeSpan::zero());
     const Parts parts(timeSpan);
-    // Always one more than the full days: 2 days are "3d", and 2 days and 5 hours are, too.
-    if (parts.days >= 1) return fmt::format("{}{}", parts.days + 1, Translate("time_days_abb"));
-    if (parts.hours == 0 && includeSeconds) {
-        const UtcTime end = Clock::GetUtc() + timeSpan;
-        return FormatMinutesAndSeconds(GetRemainingTimeDifference(end));   // rounded like in all other countdowns
+    if (parts.days >= 1) {
+        const int startedDays = parts.days + 1;   // the day that has just begun counts, too: 2 days and 5 hours are "3d"
+        return fmt::format("{}{}", startedDays, Translate("time_days_abb"));
     }
-    return Translate("timeLeft_h_m", parts.hours, parts.minutes);
+    const bool isLastHour = parts.hours == 0;
+    if (!isLastHour || !includeSeconds) return Translate("timeLeft_h_m", parts.hours, parts.minutes);
+    const UtcTime end = Clock::GetUtc() + timeSpan;
+    return FormatMinutesAndSeconds(GetRemainingTimeDifference(end));   // rounded like in all other countdowns
 }
 
 // Returns the seconds until a date. They are negative if the date has passed.
@@ -132,12 +133,12 @@ std::optional<UtcTime> DateTimeExtension::GetPreviousOccurrence(const Engine::Cr
     return {};
 }
 
-// Returns date and time in the short form that is usual in the language of the phone, such as "3/5/24, 7:08 AM". The time is always
-// that of Greenwich, and not that of the phone's time zone.
+// Returns a date and its time in the short form that is usual in the language of the phone, such as "3/5/24, 7:08 AM". The time
+// is in UTC, whatever the phone's time zone is.
 std::string DateTimeExtension::ToCultureString(UtcTime dateTime) {
     const auto style = icu::DateFormat::kShort;
     const std::unique_ptr<icu::DateFormat> format(icu::DateFormat::createDateTimeInstance(style, style));
-    if (!format) return ToAnalyticsDateString(dateTime);
+    if (!format) return ToAnalyticsDateString(dateTime);   // the form of the language isn't available: "2024-03-05 07:08:09"
     format->setTimeZone(*icu::TimeZone::getGMT());
     icu::UnicodeString text;
     format->format(static_cast<UDate>(ToUnixMS(dateTime)), text);

@@ -37,10 +37,11 @@ public:
     static std::ranges::range_value_t<List> Random(const List& list) {
         return Random(list, GetRand());
     }
-    // Returns a random element, and throws if the list is empty. Both use up one random number: callers that catch the exception
-    // continue with the next one, and the same seed always gives the same board.
+    // Returns a random element, and throws if the list is empty.
     template <class List, ChanceSource Source>
     static std::ranges::range_value_t<List> Random(const List& list, Source& random) {
+        // Draws a number even if the list is empty. The same seed must always give the same board, and later draws depend on how
+        // many numbers were drawn before.
         const int index = Draw(random, static_cast<int>(std::ranges::size(list)));
         if (std::ranges::empty(list)) throw std::out_of_range("can't pick a random element from an empty list");
         return list[index];
@@ -207,18 +208,23 @@ public:
         const auto getDistance = [&](int number) { return std::abs(std::int64_t(number) - target); };
         return *std::ranges::min_element(numbers, {}, getDistance);
     }
-    // Returns the index of the element that is closest to `target`. `selector` converts an element to a number. If
-    // `greaterOrEqual` is true, prefers numbers that are at least `target`. If it is false, prefers smaller numbers.
+    // Returns the index of the element whose number is closest to `target`, or -1 if the list is empty. `selector` returns the
+    // number of an element. If `greaterOrEqual` is true, only considers numbers from `target` on, and if it is false, only smaller
+    // ones. If there are none on that side, considers all numbers.
     template <class Enumerable, class Selector>
     static int NearestIndexTo(const Enumerable& enumerable, const Selector& selector, int target,
                               std::optional<bool> greaterOrEqual = {}) {
-        std::vector<int> values;
-        for (const auto& element : enumerable) values.push_back(selector(element));
-        if (values.empty()) return -1;
+        std::vector<int> numbers;
+        for (const auto& element : enumerable) numbers.push_back(selector(element));
+        if (numbers.empty()) return -1;
 
-        std::vector<int> candidates = values;
-        if (greaterOrEqual) std::erase_if(candidates, [&](int value) { return (value >= target) != *greaterOrEqual; });
-        return IndexOf(values, GetClosestTo(candidates.empty() ? values : candidates, target));
+        std::vector<int> candidates = numbers;
+        if (greaterOrEqual) {
+            const auto isOnWrongSide = [&](int number) { return (number >= target) != *greaterOrEqual; };
+            std::erase_if(candidates, isOnWrongSide);
+        }
+        if (candidates.empty()) candidates = numbers;
+        return IndexOf(numbers, GetClosestTo(candidates, target));
     }
 
 private:

@@ -14,16 +14,17 @@ std::optional<UtcTime> Int64Extension::ToValidDateTime(std::int64_t timestamp, b
     return ToDateTime(timestamp, asLocal);
 }
 
-// Converts a timestamp in Unix milliseconds to a date in UTC. If `asLocal` is true, the timestamp is in the time zone of the phone.
+// Converts a timestamp, in milliseconds since 1970, to a date in UTC. If `asLocal` is true, the timestamp is in the time zone of
+// the phone. Throws if the date isn't between the years 1 and 9999.
 UtcTime Int64Extension::ToDateTime(std::int64_t timestamp, bool asLocal) {
     constexpr std::int64_t firstEpochMs = -62135596800000;   // start of the year 1
     if (timestamp < firstEpochMs || timestamp > maxEpochMs) throw std::out_of_range("the date isn't between the years 1 and 9999");
     const UtcTime time{std::chrono::milliseconds(timestamp)};
     if (!asLocal) return time;
-    // GetLocalOffset() needs the time in UTC. So the first offset is only an estimate. It can be wrong near the start or
-    // end of daylight saving time.
-    const UtcTime nearby = time - Clock::GetLocalOffset(time);
-    return time - Clock::GetLocalOffset(nearby);
+    // The offset between local time and UTC depends on daylight saving time, so GetLocalOffset() needs the date in UTC. That isn't
+    // known yet, so estimate it first.
+    const UtcTime estimate = time - Clock::GetLocalOffset(time);
+    return time - Clock::GetLocalOffset(estimate);
 }
 
 // Tells how long ago something happened, in the largest unit that fits, such as "3 hours ago".

@@ -4,8 +4,8 @@
 
 namespace Corvex::Extension {
 
-// Rounds a percentage for display: to a multiple of 5 below 100 %, of 10 below 200 %, and of 25 from 200 % on. Only rounds up in
-// the last third before the next multiple.
+// Rounds a percentage, so that players see a simple number. The result is a multiple of 5 below 100 %, of 10 below 200 %, and of 25
+// from 200 % on. Only rounds up in the last third before the next multiple: 13 becomes 10, and 14 becomes 15.
 inline int RoundPercentage(double percentage) {
     const int step = percentage < 100 ? 5 : percentage < 200 ? 10 : 25;
     const double rest = std::fmod(percentage, step);

@@ -96,14 +96,14 @@ std::string StringExtensions::ReplaceAt(std::string_view text, std::size_t index
     return ChangeAt(text, index, [&](const std::string&) { return std::string(1, unit); });
 }
 
-// Turns "tile_set" into "tileSet".
+// Turns "tile_set" into "tileSet". Only changes the letters from a to z, because other letters consist of several bytes.
 std::string StringExtensions::UnderscoresToCamelCase(std::string_view text) {
     std::string result;
     for (std::size_t i = 0; i < text.size(); ++i) {
-        const bool isNewWord = text[i] == '_' && i + 1 < text.size();
-        if (isNewWord) ++i;   // skips the underscore
-        const bool canBeCapital = IsLower(text[i]);   // only from a to z: toupper() can't handle parts of other characters
-        result += isNewWord && canBeCapital ? static_cast<char>(std::toupper(text[i])) : text[i];
+        const bool isNewWord = text[i] == '_' && i + 1 < text.size();   // an underscore at the end stays
+        if (isNewWord) ++i;                                             // skips the underscore
+        const bool mustBeCapital = isNewWord && IsLower(text[i]);
+        result += mustBeCapital ? static_cast<char>(std::toupper(text[i])) : text[i];
     }
     return result;
 }

@@ -21,6 +21,17 @@ constexpr Unit units[] = {
     {TimeUnits::Seconds, 1, 60, "time_seconds", "time_second", "time_seconds_abb", "time_second_abb"},
 };
 
+// Returns the number of this unit in a time span. For 1 day and 6 hours, these are 1 day, 6 hours, 0 minutes and 0 seconds.
+int GetPart(double totalSeconds, const Unit& unit) { return static_cast<int>(totalSeconds / unit.seconds) % unit.perNext; }
+
+// Returns the largest unit that isn't 0. Returns seconds if less than a second is left.
+const Unit& FindLargestUnit(double totalSeconds) {
+    for (const Unit& unit : units) {
+        if (GetPart(totalSeconds, unit) > 0) return unit;
+    }
+    return *std::rbegin(units);
+}
+
 }  // namespace
 
 float TimeHelper::baseScale = 1;
@@ -30,31 +41,24 @@ void TimeHelper::SetBaseScale(float scale) {
     Engine::Clock::SetScale(scale);
 }
 
-// Writes the time of a countdown as a single number, such as "5h" or "5 hours". Uses the largest unit that isn't 0, unless
-// `showInUnit` names another. `addOne` adds 1 to the number, so that 4 hours and 20 minutes are "5h". Exactly 4 hours are
-// "5h", too. Returns an empty text if no time is left.
+// Writes the time that is left in a countdown as a single number, such as "5h" or "5 hours". Returns an empty text if no time is
+// left.
+//
+// Uses the largest unit that isn't 0, unless `showInUnit` names another. `addOne` also counts the hour or day that has just begun,
+// so 4 hours and 20 minutes are "5h".
 std::string TimeHelper::GenerateTimeString(const std::string& preLabel, Extension::TimeSpan timeSpan,
                                            const std::string& postLabel, bool useFullWords, bool addOne,
                                            TimeUnits showInUnit) {
     const double totalSeconds = std::chrono::duration<double>(timeSpan).count();
     if (totalSeconds <= 0) return {};
 
-    const auto getPart = [totalSeconds](const Unit& unit) { return static_cast<int>(totalSeconds / unit.seconds) % unit.perNext; };
-    const auto isShown = [&](const Unit& unit) {
-        return showInUnit == TimeUnits::None ? getPart(unit) > 0 : showInUnit == unit.unit;
-    };
-    const auto found = std::ranges::find_if(units, isShown);
-    const Unit& seconds = *std::rbegin(units);
-    const Unit& unit = found != std::end(units) ? *found : seconds;   // less than a second is left, so all units are 0
+    const bool isUnitGiven = showInUnit != TimeUnits::None;
+    const Unit& unit = isUnitGiven ? *std::ranges::find(units, showInUnit, &Unit::unit) : FindLargestUnit(totalSeconds);
+    double count = GetPart(totalSeconds, unit) + (addOne ? 1 : 0);
+    // If the caller asks for hours or minutes, they contain the larger units, too: 1 day and 6 hours are "30 hours".
+    const bool containsLargerUnits = showInUnit == TimeUnits::Hours || showInUnit == TimeUnits::Minutes;
+    if (containsLargerUnits) count = totalSeconds / unit.seconds;
 
-    double count = 0;
-    if (showInUnit == TimeUnits::Hours || showInUnit == TimeUnits::Minutes) {
-        // The caller wants the whole time in this unit: 1 day and 6 hours are "30 hours". `addOne` has no effect then. The word
-        // depends on the exact number, so 1.5 hours are "1 hours".
-        count = totalSeconds / unit.seconds;
-    } else {
-        count = getPart(unit) + (addOne ? 1 : 0);
-    }
     const char* word = count == 1 ? unit.one : unit.many;
     const char* abbreviation = count == 1 ? unit.oneShort : unit.manyShort;
     return fmt::format("{}{}{}{}", preLabel, static_cast<int>(count), Translate(useFullWords ? word : abbreviation), postLabel);

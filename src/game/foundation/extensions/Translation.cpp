@@ -79,13 +79,14 @@ const bool isInstalled = (Engine::Text::translate = FindText, true);   // lets t
 std::string Translate(const std::string& key) { return Engine::Text::translate(key); }
 
 // Returns the text for a number. Languages have different forms for it: "1 star" but "2 stars". The keys of these forms end with
-// "_one", "_few" and so on.
+// "_one", "_few" and so on. Uses English if the text isn't translated.
 std::string TranslateCount(const std::string& key, double count) {
     for (const std::string& language : {playerLanguage, std::string("en")}) {
         const Texts& texts = GetTexts(language);
-        // Some texts are the same for all numbers. Their key has no ending.
-        for (const std::string& name : {key, key + '_' + GetNumberKind(language, count), key + "_other"}) {
-            if (const auto found = texts.find(name); found != texts.end()) return found->second;
+        const std::string keyForCount = key + '_' + GetNumberKind(language, count);
+        // Some texts are the same for all numbers, so their key has no ending. "_other" is the form that all languages have.
+        for (const std::string& possibleKey : {key, keyForCount, key + "_other"}) {
+            if (const auto found = texts.find(possibleKey); found != texts.end()) return found->second;
         }
     }
     return Translate(key);   // reports that the text is missing
@@ -120,7 +121,7 @@ std::vector<std::pair<std::string, std::string>> FindTexts(const std::string& pr
     return keysAndTexts;
 }
 
-// Replaces texts of the game with those that were downloaded, and updates everything on the screen.
+// Called when new translations have been downloaded. They replace the texts of the game, also on the screen.
 void AddTexts(const LanguageTexts& added) {
     for (const auto& [culture, texts] : added) {
         const auto loaded = loadedTexts.find(culture);   // if the language isn't loaded yet, GetTexts() adds `texts` later

@@ -47,19 +47,22 @@ std::string MakeTextSafe(std::string_view text, int maxUnits, Lines lines) {
         UChar32 letter = 0;
         U8_NEXT(text.data(), position, size, letter);
         if (letter < 0) continue;   // invalid UTF-8
-        const bool isBreak = letter == '\n' && lines == Lines::Several && lineBreaks < maxLineBreaks;
-        if (isBreak) {
+
+        const bool isAllowedBreak = letter == '\n' && lines == Lines::Several && lineBreaks < maxLineBreaks;
+        if (isAllowedBreak) {
             ++lineBreaks;
-        } else if (u_isUWhiteSpace(letter)) {
+        } else if (u_isUWhiteSpace(letter)) {   // tabs, unusual spaces, and all other line breaks
             letter = ' ';
-            if (lines == Lines::One && (kept.isEmpty() || kept.endsWith(' '))) continue;
-        } else if (u_iscntrl(letter) && !IsJoiner(letter)) {
+            const bool isSuperfluous = kept.isEmpty() || kept.endsWith(' ');
+            if (lines == Lines::One && isSuperfluous) continue;
+        } else if (u_iscntrl(letter) && !IsJoiner(letter)) {   // joiners are invisible, but emoji and some languages need them
             continue;
         }
+
         // Counts the accents in a row. Joiners are invisible, so accents before and after them still pile up on the same letter.
         if (!IsJoiner(letter)) accents = IsAccent(letter) ? accents + 1 : 0;
-        const bool isPile = accents > GetMaxAccents(letter);   // depends on where this kind of accent is placed
-        if (!isPile) kept += letter;
+        const bool hasTooManyAccents = accents > GetMaxAccents(letter);
+        if (!hasTooManyAccents) kept += letter;   // otherwise, only leaves out this accent
     }
     Cut(kept, maxUnits);
     if (lines == Lines::One) kept.trim();

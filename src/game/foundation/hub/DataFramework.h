@@ -28,11 +28,12 @@ public:
         return manager;
     }
 
-    // Like Get(), but doesn't create the hub. Returns null if there is no hub, for example in tools. Managers can still
-    // be found while the game is quitting, because they need each other to save the player's data.
+    // Returns the manager of type T, such as UserDataBehaviour, which has the player's data. Managers are components of the hub,
+    // and exist only once. Unlike Get(), this function doesn't create the hub if there is none yet, but returns null. It also works
+    // while the game is quitting, because managers need each other to save the player's data.
     template <class T>
     static Engine::Handle<T> Find() {
-        static Engine::Handle<T> manager;   // cached until the hub is destroyed
+        static Engine::Handle<T> manager;   // remembers the result; becomes null when the manager is destroyed
         if (!instance) return nullptr;
         if (!manager) manager = instance->GetComponentInChildren<T>(/*withInactive=*/true);
         return manager;

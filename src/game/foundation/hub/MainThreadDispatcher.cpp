@@ -53,24 +53,25 @@ void MainThreadDispatcher::RemoveCloudFrontRequest(const std::shared_ptr<ICloudF
     RemoveFirst(backendRequests, request);
 }
 
-// Runs everything that other threads have queued for the main thread, then the update hooks, and then the requests to the backend.
-// The lock is recursive, so all of them may call functions of this class.
+// Called in each frame. Calls functions that must run on the main thread: those that other threads have queued, and those that are
+// called in each frame (`updateHooks`). Also lets requests to the backend check their timeouts.
 void MainThreadDispatcher::OnUpdate() {
-    std::scoped_lock lock(locker);
+    std::scoped_lock lock(locker);   // can be locked again by the same thread, so the functions below may use this class
     while (!queue.empty()) {
         const Action action = std::move(queue.front());
         queue.pop_front();
         action();
     }
+    // An index stays valid if a hook adds another one.
     for (std::size_t i = 0; i < updateHooks.size(); ++i) updateHooks[i].call(updateHooks[i].owner);
 
-    // Iterate over a copy, because Update() may add or remove requests. The copy also keeps the requests alive.
-    const auto requests = backendRequests;
-    std::vector<std::shared_ptr<ICloudFrontRequest>> finished;
+    const auto requests = backendRequests;   // a copy, because Update() may add or remove requests
+    std::vector<std::shared_ptr<ICloudFrontRequest>> finishedRequests;
     for (const auto& request : requests) {
-        if (request->Update()) finished.push_back(request);
+        const bool isFinished = request->Update();
+        if (isFinished) finishedRequests.push_back(request);
     }
-    for (const auto& request : finished) RemoveFirst(backendRequests, request);
+    for (const auto& request : finishedRequests) RemoveFirst(backendRequests, request);
 }
 
 }  // namespace Corvex

@@ -77,6 +77,17 @@ bool WasSeenBefore(const T& what) {
     return !seen.insert(what).second;
 }
 
+// If a message comes from a function that repeats the same warning endlessly, returns the beginning of the function's name.
+// Otherwise, returns an empty text.
+std::string_view FindRepeatingFunction(const std::vector<LogStackFrame>& callstack) {
+    const auto caller = std::ranges::find(callstack, false, &LogStackFrame::isHidden);   // skips functions that only log
+    if (caller == callstack.end()) return {};
+    for (const std::string_view beginning : functionsWithOneWarning) {
+        if (caller->rawData.starts_with(beginning)) return beginning;
+    }
+    return {};
+}
+
 // Turns "void Corvex::Assert::AreEqual<int>(int, int)" into "Corvex::Assert::AreEqual<int>".
 std::string_view GetFunctionName(std::string_view signature) {
     int depth = 0;
@@ -99,8 +110,8 @@ LogStackFrame::LogStackFrame(std::string_view line) :
     isFromGame(rawData.starts_with("Corvex")),
     isHidden(BeginsWithOneOf(rawData, hiddenFrames)) {}
 
-// Prepares a line of the log for those who receive it. Adds the call stack if the line has none, and finds out which problem it is
-// about. Repeated warnings about the same problem are marked as ignored.
+// Prepares a line of the log for its receivers, such as crash reports. Adds the call stack if the line has none, and a code for the
+// problem that it is about. Some problems are only reported once: from the second time on, `ignoreLog` is true.
 LogInfo::LogInfo(const std::string& text, const std::string& stack, Engine::LogType type, bool cameFromMainThread,
                  int maxTextLength) :
     cameFromMainThread(cameFromMainThread), type(type), plainMessage(text), engineCallStack(stack) {
@@ -111,14 +122,16 @@ LogInfo::LogInfo(const std::string& text, const std::string& stack, Engine::LogT
         callstack.emplace_back(std::string_view(line.begin(), line.end()));
     }
 
-    ParseMessage();
-    if (std::ranges::find(oneTimeCodes, logCode) != std::end(oneTimeCodes)) ignoreLog = WasSeenBefore(logCode);
+    ParseMessage();   // sets `logCode`
+    const bool isOnlyReportedOnce = std::ranges::find(oneTimeCodes, logCode) != std::end(oneTimeCodes);
+    if (isOnlyReportedOnce) ignoreLog = WasSeenBefore(logCode);
 }
 
-// Finds out the code of a message. The game's own messages contain it. Messages of the engine and of libraries are recognized by
-// parts of their text.
+// Finds out which problem a message is about, and sets the problem's code. The game's own messages contain the code. Those of the
+// engine and of libraries are recognized by their text.
 void LogInfo::ParseMessage() {
-    if (ParseCodedLine()) return;
+    const bool containsCode = ParseCodedLine();   // also sets the code
+    if (containsCode) return;
     for (const auto& [beginning, code] : knownBeginnings) {
         if (plainMessage.starts_with(beginning)) return SetCode(code, plainMessage);
     }
@@ -128,14 +141,10 @@ void LogInfo::ParseMessage() {
     for (const auto& [part, code] : knownParts) {
         if (plainMessage.find(part) != std::string::npos) return SetCode(code, plainMessage);
     }
-    const auto caller = std::ranges::find(callstack, false, &LogStackFrame::isHidden);   // the function that has logged this
-    // Some functions repeat the same warning. `ignoreLog` drops it from the second time on.
-    for (const std::string_view beginning : functionsWithOneWarning) {
-        if (caller == callstack.end() || !caller->rawData.starts_with(beginning)) continue;
-        ignoreLog = WasSeenBefore(beginning);
-        return;   // without a code or a message, because the call stack already tells which warning it is
-    }
-    SetCode(LogCode::None, plainMessage);
+    const std::string_view repeatingFunction = FindRepeatingFunction(callstack);
+    if (repeatingFunction.empty()) return SetCode(LogCode::None, plainMessage);
+    // Drops the message from the second time on. It gets no code, because the call stack already tells which warning it is.
+    ignoreLog = WasSeenBefore(repeatingFunction);
 }
 
 // Parses "[logCode:BackupException]:[logMessage:…]:[logDetails:…]". Returns false if the line doesn't have this form. If a

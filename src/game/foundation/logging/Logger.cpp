@@ -44,10 +44,10 @@ std::deque<LogInfo> messageHistory;
 std::deque<Sink> sinks;   // a deque keeps references valid if a sink adds another one while it is being called
 bool isAddingLogger = false;
 
-// Passes an entry to a sink. A sink that is already handling an entry gets no other, because it would call itself endlessly when it
-// logs something. Returns the error message if the sink throws, otherwise an empty text.
+// Passes an entry of the log to a receiver, such as the crash reports. Returns its error message if it throws, otherwise an empty
+// text.
 std::string TryLog(const LogInfo& entry, Sink& sink) {
-    if (sink.isBusy) return {};
+    if (sink.isBusy) return {};   // the receiver itself has logged this entry, and would call itself endlessly
     sink.isBusy = true;
     std::string error;
     try {
@@ -59,19 +59,24 @@ std::string TryLog(const LogInfo& entry, Sink& sink) {
     return error;
 }
 
-// Passes an entry to all sinks. If one of them throws, all sinks get its error, too.
+// Tells all receivers of the log that one of them has thrown an exception.
+void DeliverError(const std::string& error) {
+    const LogInfo report("Exception in Logger.EngineLog: " + error, {}, LogType::Error, /*cameFromMainThread=*/true);
+    const bool isRepeated = report.ignoreLog;   // LogInfo recognizes problems that are only reported once
+    if (isRepeated) return;
+    for (std::size_t i = 0; i < sinks.size(); ++i) TryLog(report, sinks[i]);   // an index, because receivers may add others
+}
+
+// Passes an entry of the log to all receivers (`sinks`), such as the crash reports. Also adds it to the history. Receivers that are
+// added later get the entries in the history first.
 void Deliver(const LogInfo& entry) {
     if (!isAddingLogger) {   // otherwise, AddLogger() is iterating over the history, which mustn't change then
         messageHistory.push_back(entry);
         if (messageHistory.size() > maxMessagesToKeep) messageHistory.pop_front();
     }
-    for (std::size_t i = 0; i < sinks.size(); ++i) {   // an index stays valid if a sink adds another one
+    for (std::size_t i = 0; i < sinks.size(); ++i) {   // an index stays valid if a receiver adds another one
         const std::string error = TryLog(entry, sinks[i]);
-        if (error.empty()) continue;
-        const LogInfo report("Exception in Logger.EngineLog: " + error, {}, LogType::Error, /*cameFromMainThread=*/true);
-        const bool isRepeated = report.ignoreLog;   // LogInfo recognizes problems that are only logged the first time
-        if (isRepeated) continue;
-        for (std::size_t each = 0; each < sinks.size(); ++each) TryLog(report, sinks[each]);
+        if (!error.empty()) DeliverError(error);
     }
 }
 
@@ -90,12 +95,14 @@ void Logger::ListenToEngineLog() {
     static_cast<void>(token);
 }
 
-// Writes a problem to the engine's log, in a form from which LogInfo can read the code, the message and the details again.
+// Reports a problem of the game, such as a failed purchase. Writes it to the engine's log, which also contains the problems of the
+// engine and of libraries. This class listens to that log, and passes all entries to receivers such as the crash reports. They need
+// the code, so it is a part of the text.
 void Logger::Log(LogCode identifier, const std::string& message, const std::string& details) {
-    ListenToEngineLog();   // only has an effect the first time; passes the line below on to all receivers
+    ListenToEngineLog();   // does nothing after the first time
+    const LogType type = GetLogType(identifier).value_or(LogType::Error);
     const std::string code = Engine::ToName(identifier);
-    Engine::Log::Write(GetLogType(identifier).value_or(LogType::Error),
-                       fmt::format("[logCode:{}]:[logMessage:{}]:[logDetails:{}]", code, message, details));
+    Engine::Log::Write(type, fmt::format("[logCode:{}]:[logMessage:{}]:[logDetails:{}]", code, message, details));
 }
 
 void Logger::Start() {

@@ -12,11 +12,11 @@ LoggerFile::LoggerFile(const std::string& filename, bool includeCallStacks) : in
     file.open(path);
 }
 
-// Writes an entry to the file, such as "Error: [:True] - text". ":True" means that the game itself has caused it, and ":False" that
-// a library has.
+// Writes an entry of the log to a file, for example "Error: [:True] - text".
 void LoggerFile::Log(const LogInfo& logInfo) {
     const LogStackFrame* frame = logInfo.GetFirstRelevantStackFrame();
-    const char* originMark = !frame ? "" : frame->isFromGame ? ":True" : ":False";
+    const char* originMark = "";
+    if (frame) originMark = frame->isFromGame ? ":True" : ":False";   // whether the game's own code has logged this, or a library
     std::string text = fmt::format("{}: [{}] - {}", Engine::ToName(logInfo.type), originMark, logInfo.plainMessage);
     if (includeCallStacks) text += '\n' + logInfo.GetFormattedCallstack();
     Log(text);

@@ -64,8 +64,8 @@ void StopwatchLogger::StopLogging() {
 
 StopwatchSlimLogger::StopwatchSlimLogger() : start(Clock::GetRealtime()) {}
 
-// Logs the time since the previous call. `last` stops the stopwatch after that. The next call starts it again. There is no new time
-// yet, so that call repeats the last one.
+// Lets developers measure how long something takes. Logs the time since the previous call, in milliseconds. `last` stops the
+// stopwatch. If this function is called again after that, it starts the stopwatch, and logs the old time once more.
 void StopwatchSlimLogger::Log(const std::string& log, bool last) {
     if (isRunning) elapsed = GetMillisecondsSince(start);
     isRunning = !last;

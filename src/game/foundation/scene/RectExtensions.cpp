@@ -6,21 +6,28 @@ using Engine::Rect;
 using Engine::RectTransform;
 using Engine::Vector2;
 
+namespace {
+
+// Returns the same area. The rectangle of a mirrored element has a negative size, so its first corner is the one with the higher
+// coordinates.
+Rect WithPositiveSize(const Rect& rect) { return {glm::min(rect.min, rect.GetMax()), glm::abs(rect.size)}; }
+
+}  // namespace
+
 Rect RectTransformExtensions::WorldRect(const RectTransform& rt) {
     const Rect local = rt.GetRect();
     const Vector2 size = local.size * Vector2(rt.GetWorldScale());
     return {Vector2(rt.TransformPoint({local.GetCenter(), 0})) - size * 0.5f, size};
 }
 
-// Returns true if two elements of the user interface cover each other on the screen. If an element can have a negative scale, pass
-// true for `allowInverse`. Otherwise, the result can be wrong, because the size of its rectangle is negative.
+// Returns true if two elements of the user interface cover each other on the screen. `allowInverse` also handles elements that are
+// mirrored by a negative scale.
 bool RectTransformExtensions::Overlaps(const RectTransform& a, const RectTransform& b, bool allowInverse) {
-    const auto getRect = [=](const RectTransform& rt) {
-        const Rect rect = WorldRect(rt);
-        if (!allowInverse) return rect;
-        return Rect{glm::min(rect.min, rect.GetMax()), glm::abs(rect.size)};
-    };
-    const Rect rectA = getRect(a), rectB = getRect(b);
+    Rect rectA = WorldRect(a), rectB = WorldRect(b);
+    if (allowInverse) {
+        rectA = WithPositiveSize(rectA);
+        rectB = WithPositiveSize(rectB);
+    }
     return glm::all(glm::lessThan(rectA.min, rectB.GetMax())) && glm::all(glm::lessThan(rectB.min, rectA.GetMax()));
 }
 

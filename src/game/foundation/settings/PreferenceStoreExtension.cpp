@@ -48,13 +48,13 @@ SettingTexts LoadBackUpFromDisk() {
 // written together.
 class BackupWriter {
 public:
-    // Adds entries to the backup. If `isComplete` is true, they replace everything in it.
-    void Write(const SettingTexts& entries, bool isComplete = false) {
+    // Adds entries to the backup. If `replacesBackup` is true, they replace everything in it.
+    void Write(const SettingTexts& entries, bool replacesBackup = false) {
         {
             std::scoped_lock lock(mutex);
-            if (isComplete) waiting.clear();
+            if (replacesBackup) waiting.clear();
             for (auto& [key, text] : entries) waiting.insert_or_assign(key, text);
-            replacesAll |= isComplete;
+            waitingReplacesBackup |= replacesBackup;
         }
         worker.Run([this] { WriteWaiting(); });
     }
@@ -68,20 +68,20 @@ public:
     void Wait() { worker.Wait(); }
 
 private:
-    // Adds the entries in `waiting` to the backup, whose contents are in `written`. Runs on the background thread, once for each
-    // call of Write(). If an earlier run has already written all entries, there is nothing left to do.
+    // Adds new entries to the backup of the player's progress. Runs on a background thread, once for each call of Write().
     void WriteWaiting() {
         try {
-            if (written.empty()) written = LoadBackUpFromDisk();   // if this throws, `waiting` is kept for the next attempt
+            // `written` is the content of the file. If it can't be read now, the new entries keep waiting for the next call.
+            if (written.empty()) written = LoadBackUpFromDisk();
             SettingTexts entries;
-            bool mustReplaceBackup = false;
-            {
+            bool replacesBackup = false;
+            {   // take over the waiting entries, so that the main thread can already add others
                 std::scoped_lock lock(mutex);
                 entries.swap(waiting);
-                std::swap(mustReplaceBackup, replacesAll);
+                std::swap(replacesBackup, waitingReplacesBackup);
             }
-            if (entries.empty()) return;
-            if (mustReplaceBackup) written.clear();
+            if (entries.empty()) return;   // an earlier call has already written them
+            if (replacesBackup) written.clear();
             for (auto& [key, text] : entries) written.insert_or_assign(key, std::move(text));
             Files::Write(GetBackupPath(), JsonExtension::ToJson(written));
         } catch (...) {
@@ -91,8 +91,8 @@ private:
 
     std::mutex mutex;
     SettingTexts waiting;
-    bool replacesAll = false;   // whether `waiting` replaces everything in the file
-    SettingTexts written;    // content of the file; only used by the worker's thread
+    bool waitingReplacesBackup = false;   // whether `waiting` replaces everything in the file
+    SettingTexts written;                 // content of the file; only used by the worker's thread
     Engine::Worker worker;   // declared last, because its thread uses the other members until it is destroyed
 };
 
@@ -103,28 +103,31 @@ BackupWriter& GetBackupWriter() {
 
 }  // namespace
 
-// Saves what has changed about the player. Only players who have started a level get a backup, because the others have no progress
-// to lose.
+// Saves what has changed about the player, such as their gold, on the phone. Also writes it to a backup, in case the phone loses
+// the saved data. `maxEngagedLevel` is the highest level that the player has started.
 void PreferenceStoreExtension::SaveToPrefs(const SettingTexts& entries, int maxEngagedLevel) {
     if (showDebug) {
         for (auto& [key, text] : entries) Engine::Log::Info("Saved to PP: {}: {}", key, text);
     }
     Preferences::Change({entries.begin(), entries.end()});
-    if (maxEngagedLevel > 0 && !entries.empty()) GetBackupWriter().Write(entries);
+    const bool hasProgress = maxEngagedLevel > 0;   // new players have nothing to lose, so they need no backup
+    if (hasProgress && !entries.empty()) GetBackupWriter().Write(entries);
 }
 
-// Saves everything about the player. Also deletes entries whose settings no longer exist, because they would come back at the next
-// start. Only players who have started a level get a backup, because the others have no progress to lose.
+// Saves everything about the player on the phone, and also in a backup. `roots` are the trees of all settings, such as the player's
+// gold. `maxEngagedLevel` is the highest level that the player has started.
 void PreferenceStoreExtension::SaveAllToPrefs(const Setting<>::Roots& roots, int maxEngagedLevel) {
     SettingTexts entries;
     for (const Setting<>* root : roots) root->SaveToDictionary(entries);
     Preferences::Changes changes(entries.begin(), entries.end());
+    // Delete saved entries whose settings no longer exist. Otherwise, they would come back at the next start.
     for (const std::string& key : Preferences::GetKeys()) {
         const bool belongsToRoots = std::ranges::any_of(roots, [&](auto* root) { return root->IsAbove(key); });
-        if (belongsToRoots) changes.emplace(key, std::nullopt);   // deletes the entry, unless `changes` has a text for it
+        if (belongsToRoots) changes.emplace(key, std::nullopt);   // does nothing if the setting exists, and so has a new text
     }
     Preferences::Change(changes);
-    if (maxEngagedLevel > 0) GetBackupWriter().Write(entries, /*isComplete=*/true);
+    const bool hasProgress = maxEngagedLevel > 0;   // new players have nothing to lose, so they need no backup
+    if (hasProgress) GetBackupWriter().Write(entries, /*replacesBackup=*/true);
 }
 
 void PreferenceStoreExtension::Save() { Preferences::Flush(); }

@@ -17,19 +17,19 @@ namespace {
 
 constexpr const char* persistentName = "_pE";   // "persistent entry": see InitAsPersistentEntry()
 
-// Converts several trees of settings to JSON, and puts their members into one object. `getForm` chooses the format: the one for the
-// server, or the local one.
-Json Merge(const Setting<>::Roots& roots, Json (Setting<>::*getForm)() const) {
-    std::vector<Json> forms;
+// Everything that the game saves about the player is in several trees of settings. Converts them to JSON, and joins them in one
+// object. `convert` is the function that converts a tree: either to the format for the server, or to the one for this phone.
+Json Merge(const Setting<>::Roots& roots, Json (Setting<>::*convert)() const) {
+    std::vector<Json> trees;
     std::size_t memberCount = 0;
     for (const Setting<>* root : roots) {
-        forms.push_back((root->*getForm)());
-        memberCount += forms.back().size();
+        trees.push_back((root->*convert)());
+        memberCount += trees.back().size();
     }
 
-    Json merged = MakeJsonObject(memberCount);   // an empty object with room for all members
-    for (Json& form : forms) {
-        for (auto& [name, member] : form.items()) {
+    Json merged = MakeJsonObject(memberCount);   // is still empty, but has room for all members, which is faster
+    for (Json& tree : trees) {
+        for (auto& [name, member] : tree.items()) {
             Assert::IsFalse(merged.contains(name), "Duplicate JSON key in Setting: " + name);
             merged[name] = std::move(member);
         }
@@ -192,15 +192,18 @@ void Setting<>::LoadFromDictionary(const SettingTexts& texts) {
 
 std::string Setting<>::ValueString() const { throw std::logic_error("Function not implemented in derived class."); }
 
-// Called for each item of a collection. The server's format omits defaults, so it would lose an item whose values are back at their
-// defaults. The additional setting becomes true with the item's first change, and stays true. So the server learns that the item
-// exists.
+// Called for each new item of a collection, for example of the player's souvenirs. The server only gets values that differ from
+// their defaults. So it would lose an item whose values are all back at their defaults.
+//
+// To prevent that, this function adds a setting that remembers whether the item was ever changed. It starts as false, and
+// OnChanged() sets it to true with the item's first change. From then on, the server always learns that the item exists.
 void Setting<>::InitAsPersistentEntry() {
-    if (persistentSetting) return;
+    if (persistentSetting) return;   // the item was already in a collection
     Assert::IsFalse(std::ranges::find(settings, persistentName, &Setting<>::name) != settings.end());
     persistentSetting = std::make_unique<Setting<bool>>(persistentName, false);
     AddSetting(*persistentSetting);
-    if (IsModified()) SetPersistentEntryModified();
+    const bool wasChangedBefore = IsModified();
+    if (wasChangedBefore) SetPersistentEntryModified();   // sets it to true
 }
 
 bool Setting<>::IsPersistent() const { return persistentSetting && persistentSetting->GetValue(); }

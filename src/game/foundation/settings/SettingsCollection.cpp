@@ -5,7 +5,6 @@
 #include <stdexcept>
 
 #include "engine/core/JsonRecord.h"
-#include "game/foundation/extensions/GenericEnumerableExtensions.h"
 #include "game/foundation/settings/PreferenceStoreExtension.h"
 
 namespace Corvex {
@@ -120,16 +119,17 @@ void SettingsCollection::Reset() {
     AddInitialEntries();
 }
 
-// Returns what the server gets. An item whose values are all defaults has no data of its own, so the server couldn't know that it
-// exists. "_pE" therefore lists the keys of all items that were ever changed. For lists, the highest position is enough.
+// Returns what the server gets about a collection, for example {"bomb": {…}, "_pE": "[\"bomb\",\"hint\"]"}. Items only have data of
+// their own if they differ from their defaults. So that the server doesn't forget the other items, "_pE" has the keys of all items
+// that were ever changed. In a list, the keys are positions, and the highest one is enough.
 Json SettingsCollection::GetJsonData() const {
-    Json data = MakeJsonObject(entries.size() + 1);
+    Json data = MakeJsonObject(entries.size() + 1);   // with room for all items and "_pE"
     Keys changedKeys;
     for (auto& [key, setting] : entries) {
-        const bool isModified = setting->IsModified();
-        const bool wasEverModified = isModified || setting->IsPersistent();
-        if (isModified) data[key] = setting->GetJsonData();
-        if (wasEverModified) changedKeys.push_back(key);
+        const bool differsFromDefaults = setting->IsModified();
+        if (differsFromDefaults) data[key] = setting->GetJsonData();
+        const bool wasEverChanged = differsFromDefaults || setting->IsPersistent();
+        if (wasEverChanged) changedKeys.push_back(key);
     }
     if (changedKeys.empty()) return data;
     const Json writtenKeys = WriteKeys(changedKeys);
@@ -151,13 +151,15 @@ Json SettingsCollection::GetJsonDataLocally() const {
     return data;
 }
 
-// Returns the names of all items that the server has sent: "bomb" and "hint" for {"bomb": {…}, "_pE": "[\"bomb\",\"hint\"]"}. Items
-// with default values are only listed in "_pE". The result can contain a name twice, which does no harm.
+// Returns the names of all items that the server has sent: "bomb" and "hint" for {"bomb": {…}, "_pE": "[\"bomb\",\"hint\"]"}. The
+// member "_pE" isn't an item. It lists all names, because items with default values have no member of their own. The result can
+// contain a name twice, which does no harm.
 SettingsCollection::Keys SettingsCollection::GetSentNames(const Json& data) const {
     Keys names;
     for (auto& member : data.items()) {
-        if (member.key() == persistentName) {
-            Extension::GenericEnumerableExtensions::AddMultiple(names, ReadKeys(Json::parse(Engine::ReadText(member.value()))));
+        if (member.key() == persistentName) {   // "_pE"
+            const Keys listedNames = ReadKeys(Json::parse(Engine::ReadText(member.value())));
+            names.insert(names.end(), listedNames.begin(), listedNames.end());
         } else {
             names.push_back(member.key());
         }
@@ -179,46 +181,48 @@ SettingsCollection::Keys SettingsCollection::GetSentPositions(const Json& data) 
     return positions;
 }
 
-// Takes over the items from the server. Items that it lacks are reset, but stay in the collection.
+// Replaces the items with those that the server has saved, for example when the player changes to this phone. An item whose values
+// are all defaults has no member in `data`. The server only sends its key, in a separate list.
 void SettingsCollection::SetFromJsonData(const Json& data) {
     if (!data.is_object()) return Reset();
     for (auto& [key, setting] : entries) {
-        if (!data.contains(key)) setting->Reset();
+        if (!data.contains(key)) setting->Reset();   // sets its values to their defaults
     }
-    for (auto& key : keyKind == KeyKind::Position ? GetSentPositions(data) : GetSentNames(data)) {
+    const Keys sentKeys = keyKind == KeyKind::Position ? GetSentPositions(data) : GetSentNames(data);
+    for (auto& key : sentKeys) {
         CreateIfMissing(key);
-        Setting<>& entry = *Find(key)->setting;
-        // If all values of an item are defaults, the server only sends its key, in a separate list.
+        Setting<>& item = *Find(key)->setting;
         const auto member = data.find(key);
-        if (member != data.end()) entry.SetFromJsonData(*member);
-        entry.SetPersistentEntryModified();   // from now on, the server always gets the item's key, so it keeps the item
+        if (member != data.end()) item.SetFromJsonData(*member);
+        item.SetPersistentEntryModified();   // always sends the item's key to the server, which would forget the item otherwise
     }
     SaveKeys();
 }
 
-// Takes over what GetJsonDataLocally() has written to a file on this phone. Skips items that can't be read.
+// Takes over the items that GetJsonDataLocally() has written to a file on this phone. Skips items that can't be read.
 void SettingsCollection::SetFromJsonDataLocally(const Json& data) {
     Reset();
     if (!data.is_object()) return;
     for (auto& [key, member] : data.items()) {
-        if (key == persistentName) continue;   // "_pE" isn't an item, but the list of the items' keys
-        Try([&] {
+        if (key == persistentName) continue;   // "_pE" isn't an item. In data for the server, it lists the items' keys
+        Try([&] {   // logs errors
             CreateIfMissing(key);
-            Setting<>& entry = *Find(key)->setting;
-            entry.SetFromJsonDataLocally(member);
-            entry.SetPersistentEntryModified();   // from now on, the server always gets the item's key, so it keeps the item
+            Setting<>& item = *Find(key)->setting;
+            item.SetFromJsonDataLocally(member);
+            item.SetPersistentEntryModified();   // always sends the item's key to the server, which would forget the item otherwise
         });
     }
     SaveKeys();
 }
 
-// Creates the items that were saved on this phone, so that their values can be loaded afterwards.
+// Called when the game starts. Creates the items that were saved on this phone, so that their values can be loaded afterwards.
 void SettingsCollection::CreateStoredEntries() {
-    // `listed` is the setting with the keys of all items. Its text stays an empty list if nothing was saved.
-    SettingTexts storedKeys = {{listed.GetStringIdentifier(), "[]"}};
-    Extension::PreferenceStoreExtension::LoadFromPrefs(storedKeys);
-    Try([&] {
-        for (auto& key : ReadKeys(Json::parse(storedKeys.begin()->second))) CreateIfMissing(key);
+    // The keys of all items are saved in the setting `listed`. If nothing was saved, LoadFromPrefs() keeps the empty list.
+    const std::string nameOfKeyList = listed.GetStringIdentifier();
+    SettingTexts stored = {{nameOfKeyList, "[]"}};
+    Extension::PreferenceStoreExtension::LoadFromPrefs(stored);
+    Try([&] {   // logs an error if the list can't be read
+        for (auto& key : ReadKeys(Json::parse(stored[nameOfKeyList]))) CreateIfMissing(key);
     });
     Setting<>::CreateStoredEntries();
 }
