@@ -22,7 +22,8 @@ using Zuzivaz::PoolableEventGroupTags;
 
 namespace {
 
-// Replaces the version that the game uses of some built-in content, for example of its texts.
+// Some content, such as the game's texts, comes with the game and can be replaced by newer versions from the server. This function
+// makes the game use the version that was just loaded.
 void ReplaceAsset(FallbackAddressable& fallback, const ContentHandle& loaded) {
     const std::any newAsset = loaded.GetResult();
     const bool hasSameType = !fallback.rawAsset.has_value() || newAsset.type() == fallback.rawAsset.type();
@@ -37,7 +38,7 @@ void ReplaceAsset(FallbackAddressable& fallback, const ContentHandle& loaded) {
 
 // --- Initialization
 
-// Called when the game starts, before anything is downloaded.
+// Called when the game starts, before it downloads anything. Prepares the content that comes with the game, and the downloads.
 void AddressableManager::OnCreate() {
     LoadBuiltInVersions();
     // The game downloads a catalog, which lists all other content. The configuration can move this catalog to another address.

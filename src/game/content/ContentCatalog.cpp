@@ -121,11 +121,11 @@ CityNames GetCityNames(const std::string& file, const std::string& worldName) {
 }
 
 // Adds everything that belongs to a city to the catalog: its levels, souvenirs, map, sign and backgrounds. Some cities also have a
-// shorter version. It has its own levels, and uses the other files of the full version, except for templates of its own.
+// shorter version, with its own levels, and sometimes its own map. It uses everything else from the full version.
 void AddCity(const CityNames& city, const CityTemplates& templates, Entries& entries) {
     const auto addTemplate = [&](const char* endOfAddress, const char* endOfFile) {
         std::string name = templates.Find(city.file, endOfFile);
-        if (name.empty()) name = templates.Find(city.fullFile, endOfFile);
+        if (name.empty()) name = templates.Find(city.fullFile, endOfFile);   // the template of the full version
         if (!name.empty()) entries[city.address + endOfAddress] = {.type = "SceneObject", .asset = name};
     };
     entries[city.address] = {.type = "Package", .asset = city.file};   // stands for the whole city
@@ -218,7 +218,8 @@ std::int64_t GetChangeTime(const std::string& path) {
 std::int64_t GetTimeOfLastChange() {
     const auto manifest =
         Engine::Json::parse(Resources::ReadText("Data/build.json").value_or(""), nullptr, /*allow_exceptions=*/false);
-    std::int64_t latestChange = manifest.is_object() ? manifest.value("committed", std::int64_t(0)) : 0;   // missing without git
+    // The time of the last commit is missing if the game was built without git.
+    std::int64_t latestChange = manifest.is_object() ? manifest.value("committed", std::int64_t(0)) : 0;
     std::vector<std::string> paths = Resources::List("texts", ".json");
     paths.insert(paths.end(), {"avatars.json", "worlds/all_levels.json"});
     for (const std::string& path : paths) latestChange = std::max(latestChange, GetChangeTime(path));

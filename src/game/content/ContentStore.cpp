@@ -151,7 +151,7 @@ std::shared_ptr<PackageTransfer> ContentStore::Fetch(const std::string& name, co
         versions[name].push_back(hash);
         if (Preferences::Has(brokenKey)) Preferences::Delete(brokenKey);   // this time, the package wasn't damaged
     };
-    const auto recordDamage = [brokenKey] { return RecordDamage(brokenKey); };
+    const auto recordDamage = [brokenKey] { return RecordDamage(brokenKey); };   // returns true to download the package again
     const PackageTransfer::Callbacks callbacks = {.installed = onInstalled, .recordDamage = recordDamage};
     auto transfer = std::make_shared<PackageTransfer>(name, package, places, background, callbacks);
     transfers[id] = transfer;

@@ -336,12 +336,13 @@ Routine ContentSystem::LoadEntry(OperationRef operation, ContentCatalog::Entry e
     }
     const std::string package = entry.packages.front();   // assets have only one package
     co_await OpenPackage(operation, package, canWaitForDownload);
-    const bool canUpdate = canWaitForDownload && !store.Has(package, catalog.packages.at(package));
+    // If this is already the latest version, a download wouldn't help.
+    const bool canDownloadLatest = canWaitForDownload && !store.Has(package, catalog.packages.at(package));
     try {
         co_await MakeAsset(operation, entry, instantiates);
         co_return;
-    } catch (const std::exception&) {
-        if (!canUpdate) throw;
+    } catch (const std::exception&) {   // probably, the older version doesn't contain the asset
+        if (!canDownloadLatest) throw;
     }
     co_await DownloadPackages(operation, {package});
     co_await OpenPackage(operation, package, canWaitForDownload);
@@ -360,11 +361,16 @@ Routine ContentSystem::MakeAsset(OperationRef operation, ContentCatalog::Entry e
         operation->result = std::move(*result);
         co_return;
     }
-    auto* const pack = operation->pack.get();
-    operation->result = ReadAsset(type, entry.asset, pack);
-    if (!instantiates) co_return;
+    operation->result = ReadAsset(type, entry.asset, operation->pack.get());
+    if (instantiates) co_await PlaceInScene(operation, entry.asset);
+}
+
+// Makes an object from the template that `operation` has loaded, for example a city's map, and adds it to the scene. The object
+// replaces the template as the operation's result.
+Routine ContentSystem::PlaceInScene(OperationRef operation, std::string templateName) {
     const auto* original = std::any_cast<std::shared_ptr<const SceneObject>>(&operation->result);
-    if (!original) throw std::runtime_error(entry.asset + " isn't a template");
+    if (!original) throw std::runtime_error(templateName + " isn't a template");
+    auto* const pack = operation->pack.get();
     std::shared_ptr<SceneObject> object;
     {
         // Lets the copy find the files of the package. The scope ends before the next frame, because other code runs until then.
@@ -387,13 +393,9 @@ Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, boo
         if (!store.Find(name, package)) co_await DownloadPackages(operation, {name});
         const auto folder = store.Find(name, package);
         if (!folder) break;
-        if (!checked.contains(*folder)) {   // one check after each start of the game is enough
-            const auto isWhole = std::make_shared<bool>(false);
-            co_await RunInBackground([isWhole, folder] { *isWhole = Package::IsWhole(*folder); });
-            if (*isWhole) checked.insert(*folder);
-        }
-        const bool isUsable = checked.contains(*folder);
-        if (isUsable) {
+        co_await CheckPackage(*folder);
+        const bool isUndamaged = checked.contains(*folder);
+        if (isUndamaged) {
             DownloadInBackground({name});   // does nothing if this is the latest version
             operation->folder = *folder;
             operation->pack = OpenPack(*folder);
@@ -408,6 +410,14 @@ Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, boo
         if (!hasOlderVersion && !canReplaceDamaged) break;
     }
     throw std::runtime_error("the package " + name + " isn't on the device");
+}
+
+// Finds out whether the disk has damaged a package. Adds its folder to `checked` if all files are as they were downloaded.
+Routine ContentSystem::CheckPackage(std::filesystem::path folder) {
+    if (checked.contains(folder)) co_return;   // one check after each start of the game is enough
+    const auto isWhole = std::make_shared<bool>(false);
+    co_await RunInBackground([isWhole, folder] { *isWhole = Package::IsWhole(folder); });
+    if (*isWhole) checked.insert(folder);
 }
 
 // Updates these packages for the next load. Does nothing on mobile data.
@@ -466,7 +476,7 @@ ContentHandle ContentSystem::GetDownloadSize(const Addresses& keys) {
     const bool areAllUnknown = std::ranges::none_of(keys, [this](const std::string& key) { return HasKey(key); });
     if (areAllUnknown) {
         const auto fail = [] { throw std::runtime_error("no catalog lists the requested content"); };
-        return RunOperation(operation, RunInBackground(fail));   // an operation fails if its routine throws
+        return RunOperation(operation, RunInBackground(fail));   // passes the exception on, so the operation fails
     }
     operation->result = GetMissingBytes(keys);
     return RunOperation(operation, Routine());   // an empty routine, which ends in the next frame

@@ -73,7 +73,9 @@ private:
     Engine::Routine LoadAsset(OperationRef operation, std::string address, bool instantiates);
     Engine::Routine LoadEntry(OperationRef operation, ContentCatalog::Entry entry, bool instantiates, bool canWaitForDownload);
     Engine::Routine MakeAsset(OperationRef operation, ContentCatalog::Entry entry, bool instantiates);
+    Engine::Routine PlaceInScene(OperationRef operation, std::string templateName);
     Engine::Routine OpenPackage(OperationRef operation, std::string name, bool canReplaceDamaged);
+    Engine::Routine CheckPackage(std::filesystem::path folder);
     Engine::Routine DownloadPackages(OperationRef operation, std::set<std::string> packages);
     void DownloadInBackground(Addresses packages);
     Engine::Routine RunInBackground(std::function<void()> work);

@@ -26,7 +26,7 @@ constexpr double timeout = 15;                   // seconds without new data, af
 constexpr int partial = 206, rangeNotSatisfiable = 416;
 constexpr char diskFull[] = "the device doesn't have enough space";
 
-// Returns how many bytes of a package have arrived in earlier attempts to download it.
+// Returns how many bytes of a package are already on the disk. The rest hasn't been downloaded yet.
 std::int64_t GetArrivedBytes(const fs::path& part) {
     std::error_code isMissing;
     const auto size = fs::file_size(part, isMissing);
@@ -232,7 +232,7 @@ void PackageTransfer::RetryLater(const std::string& reason) {
 // Called in every frame. Repeats a request after a pause, and aborts a request if nothing has arrived for a while. `deadline` is
 // the time when one of the two is due.
 void PackageTransfer::Step() {
-    const bool hasSentRequest = deadline > 0;   // false while Start() is still checking the disk
+    const bool hasSentRequest = deadline > 0;   // before that, Start() is still checking the disk
     if (!hasSentRequest || Clock::GetRealtime() < deadline) return;
     if (state == State::Waiting) {   // the pause after a failed request is over
         SendRequest();

@@ -45,8 +45,8 @@ void PlayerImage::Describe(Engine::Fields& fields) {
 
 void PlayerImage::SetMyProfile() { SetProfile(GetMe().GetFbUserProfile(), nullptr, true); }
 
-// Shows the picture of a player of whom only the id is known. The player of this phone and the members of a club have their
-// pictures. For all others, shows the default picture.
+// Shows a player of whom only the id is known. Finds their picture if they are the player of this phone, or a member of the club.
+// Otherwise, shows the default picture.
 void PlayerImage::SetProfile(const std::string& cognitoId, const Clubs::PublicClubProfile* club, bool canShowLaurelWreath) {
     FacebookUserProfile profile;
     profile.userId = cognitoId;
