@@ -20,6 +20,7 @@ struct CommandQueue::State {
 
     bool Any() const { return current || !waiting.empty(); }
     void Run();
+    void RunFor(double deltaTime);
 };
 
 // Runs commands one after another, until one of them needs more time. Each command subtracts the time that it uses from
@@ -33,6 +34,21 @@ void CommandQueue::State::Run() {
         if (!current(unusedTime)) return;
         current = nullptr;
     }
+}
+
+// Runs commands, which can use `deltaTime` seconds. If one of them throws, keeps the exception in `error`.
+void CommandQueue::State::RunFor(double deltaTime) {
+    isUpdating = true;
+    try {
+        if (!isPaused) {
+            unusedTime += deltaTime;
+            Run();
+        }
+        isDone = !Any();
+    } catch (...) {
+        error = std::current_exception();
+    }
+    isUpdating = false;
 }
 
 CommandQueue::CommandQueue() : state(std::make_shared<State>()) {}
@@ -60,17 +76,7 @@ bool CommandQueue::operator()(double& deltaTime) const {
     }
     if (queue->isUpdating) throw std::logic_error("Update can't be called recursively.");
 
-    queue->isUpdating = true;
-    try {
-        if (!queue->isPaused) {
-            queue->unusedTime += deltaTime;
-            queue->Run();   // subtracts what the commands use from `unusedTime`
-        }
-        queue->isDone = !queue->Any();
-    } catch (...) {
-        queue->error = std::current_exception();
-    }
-    queue->isUpdating = false;
+    queue->RunFor(deltaTime);   // adds the time to `unusedTime`, from which the commands subtract what they use
     deltaTime = queue->unusedTime;
     // A command that isn't finished has usually used all of the time. If it has left some, it can use that in the next frame.
     const bool isCommandUnfinished = static_cast<bool>(queue->current);

@@ -315,7 +315,7 @@ public:
         return ChangeTo<T>(MakeInterpolatable(val, interpolator), endValue, duration, std::move(ease));
     }
     // Animates `val` from `startValue` to the value that it has when the animation starts. `interpolator` calculates the values in
-    // between. `Value` keeps the compiler from deducing T from an argument.
+    // between. `Value<T>` is the same as T, but lets callers pass types that convert to it.
     template <class T>
     static CommandDelegate ChangeFrom(Ref<T> val, Value<T> startValue,
                                       Value<std::shared_ptr<IInterpolator<T>>> interpolator,
