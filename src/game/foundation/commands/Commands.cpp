@@ -22,8 +22,8 @@ CommandDelegate Commands::None() {
     return none;
 }
 
-// Makes the commands that follow wait for the next frame. They start now, but practically no time of this frame is left for them.
-// So a wait doesn't end yet, and an animation still shows its beginning.
+// Uses up the time of this frame. The commands that follow still start now, but waits and animations only make progress in the next
+// frame.
 CommandDelegate Commands::ConsumeTime() {
     static const CommandDelegate consume = [](double& timeLeft) {
         constexpr double practicallyNothing = std::numeric_limits<double>::denorm_min();   // the smallest number above 0

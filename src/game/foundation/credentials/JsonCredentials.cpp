@@ -26,7 +26,7 @@ void ReadValue(const Engine::Json& value, std::string& field) {
     field = value.is_string() ? value.get<std::string>() : value.dump();
 }
 
-// Reads a credential that has several parts. These are a JSON object, or a text that contains one.
+// Reads a credential that has several parts. Its value is a JSON object, or a text that contains one.
 template <class Record>
 void ReadValue(const Engine::Json& value, Record& field) {
     Engine::ReadJson(value.is_string() ? Engine::Json::parse(value.get<std::string>()) : value, field);

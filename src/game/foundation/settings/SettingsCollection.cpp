@@ -181,8 +181,10 @@ SettingsCollection::Keys SettingsCollection::GetSentPositions(const Json& data) 
     return positions;
 }
 
-// Replaces the items with those that the server has saved, for example when the player changes to this phone. An item whose values
-// are all defaults has no member in `data`. The server only sends its key, in a separate list.
+// Takes over the items that the server has saved, for example when the player changes to this phone. Items that the server lacks
+// get their default values, but stay in the collection.
+//
+// An item whose values are all defaults has no member in `data`. The server only sends its key, in a separate list.
 void SettingsCollection::SetFromJsonData(const Json& data) {
     if (!data.is_object()) return Reset();
     for (auto& [key, setting] : entries) {
@@ -194,7 +196,7 @@ void SettingsCollection::SetFromJsonData(const Json& data) {
         Setting<>& item = *Find(key)->setting;
         const auto member = data.find(key);
         if (member != data.end()) item.SetFromJsonData(*member);
-        item.SetPersistentEntryModified();   // always sends the item's key to the server, which would forget the item otherwise
+        item.SetPersistentEntryModified();   // from now on, the server always gets the item's key, so it keeps the item
     }
     SaveKeys();
 }
@@ -209,7 +211,7 @@ void SettingsCollection::SetFromJsonDataLocally(const Json& data) {
             CreateIfMissing(key);
             Setting<>& item = *Find(key)->setting;
             item.SetFromJsonDataLocally(member);
-            item.SetPersistentEntryModified();   // always sends the item's key to the server, which would forget the item otherwise
+            item.SetPersistentEntryModified();   // from now on, the server always gets the item's key, so it keeps the item
         });
     }
     SaveKeys();
