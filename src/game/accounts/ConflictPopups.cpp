@@ -24,18 +24,18 @@ REGISTER_COMPONENT(ConflictPopups)
 
 namespace {
 
-// Asks whether the player wants to keep the progress of this device or that from the cloud, as soon as they aren't busy. Updates
-// the progress of this device before that, because the player may have continued to play since the conflict was found.
+// The player's progress on this device differs from their progress in the cloud, for example because they also play on another
+// device. Asks them which one they want to keep, unless they are busy now. Then it tries again later.
 CommandLibrary::CommandEnumerator AskWhenFree(Zuzivaz::ProgressSelectPuData data) {
     const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
-    ProgressData& local = data.choice.local;
+    ProgressData& local = data.choice.local;   // shown in the question; old if the player has played since the last attempt
     local.maxWorld = GetPlayer().GetProgress().GetMaxWorld();
     local.maxLevel = GetPlayer().GetProgress().GetMaxLevel();
     local.gold = GetPlayer().GetConsumables().GetGold();
     local.blueStars = tournaments->GetTournament(TournamentTypes::UserBlueStar).GetLocalScore();
     PopupManager& popups = PopupManager::GetInstance();
     const bool wasPlayerFree = co_yield popups.ShowIfFree<Zuzivaz::PopupProgressSelection>(data);
-    if (!wasPlayerFree) popups.EnqueueUiBlockingCommands(AskWhenFree(data));   // tries again later
+    if (!wasPlayerFree) popups.EnqueueUiBlockingCommands(AskWhenFree(data));
 }
 
 }  // namespace
@@ -78,8 +78,8 @@ void ConflictPopups::Dialogs::ShowVersionUpdate() {
     PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupVersionUpdate>(OpenFlags::IsUnclearable, data);
 }
 
-// Asks whether the player wants to keep the progress of this device or that from the cloud. If `atOnce` is true, because the player
-// has just logged in, the question appears immediately. Otherwise it waits until they aren't busy on the map.
+// Called if the player's progress on this device differs from their progress in the cloud. Asks them which one they want to keep.
+// `atOnce` is true if the player has just logged in, and waits for the result. Otherwise the question must not disturb them.
 void ConflictPopups::Dialogs::AskForProgress(const ProgressSelectData& choice, bool atOnce) {
     Zuzivaz::ProgressSelectPuData data;
     data.choice = choice;

@@ -15,27 +15,38 @@ using Zuzivaz::ErrorType;
 
 REGISTER_COMPONENT(UserDataFacebookValidator)
 
+namespace {
+
+// Returns the message for a login that the game's server has rejected. There are messages for Facebook and for Google Play. Both
+// have a special one for logins that already belong to another player's account.
+ErrorType FindReason(const SocialAccountErrorEventArgs& e) {
+    // The server then says: "This login belongs to another cognito identity".
+    const bool belongsToOtherAccount = e.errorMessage.find("cognito") != e.errorMessage.npos;
+    if (e.thirdPartyLoginType == ThirdPartyLoginTypes::Facebook) {
+        return belongsToOtherAccount ? ErrorType::FacebookConflictGooglePlayAccountError : ErrorType::FacebookAccountError;
+    }
+    if (e.thirdPartyLoginType == ThirdPartyLoginTypes::PlayService) {
+        return belongsToOtherAccount ? ErrorType::GooglePlayConflictFacebookAccountError : ErrorType::GooglePlayAccountError;
+    }
+    return ErrorType::Unknown;
+}
+
+}  // namespace
+
 void UserDataFacebookValidator::OnCreate() {
     GetPlayer().GetAccountLinks().socialAccountErrorOccured.Add(
         this, &UserDataFacebookValidator::OnSocialAccountError);
 }
 
-// Tells the player why the server hasn't accepted their login. If the game has sent the login in the background (`isAwaited` is
-// false), the message waits until the player isn't busy.
+// Called when the game's server has returned an error for a login, for example with Facebook. If the player can't use this login for
+// their account, tells them why.
 void UserDataFacebookValidator::OnSocialAccountError(const SocialAccountErrorEventArgs& e) {
-    if (e.errorType != AccountLinks::accountError) return;   // only reports logins that can't be used for this account
-    // The backend then says: "This login belongs to another cognito identity".
-    const bool belongsToOtherAccount = e.errorMessage.find("cognito") != e.errorMessage.npos;
-    ErrorType error = ErrorType::Unknown;
-    if (e.thirdPartyLoginType == ThirdPartyLoginTypes::Facebook) {
-        error = belongsToOtherAccount ? ErrorType::FacebookConflictGooglePlayAccountError : ErrorType::FacebookAccountError;
-    } else if (e.thirdPartyLoginType == ThirdPartyLoginTypes::PlayService) {
-        error = belongsToOtherAccount ? ErrorType::GooglePlayConflictFacebookAccountError : ErrorType::GooglePlayAccountError;
-    }
+    if (e.errorType != AccountLinks::accountError) return;   // there was another problem
+    const ErrorType error = FindReason(e);
     PopupManager& popups = PopupManager::GetInstance();
     if (e.isAwaited) {
         popups.ShowErrorPopup(error);
-    } else {
+    } else {   // the game has sent the login in the background, so the message waits until the player isn't busy
         Zuzivaz::MessageData message;
         message.errorType = error;
         CommandLibrary::Commands::RunOn(popups.ShowWhenFree<Zuzivaz::PopupMessage>(message), popups);

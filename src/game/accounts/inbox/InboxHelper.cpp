@@ -39,17 +39,32 @@ bool Contains(const std::vector<std::string>& codes, const std::string& code) {
     return std::ranges::find(codes, code) != codes.end();
 }
 
+// Gives the player the goods of a claimed gift, and returns them. They can differ from `gift.bundle`: a prize from a tournament has
+// less of the goods that the player has plenty of.
+Bundle GrantGoods(const UnclaimedRequest& gift) {
+    const auto userData = DataFramework::Get<UserDataBehaviour>();
+    Bundle goods = *gift.bundle;
+    const bool isPrize = gift.type == UnclaimedRequest::Type::Tournament;
+    if (isPrize) BundleContents::Rebalance(goods, *userData);
+    AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::InboxRequest, ItemReceivedReasonGroup::Inbox);
+    gift.FillRecord(record);
+    // The counters on the screen only include the goods later, when the player sees them in an animation.
+    userData->GetConsumables().GrantUnseen(std::move(record), goods);
+    return goods;
+}
+
 }  // namespace
 
-// Asks the server for new gifts and messages whenever there may be some: when the phone is online again, after each sync of the
-// player's progress, after a tournament, and when the player may have changed their account.
+// The inbox contains gifts and messages, which come from the server. There is no event when a new one arrives. So the game asks for
+// them whenever there may be some.
 void InboxHelper::OnStart() {
     const auto userData = DataFramework::Get<UserDataBehaviour>();
     DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged.Add(
         this, &InboxHelper::OnReachabilityChanged);
+    // Both events tell that the player's progress was synced. With the second one, a copy from the server has replaced it.
     userData->GetCloudSync().syncSuccess.Add(this, &InboxHelper::FetchNewRequests);
     userData->GetCloudSync().serverProgressApplied.Add(this, &InboxHelper::FetchNewRequests);
-    Zuzivaz::PopupTournamentEnd::seen.Add(this, &InboxHelper::FetchNewRequests);
+    Zuzivaz::PopupTournamentEnd::seen.Add(this, &InboxHelper::FetchNewRequests);   // the prize comes through the inbox
     userData->GetAccountLinks().accountMayHaveChanged.Add(this, &InboxHelper::OnAccountChanged);
 }
 
@@ -66,68 +81,81 @@ void InboxHelper::OnAccountChanged() {
 
 // --- Fetching
 
-// Asks the server for new gifts, messages and friends' requests. The server leaves out those that are already in the inbox, and
-// those that the player has already claimed.
+// Asks the server for new gifts, messages and friends' requests. Each of them has a code. The game sends the codes that it already
+// knows, and the server leaves them out.
 void InboxHelper::FetchNewRequests() {
-    const auto& claimedCodes = GetUnconfirmedCodes().GetList();
-    std::set<std::string> knownCodes(claimedCodes.begin(), claimedCodes.end());
-    for (const auto& request : unclaimedRequests) knownCodes.insert(request->redeemCode);
-    const std::vector<std::string> excludedCodes(knownCodes.begin(), knownCodes.end());
+    std::set<std::string> knownCodes = GetCodesInInbox();
+    const auto& claimedCodes = GetUnconfirmedCodes().GetList();   // the server may not know yet that these were claimed
+    knownCodes.insert(claimedCodes.begin(), claimedCodes.end());
     const auto onResult = [this, self = Engine::Hold(this), accountChangesBefore = accountChanges](const Json& result) {
         isFetching = false;
-        const bool isForCurrentAccount = accountChanges == accountChangesBefore;
-        if (isForCurrentAccount) {
-            OnAllRequestsReceived(result);
-        } else {
-            FetchNewRequests();   // asks again, for the new account
-        }
+        const bool isForEarlierAccount = accountChanges != accountChangesBefore;
+        if (isForEarlierAccount) return FetchNewRequests();   // asks again, for the new account
+        OnAllRequestsReceived(result);
     };
     const auto onFailure = [this, self = Engine::Hold(this)](const ComposedErrorCode& failure) {
-        isFetching = failure.Is(ErrorCodes::lambdaIsAlreadyRunning);   // true if an earlier request is still running
+        // The game never sends two of these requests at the same time. If an earlier one is still running, this one fails, but the
+        // game goes on waiting for the earlier one.
+        isFetching = failure.Is(ErrorCodes::lambdaIsAlreadyRunning);
     };
     isFetching = true;
+    const std::vector<std::string> excludedCodes(knownCodes.begin(), knownCodes.end());
     DataFramework::Get<AWSCognitoLambda>()->GetInboxAsync(excludedCodes, {.onResult = onResult, .onFailure = onFailure});
 }
 
-// Adds the new gifts, messages and friends' requests from the server to the inbox.
+std::set<std::string> InboxHelper::GetCodesInInbox() const {
+    std::set<std::string> codes;
+    for (const auto& request : unclaimedRequests) codes.insert(request->redeemCode);
+    return codes;
+}
+
+// Called when the server has sent new gifts, messages and friends' requests for the inbox.
 void InboxHelper::OnAllRequestsReceived(const Json& result) {
     if (result.is_object()) {
         const auto newRequests = result.find("unclaimedRequests");
-        if (newRequests != result.end()) {
-            std::set<std::string> knownCodes;
-            for (const auto& request : unclaimedRequests) knownCodes.insert(request->redeemCode);
-            ReadErrors errors;
-            for (const Json& element : *newRequests) TryAddUnclaimedRequest(element, knownCodes, errors);
-            if (errors.count > 0) {   // one log entry for all errors, because logging is slow
-                Logger::Log(Logger::LogCode::RequestParseError, errors.firstError,
-                            fmt::format("{} requests, {}", errors.count, errors.firstRequest));
-            }
-        }
-        onRequestsReceived(unclaimedRequests);
+        if (newRequests != result.end()) AddRequests(*newRequests);
+        onRequestsReceived(unclaimedRequests);   // the inbox shows them if it is open
     }
-    ReportClaimedGifts();   // in case the server hasn't received an earlier report
+    // Tells the server again which gifts the player has claimed, in case it hasn't received an earlier report.
+    ReportClaimedGifts();
 }
 
-// Adds a gift, a message or a friend's request from the server to the inbox. Ignores types that this version of the game doesn't
-// know. Counts all others that have a fault in `errors`, which the caller logs.
+// Adds gifts, messages and friends' requests from the server to the inbox.
+void InboxHelper::AddRequests(const Json& elements) {
+    std::set<std::string> knownCodes = GetCodesInInbox();
+    ReadErrors errors;
+    for (const Json& element : elements) TryAddUnclaimedRequest(element, knownCodes, errors);
+    if (errors.count == 0) return;
+    // Writes one log entry for all errors, because logging is slow.
+    Logger::Log(Logger::LogCode::RequestParseError, errors.firstError,
+                fmt::format("{} requests, {}", errors.count, errors.firstRequest));
+}
+
+// Adds a gift, a message or a friend's request from the server to the inbox. If it is faulty, notes that in `errors`, so that the
+// others can still be added. The caller logs how many are faulty, and what is wrong with the first one.
 void InboxHelper::TryAddUnclaimedRequest(const Json& element, std::set<std::string>& knownCodes, ReadErrors& errors) {
     try {
-        const auto request = UnclaimedRequest::Read(element);
-        if (!request) return;
-        if (request->redeemCode.empty()) throw Engine::JsonError("an inbox request has no code");
-        const bool isNew = knownCodes.insert(request->redeemCode).second;
-        if (!isNew) throw Engine::JsonError("two inbox requests have the same code");
-        // Also keep requests without a valid sender. FetchNewRequests() tells the server which requests the game already has, so
-        // that the server doesn't send them again.
-        unclaimedRequests.push_back(request);
-        if (!request->IsValid()) throw Engine::JsonError("an inbox request has no valid sender");
+        AddUnclaimedRequest(element, knownCodes);
     } catch (const std::exception& error) {
         ++errors.count;
-        if (errors.count == 1) {
-            errors.firstError = error.what();
-            errors.firstRequest = element.dump();
-        }
+        if (errors.count > 1) return;
+        errors.firstError = error.what();
+        errors.firstRequest = element.dump();
     }
+}
+
+// Adds a gift, a message or a friend's request from the server to the inbox. Throws if it is faulty. `knownCodes` has the codes of
+// everything in the inbox.
+void InboxHelper::AddUnclaimedRequest(const Json& element, std::set<std::string>& knownCodes) {
+    const auto request = UnclaimedRequest::Read(element);
+    if (!request) return;   // this version of the game doesn't know this type
+    if (request->redeemCode.empty()) throw Engine::JsonError("an inbox request has no code");
+    const bool isNew = knownCodes.insert(request->redeemCode).second;
+    if (!isNew) throw Engine::JsonError("two inbox requests have the same code");
+    unclaimedRequests.push_back(request);
+    // The player never sees a request without a valid sender. But it stays in the list, because the server would send it again and
+    // again if the game didn't know its code.
+    if (!request->IsValid()) throw Engine::JsonError("an inbox request has no valid sender");
 }
 
 std::shared_ptr<UnclaimedRequest> InboxHelper::Find(const std::string& redeemCode) const {
@@ -141,34 +169,29 @@ void InboxHelper::RemoveRequest(const std::string& redeemCode) {
 
 // --- Claiming
 
-// Grants the goods of a gift and removes it from the inbox. Doesn't wait for the server, which is only told about it. Messages are
-// removed in the same way, but have no goods. Returns false if the inbox doesn't contain the request any more.
+// Called when the player claims a gift in the inbox, or opens a message. Removes it from the inbox, and returns its goods in
+// `granted`, which stays empty for messages. The player needn't wait for the server, which only gets a report. Returns false if the
+// gift can't be claimed any more.
 bool InboxHelper::TryClaimRequest(const UnclaimedRequest& request, std::optional<Bundle>& granted) {
     granted.reset();
     std::vector<std::string> claimedCodes = GetUnconfirmedCodes().GetList();
+    // The inbox is emptied when the player changes their account. A popup may still show a gift of the old account then.
     const bool isInInbox = Find(request.redeemCode).get() == &request;
-    if (!isInInbox || Contains(claimedCodes, request.redeemCode)) return false;
+    const bool wasClaimedBefore = Contains(claimedCodes, request.redeemCode);
+    if (!isInInbox || wasClaimedBefore) return false;
 
-    const auto userData = DataFramework::Get<UserDataBehaviour>();
-    if (request.bundle) {
-        granted = request.bundle;
-        const bool isPrize = request.type == UnclaimedRequest::Type::Tournament;
-        if (isPrize) BundleContents::Rebalance(*granted, *userData);   // reduces goods that the player has plenty of
-        AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::InboxRequest, ItemReceivedReasonGroup::Inbox);
-        request.FillRecord(record);
-        // The counters only show the goods later, when the player sees them in an animation.
-        userData->GetConsumables().GrantUnseen(std::move(record), *granted);
-    }
+    if (request.bundle) granted = GrantGoods(request);
     claimedCodes.push_back(request.redeemCode);
     GetUnconfirmedCodes().SetFromList(claimedCodes);
     RemoveRequest(std::string(request.redeemCode));   // a copy, because this may destroy `request`
     ReportClaimedGifts();
-    // Save the goods in the cloud, because the player can't claim this request on other devices any more.
-    if (granted) userData->SyncWithServer();
+    // Save the goods in the cloud, because the player can't claim this gift on their other devices any more.
+    if (granted) GetPlayer().SyncWithServer();
     return true;
 }
 
-// Tells the server which gifts were claimed. Saves the player's data first, because the server never sends a claimed gift again.
+// Tells the server which gifts the player has claimed. The server then never sends them again. So the player's data, which contains
+// the goods, must be saved first. Otherwise a crash could cost the player the gift.
 void InboxHelper::ReportClaimedGifts() {
     const std::vector<std::string> sentCodes = GetUnconfirmedCodes().GetList();
     if (sentCodes.empty()) return;
@@ -180,8 +203,9 @@ void InboxHelper::ReportClaimedGifts() {
         GetUnconfirmedCodes().SetFromList(unsentCodes);
         self->ReportClaimedGifts();   // for gifts that were claimed meanwhile
     };
-    // If the codes belong to an earlier account, the server will never accept them, so stop sending them.
     const auto onFailure = [forgetSentCodes](const ComposedErrorCode& failure) {
+        // The codes belong to an earlier account, so the server will never accept them. After other errors, the game keeps the
+        // codes, and sends them again later.
         if (failure.Is(ErrorCodes::invalidGiftCodes)) forgetSentCodes();
     };
     DataFramework::Get<AWSCognitoLambda>()->RedeemGiftCodesAsync(sentCodes, {.onResult = forgetSentCodes, .onFailure = onFailure});

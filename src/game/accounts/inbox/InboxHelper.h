@@ -46,7 +46,10 @@ private:
         int count = 0;
         std::string firstError, firstRequest;
     };
+    void AddRequests(const Engine::Json& elements);
     void TryAddUnclaimedRequest(const Engine::Json& element, std::set<std::string>& knownCodes, ReadErrors& errors);
+    void AddUnclaimedRequest(const Engine::Json& element, std::set<std::string>& knownCodes);
+    std::set<std::string> GetCodesInInbox() const;
     std::shared_ptr<UnclaimedRequest> Find(const std::string& redeemCode) const;
     void ReportClaimedGifts();
 

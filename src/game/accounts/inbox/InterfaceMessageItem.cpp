@@ -53,22 +53,27 @@ void InterfaceMessageItem::ShowSnowGlobe(std::optional<int> rank) {
     if (hasGlobe) snowGlobe->UpdateGlobe(/*retryCount=*/*rank);
 }
 
-// Shows a gift or a message from the game in this row of the inbox. The game has no photo, so an icon replaces the sender's
-// picture. Prizes from the tournament of first wins show a snow globe there.
+// Shows a gift or a message in this row of the inbox.
 void InterfaceMessageItem::UpdateInformationForGift(const Gift& shown) {
     InitMessageAndButton(shown.messageText, shown.buttonText, shown.onClick);
+    // Requests from friends show the friend's photo. All other rows show an icon in its place, or a snow globe if the player has
+    // won the gift in the tournament of first wins.
     const bool isPrizeForFirstWins = shown.snowGlobeRank.has_value();
     senderPicture->GetObject().SetActive(!isPrizeForFirstWins);
     senderPicture->SetPictureWithoutFrame(Engine::Sprite::Find("avatars/unclaimed"));
     ShowSnowGlobe(shown.snowGlobeRank);
+    ShowGiftPicture(shown.gift);
+}
 
-    const bool isHeart = shown.gift == GiftType::Heart;
+// Shows what the player gets: a heart for a life, or a gift box for everything else. Messages have no such picture.
+void InterfaceMessageItem::ShowGiftPicture(GiftType gift) {
+    const bool isHeart = gift == GiftType::Heart;
+    const bool hasGiftBox = gift != GiftType::None && !isHeart;
     heart->GetObject().SetActive(isHeart);
-    const bool hasGiftBox = shown.gift != GiftType::None && !isHeart;
     giftTop->GetObject().SetActive(hasGiftBox);
     giftBottom->GetObject().SetActive(hasGiftBox);
     if (!hasGiftBox) return;
-    const std::string picture = "gifts/" + GetPictureName(shown.gift);
+    const std::string picture = "gifts/" + GetPictureName(gift);
     giftTop->SetSprite(Engine::Sprite::Find(picture + "_lid"));
     giftBottom->SetSprite(Engine::Sprite::Find(picture + "_body"));
 }

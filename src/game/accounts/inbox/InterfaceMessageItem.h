@@ -34,6 +34,7 @@ public:
 private:
     void InitMessageAndButton(const std::string& messageText, const std::string& buttonText, std::function<void()> onClick);
     void ShowSnowGlobe(std::optional<int> rank);
+    void ShowGiftPicture(GiftType gift);
 
     Engine::Handle<FBTag> senderPicture;
     Engine::Handle<Engine::Text> messageTextField, buttonTextField;

@@ -66,13 +66,12 @@ void PopupInbox::OnCreate() {
     InboxHelper::onRequestsReceived.Add(this, &PopupInbox::UpdateRows);
 }
 
-// Fills the inbox each time the player opens it.
+// Called each time the player opens the inbox. The popup is the same one as last time, so it still has the rows from then.
 void PopupInbox::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupInboxData>(newData);
     reduceNumberOnInboxButton = data ? data->decrementBubbleAction : nullptr;
-    emptyHint->SetActive(false);   // may be left from the last visit; OnUpdate() shows it again if the inbox is still empty
-    // First remove the rows of the last visit, because UpdateRows() would keep them in their old order.
-    UpdateRows({});
+    emptyHint->SetActive(false);   // ShowHintIfEmpty() shows it again if the inbox is still empty
+    UpdateRows({});   // removes the old rows, because the next line would keep them in their old order
     UpdateRows(DataFramework::Get<InboxHelper>()->GetRequests());
 }
 
@@ -96,14 +95,22 @@ void PopupInbox::UpdateRows(const InboxHelper::Requests& requests) {
     AddRows();
 }
 
+// Called each frame while the inbox is open.
 void PopupInbox::OnUpdate() {
+    // Each frame only adds a few rows, because many new rows would delay it.
     if (!requestsWithoutRow.empty() && rows.size() < maxRows) AddRows();
-    MoveRowsUp();
-    // While the hint says that the inbox is empty, it stays visible during further requests, without a spinner.
-    const bool wasHintVisible = emptyHint->IsActiveSelf();
-    const bool isLoading = !wasHintVisible && DataFramework::Get<InboxHelper>()->IsFetching();
-    spinner->SetActive(rows.empty() && isLoading);
-    emptyHint->SetActive(rows.empty() && !isLoading);
+    MoveRowsUp();   // fills the gaps of removed rows
+    ShowHintIfEmpty();
+}
+
+// If the inbox is empty, the player sees a spinner until the server has answered, and then a hint that there is nothing new. The
+// hint stays when the game asks the server again.
+void PopupInbox::ShowHintIfEmpty() {
+    const bool isEmpty = rows.empty();
+    const bool isHintVisible = emptyHint->IsActiveSelf();
+    const bool isSpinnerNeeded = isEmpty && !isHintVisible && DataFramework::Get<InboxHelper>()->IsFetching();
+    spinner->SetActive(isSpinnerNeeded);
+    emptyHint->SetActive(isEmpty && !isSpinnerNeeded);
 }
 
 // Closes the gap after a row was removed.
@@ -127,21 +134,21 @@ void PopupInbox::AddRows() {
     FitHeight();
 }
 
-// Adds a row at the end. When the player has claimed a gift, an animation shows its goods, and the row disappears. Club messages
-// and friends who ask for a life bring no goods, so that only the row disappears.
+// Adds a row for a gift, a message or a friend's request at the end of the inbox. The row has a button, for example to claim the
+// gift. Afterwards, the row disappears.
 void PopupInbox::AddRow(const Request& request) {
     Engine::SceneObject& object = Engine::SceneObject::Instantiate(*itemTemplate, &*requestsAnchor);
     object.GetTransform().SetAnchoredPosition({0, GetRowPosition(rows.size())});
     const auto item = object.GetComponent<InterfaceMessageItem>();
     rows.push_back({request, item});
     object.SetActive(true);
-    const bool hasGoods = request->type != UnclaimedRequest::Type::ClubMessage && !IsFriendAskingForLife(*request);
-    const auto onClaimed = [this, self = Engine::Handle(this), hasGoods](const UnclaimedRequest& claimed, const Bundle* goods) {
-        if (!self) return;
-        if (hasGoods) {
-            OnClaimResult(claimed, goods);
+    const bool isGift = request->type != UnclaimedRequest::Type::ClubMessage && !IsFriendAskingForLife(*request);
+    const auto onClaimed = [this, self = Engine::Handle(this), isGift](const UnclaimedRequest& claimed, const Bundle* goods) {
+        if (!self) return;   // the inbox doesn't exist any more
+        if (isGift) {
+            OnClaimResult(claimed, goods);   // shows the goods, and removes the row
         } else {
-            RemoveRequest(claimed.redeemCode);
+            RemoveRequest(claimed.redeemCode);   // only removes the row
         }
     };
     request->UpdateView(*this, *item, onClaimed);

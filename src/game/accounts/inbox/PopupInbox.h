@@ -44,6 +44,7 @@ private:
     void AddRow(const Request& request);
     void OnClaimResult(const UnclaimedRequest& request, const Bundle* goods);
     void MoveRowsUp();
+    void ShowHintIfEmpty();
     void FitHeight();
 
     Engine::Handle<Engine::SceneObject> itemTemplate;

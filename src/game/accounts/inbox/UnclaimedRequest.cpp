@@ -99,24 +99,28 @@ void UnclaimedRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& 
                                    .gift = GetGift()});
 }
 
-// Shows the player's prize from a tournament in its row of the inbox. Sets `giftId` to the look of the gift box, which is also
-// reported to analytics when the player claims the prize. The tournament of first wins has a snow globe.
+// Shows the player's prize from a tournament in its row of the inbox. The row has a gift box, the player's rank, and a button that
+// claims the prize.
 void TournamentRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler onClaimed) {
     interfaceItem = &item;
-    const bool isRanked = tournamentRank != -1;
-    if (isRanked) giftId = Engine::ToName(GetTournamentGift(tournamentGiftRank));   // several ranks can get the same gift
     std::string message = GetDescription();
-    if (isRanked) message = Extension::StringExtensions::FormatWith(message, tournamentRank + 1);   // players count from 1
-    const bool hasGlobe = isRanked && tournamentType == TournamentTypes::UserFirstWins;
+    std::optional<int> snowGlobeRank;   // stays empty if the row has no snow globe
+    const bool isRanked = tournamentRank != -1;
+    if (isRanked) {
+        giftId = Engine::ToName(GetTournamentGift(tournamentGiftRank));   // decides how the gift box looks
+        message = Extension::StringExtensions::FormatWith(message, tournamentRank + 1);   // 0 is the best rank here, 1 for players
+        // The snow globe is the symbol of the tournament of first wins. Its look depends on the rank.
+        if (tournamentType == TournamentTypes::UserFirstWins) snowGlobeRank = tournamentRank;
+    }
     item.UpdateInformationForGift({.messageText = message,
                                    .buttonText = GetButtonText(),
                                    .onClick = MakeClaimAction(inboxPopup, std::move(onClaimed)),
                                    .gift = GetGift(),
-                                   .snowGlobeRank = hasGlobe ? std::optional(tournamentRank) : std::nullopt});
+                                   .snowGlobeRank = snowGlobeRank});
 }
 
-// Shows in a row of the inbox that there is a message about the player's club. The button opens the message. Unlike other rows,
-// this one has no picture of a gift.
+// Shows a message about the player's club in its row of the inbox. The row only says that there is a message. Its button opens the
+// message, see ClaimRequest().
 void ClubInboxMessage::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem& item, OnClaimEventHandler onClaimed) {
     interfaceItem = &item;
     item.UpdateInformationForGift({.messageText = GetDescription(),
@@ -153,12 +157,14 @@ bool FacebookHeartRequest::IsListed() const { return requestType == RequestType:
 
 // --- Claiming
 
+// Called when the player taps the button of a gift in the inbox.
 void UnclaimedRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler onClaimed) {
     RemoveAndGrant(inboxPopup, onClaimed);
 }
 
-// Removes this request from the inbox and grants its goods. Then `onClaimed` shows the goods, if there are any, and removes the
-// row. If the request isn't in the inbox any more, this function removes the row itself, and shows an error.
+// Removes a request from the inbox, for example when the player has claimed a gift. Grants its goods, if it has any. `onClaimed`
+// shows them to the player, and removes the request's row. If the request can't be claimed any more, the player sees an error
+// message instead.
 void UnclaimedRequest::RemoveAndGrant(PopupInbox& inboxPopup, const OnClaimEventHandler& onClaimed) {
     std::optional<Bundle> grantedGoods;
     const bool isClaimed = DataFramework::Get<InboxHelper>()->TryClaimRequest(*this, grantedGoods);
@@ -176,10 +182,12 @@ bool UnclaimedRequest::RefuseIfHeartsFull() {
     return true;
 }
 
-// Grants a life from a club member, unless the player already has all lives.
+// Called when the player claims a life that a member of their club has given them. Players can only have a certain number of lives.
+// If they have all of them, they see a message, and the gift stays in the inbox for later.
 void DonationRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler onClaimed) {
     const bool isRefused = RefuseIfHeartsFull();
-    if (!isRefused) RemoveAndGrant(inboxPopup, onClaimed);
+    if (isRefused) return;
+    RemoveAndGrant(inboxPopup, onClaimed);
 }
 
 // Opens a message about the player's club, and removes it from the inbox.
@@ -190,20 +198,21 @@ void ClubInboxMessage::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler 
     });
 }
 
-// Called when the player taps the button of this request. Grants the life that a friend has sent, or sends a life to a friend who
-// has asked for one.
+// Called when the player taps the button of a friend's request in the inbox. The friend has either sent a life, or asks for one.
 void FacebookHeartRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler onClaimed) {
-    interfaceItem->SetClaimable(false);
-    const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
-    if (requestType == RequestType::Receive) {
-        const bool isRefused = RefuseIfHeartsFull();
-        if (isRefused) return;   // the button stays disabled until the player opens the inbox again
-        analytics->FireHeartReceived(AnalyticsGiftingData().SetFriendFBId(requesterFacebookId));
-        return RemoveAndGrant(inboxPopup, onClaimed);
-    }
+    interfaceItem->SetClaimable(false);   // so that a second tap does nothing
+    if (requestType == RequestType::Ask) return SendLife(inboxPopup, onClaimed);
+    const bool isRefused = RefuseIfHeartsFull();
+    if (isRefused) return;   // the button stays disabled until the player opens the inbox again
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireHeartReceived(AnalyticsGiftingData().SetFriendFBId(requesterFacebookId));
+    RemoveAndGrant(inboxPopup, onClaimed);
+}
 
-    // "HeartAsked" is the analytics event for sending a life to a friend who asked for one.
-    analytics->FireHeartAsked(AnalyticsGiftingData().SetFriendFBId(requesterFacebookId));
+// Sends a life to a friend who has asked for one. Their request stays in the inbox until the server has confirmed it, so that the
+// player can try again after an error.
+void FacebookHeartRequest::SendLife(PopupInbox& inboxPopup, const OnClaimEventHandler& onClaimed) {
+    // In spite of its name, "HeartAsked" tells analytics that the player has sent a life.
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireHeartAsked(AnalyticsGiftingData().SetFriendFBId(requesterFacebookId));
     AudioController::GetInstance().PlayAudio(SoundEffectType::SendHeart);
     isBeingSent = true;
     const auto onFailure = [this, self = shared_from_this()](const ComposedErrorCode& error) {
@@ -212,9 +221,9 @@ void FacebookHeartRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHand
         PopupManager::GetInstance().ShowServerUnreachable(error);
     };
     const auto onResult = [=, this, self = shared_from_this(), popup = Engine::Handle(&inboxPopup)] {
-        // The friend has their life now, so their request is removed from the player's inbox.
+        // The friend has their life now, so their request leaves the player's inbox. It has no goods that could be granted.
         if (popup) return RemoveAndGrant(*popup, onClaimed);
-        std::optional<Bundle> unusedGoods;
+        std::optional<Bundle> unusedGoods;   // stays empty
         DataFramework::Get<InboxHelper>()->TryClaimRequest(*this, unusedGoods);
     };
     DataFramework::Get<AWSCognitoLambda>()->SendHeartAsync(
@@ -247,14 +256,20 @@ void TournamentRequest::HandleEOCTournamentRequest() const {
         ShowEOCEnd(std::static_pointer_cast<const TournamentRequest>(shared_from_this())));
 }
 
-// Claims the player's prize from the tournament of the Lantern Festival (EOC), and shows it together with the tournament's winner.
+// After the last city, players take part in tournaments of the Lantern Festival (EOC). When one has ended, this command grants the
+// player's prize, and shows who has won.
 CommandLibrary::CommandEnumerator TournamentRequest::ShowEOCEnd(std::shared_ptr<const TournamentRequest> request) {
     Zuzivaz::PopupEOCEndData data;
     const bool isClaimed = DataFramework::Get<InboxHelper>()->TryClaimRequest(*request, data.bundle);
-    if (!isClaimed) co_return;
-    const auto& otherWinner = request->hallOfFameEntry.profile;   // empty if the player has won
-    data.winner = otherWinner.value_or(DataFramework::Get<ITournaments>()->GetMyRankingEntry());
-    if (!otherWinner) data.winner.score = request->tournamentScore;
+    if (!isClaimed) co_return;   // the player has already seen this result, or has changed their account
+    const auto& otherWinner = request->hallOfFameEntry.profile;
+    const bool hasPlayerWon = !otherWinner;
+    if (hasPlayerWon) {
+        data.winner = DataFramework::Get<ITournaments>()->GetMyRankingEntry();
+        data.winner.score = request->tournamentScore;   // this entry is for all tournaments, so it has no score yet
+    } else {
+        data.winner = *otherWinner;
+    }
     data.rank = request->tournamentRank;
     data.score = request->tournamentScore;
     data.onClose = [] { DataFramework::Get<InboxHelper>()->FetchNewRequests(); };   // fetches requests that have arrived meanwhile

@@ -143,6 +143,8 @@ struct FacebookHeartRequest : UnclaimedRequest {
     FIELDS_AFTER(UnclaimedRequest, requesterFacebookId, requestType)
 
 private:
+    void SendLife(Zuzivaz::PopupInbox& inboxPopup, const OnClaimEventHandler& onClaimed);
+
     bool isBeingSent = false;   // true while the player sends a life to the friend
 };
 

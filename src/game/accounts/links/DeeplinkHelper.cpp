@@ -94,55 +94,59 @@ void DeeplinkHelper::OnStart() {
     if (const std::string url = Engine::Platform::GetLaunchUrl(); !url.empty()) OpenDeeplinkURL(url);
 }
 
-// Called when the player opens a link to the game, for example in a push message. If the link contains a gift, the player gets it
-// once. Ignores links that are already being opened, and links that have been dealt with since the start of the game.
+// Called when the player opens a link to the game, for example in a push message. Such a link can contain a gift.
 void DeeplinkHelper::OpenDeeplinkURL(const std::string& url) {
+    // The player may open the same link twice.
     if (finishedDeeplinks.contains(url) || processingDeeplinks.contains(url)) return;
     processingDeeplinks.insert(url);
     const std::string giftId = FindGiftId(url);
-    if (giftId.empty()) return Finish(url);
+    if (giftId.empty()) return Finish(url);   // the link has only opened the game
     Commands::RunOn(OpenGift(url, giftId), *this);
 }
 
-// Grants the gift in a link that the player has opened. The configuration lists all gifts. If it doesn't have this one yet, the
-// player must wait up to 10 seconds for the latest configuration.
+// Called when the player has opened a link with a gift. All gifts are listed in the game's configuration, which comes from the
+// server. If this gift isn't in the list, it may be new. Then the player waits up to 10 seconds for the latest configuration.
 CommandLibrary::CommandEnumerator DeeplinkHelper::OpenGift(std::string url, std::string giftId) {
     const auto loader = DataFramework::Get<GameConfigLoader>();
-    // If the link has just started the game, there is no configuration yet, but the game is already requesting it.
     const auto hasConfiguration = [=] { return loader->GetServerConfigurationsReceived(); };
+    // If the link has just started the game, there is no configuration from the server yet. But the game requests it at each start.
     if (hasConfiguration() && !FindLink(giftId)) loader->TryToGetConfiguration();
     const double deadline = Engine::Clock::GetUnscaledTime() + timeoutSeconds;
     co_yield Commands::WaitWhile([=] {
         const bool isLoading = loader->IsGettingConfiguration() || !hasConfiguration();
         return isLoading && Engine::Clock::GetUnscaledTime() < deadline;
     });
-    // Only the latest configuration can tell that a gift doesn't exist.
-    const bool canDecide = hasConfiguration() && (FindLink(giftId) || IsConfigurationLatest(*loader));
-    if (canDecide) {
-        const bool isGiftKnown = GrantOrExplain(url, giftId);
-        if (isGiftKnown) Finish(url);
+    // If the list doesn't have the gift, only the latest configuration can tell that it doesn't exist.
+    const bool isListReliable = hasConfiguration() && (FindLink(giftId) || IsConfigurationLatest(*loader));
+    if (isListReliable) {
+        const bool doesGiftExist = GrantOrExplain(url, giftId);
+        if (doesGiftExist) Finish(url);   // ignores the link from now on
     } else {
         PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::configurationNotReceived);
     }
     processingDeeplinks.erase(url);   // the player can open the same link again, unless it is finished
 }
 
-// Grants the gift in a link, or tells the player why they can't have it. Returns false if the gift isn't configured. The player can
-// then open the link again, because the gift may be configured later.
+// Grants the gift in a link that the player has opened, or tells them why they can't have it. Returns false if there is no such
+// gift.
 bool DeeplinkHelper::GrantOrExplain(const std::string& url, const std::string& giftId) {
     const Deeplink* link = FindLink(giftId);
-    const auto bundle = link ? GetConfiguration().GetBundleById(link->bundleId) : std::nullopt;
-    auto& claimed = GetPlayer().GetProgress().GetDeeplink().GetClaimedGiftIds();
+    const auto bundle = link ? GetConfiguration().GetBundleById(link->bundleId) : std::nullopt;   // the goods of the gift
     if (!bundle) {
         ShowMessage("deeplink_invalid");
-    } else if (link->expireTimestamp && *link->expireTimestamp < Engine::Clock::GetUnixMilliseconds()) {
+        return false;
+    }
+    auto& claimedGifts = GetPlayer().GetProgress().GetDeeplink().GetClaimedGiftIds();   // contains "true" for claimed gifts
+    const bool isExpired = link->expireTimestamp && *link->expireTimestamp < Engine::Clock::GetUnixMilliseconds();
+    const bool isClaimed = claimedGifts.Has(giftId) && claimedGifts[giftId].GetValue();
+    if (isExpired) {
         ShowMessage("deeplink_expired");
-    } else if (claimed.Has(giftId) && claimed[giftId].GetValue()) {
+    } else if (isClaimed) {
         ShowMessage("deeplink_alreadyClaimed");
     } else {
         Grant(url, giftId, *bundle);
     }
-    return bundle.has_value();
+    return true;
 }
 
 // Ignores this link from now on, until the game restarts.

@@ -72,31 +72,39 @@ private:
     bool isRunning = false;
 };
 
-}  // namespace
-
-// Starts the publisher's login service, and logs the player in as a guest. Logs in again whenever that is needed, and repeats a
-// failed login when the network is back.
-void AuthHelper::Initialize() {
+std::shared_ptr<AuthSettings> MakeSettings() {
     const auto settings = std::make_shared<AuthSettings>(ServiceHosts::Get().authSecret);
     settings->prefs.httpServiceQueue = true;   // requests that need a login wait for it instead of failing
     settings->prefs.timeout = std::chrono::seconds(3);
     settings->prefs.maxAttempts = 2;
     settings->prefs.retryDelay = std::chrono::seconds(1);
-    AuthService::Init(settings);
+    return settings;
+}
 
-    AuthService& auth = AuthService::GetService();
-    const auto guest = std::make_shared<GuestLogin>(auth, *EngineCommonService::GetServices()->executor);
-    // After each of these events, nobody is logged in.
-    for (auto* event : {&auth.onUnauthenticated, &auth.onResumeOnline, &auth.onRefreshExpired}) {
-        event->Add([guest] { guest->LogIn(); });
-    }
-    auth.onUnlinked.Add([guest](const PlayerInfoPointer&) { guest->LogIn(); });
-    // After failed logins, the next attempt may be minutes away. When the network is back, don't wait for it. Only the events of
-    // `auth` keep `guest` alive. The checker must not, because `guest` can't be used without `auth`.
+// Makes sure that a failed login is repeated as soon as the phone is online again. Without this, the next attempt may be minutes
+// away.
+void WatchNetwork(const std::shared_ptr<GuestLogin>& guest) {
+    // `guest` can't be used without the login service. So only that service keeps it alive, and this callback doesn't.
     DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged.Add([weak = std::weak_ptr(guest)](const auto& e) {
         const auto self = weak.lock();
         if (self && e.networkReachability != Engine::NetworkReachability::NotReachable) self->OnNetworkReturned();
     });
+}
+
+}  // namespace
+
+// Logs the player in to the publisher's services, which the game uses in the background. They get a guest account, so they needn't
+// do anything for it, and don't notice it.
+void AuthHelper::Initialize() {
+    AuthService::Init(MakeSettings());
+    AuthService& auth = AuthService::GetService();
+    const auto guest = std::make_shared<GuestLogin>(auth, *EngineCommonService::GetServices()->executor);
+    // After each of these events, nobody is logged in. So the guest has to log in again.
+    for (auto* event : {&auth.onUnauthenticated, &auth.onResumeOnline, &auth.onRefreshExpired}) {
+        event->Add([guest] { guest->LogIn(); });
+    }
+    auth.onUnlinked.Add([guest](const PlayerInfoPointer&) { guest->LogIn(); });
+    WatchNetwork(guest);
     guest->LogIn();
 }
 

@@ -26,11 +26,12 @@ CcpaService::Ids FindIds() {
 
 }  // namespace
 
-// Starts the service that tells whether the player may see personalized ads. CCPA is a Californian law about personal data. The
-// service needs the player's IDs, which change when they log in to Facebook or when a new configuration arrives.
+// A law of California (CCPA) restricts ads that are chosen with the player's data. A web service knows whether this player may see
+// such ads. It recognizes them by their IDs, for example on Facebook.
 void CcpaHelper::OnStart() {
     CcpaService::Init(FindIds());
     isStarted = true;
+    // The player gets another ID when they log in to Facebook, and the configuration can contain a new one.
     const auto updateIds = [](auto&&...) { CcpaService::GetService().SetIds(FindIds()); };
     DataFramework::Get<FBHandler>()->loggedInChanged.Add(*this, updateIds);
     DataFramework::Get<GameConfigBehaviour>()->documentsReplaced.Add(*this, updateIds);

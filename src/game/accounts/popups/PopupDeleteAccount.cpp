@@ -33,8 +33,8 @@ void PopupDeleteAccount::UpdatePopup(const PopupData& newData) {
     ShowStep(*data);
 }
 
-// Shows one of several texts that the player must confirm before their account is deleted. The last one can't be cancelled: it says
-// goodbye, and only has a green button. Buttons keep the text of the previous step if the new one has none for them.
+// When players want to delete their account, this popup shows them several texts one after another, and they must confirm each one.
+// Shows one of these texts.
 void PopupDeleteAccount::ShowStep(const DeleteAccountData& newStep) {
     step = newStep;
     headerText->SetText(step.headerText);
@@ -42,20 +42,31 @@ void PopupDeleteAccount::ShowStep(const DeleteAccountData& newStep) {
     longMessageText->SetText(step.longMessageText);
     messageText->GetObject().SetActive(!step.messageText.empty());
     longMessage->SetActive(!step.longMessageText.empty());
+    ShowButtons();
+
+    // If there is a checkbox, the green button doesn't work before the player has ticked it.
+    confirmationCheckBox->SetOnWithoutNotify(false);
+    confirmationCheckBox->GetObject().SetActive(step.withConfirmation);
+    greenButton->SetInteractable(!step.withConfirmation);
+}
+
+// The green button confirms the text that is shown, and the red button cancels the deletion. When the account has been deleted,
+// nothing can be cancelled any more. Then there is only the green button, which is wider, and in the middle.
+void PopupDeleteAccount::ShowButtons() {
     if (!step.greenButtonText.empty()) greenButtonText->SetText(step.greenButtonText);
     if (!step.redButtonText.empty()) redButtonText->SetText(step.redButtonText);
     const bool canCancel = step.redButtonAction != nullptr;
     redButton->GetObject().SetActive(canCancel);
-    // Without the red button, the green one is wider and in the middle.
-    const float greenWidthFactor = canCancel ? 1 : 1.5f;
-    const Engine::Transform& red = redButton->GetTransform();
+    const Engine::Vector2 redPosition = redButton->GetTransform().GetAnchoredPosition();
+    const float redWidth = redButton->GetTransform().GetSize().x;
     Engine::Transform& green = greenButton->GetTransform();
-    green.SetAnchoredPosition({canCancel ? -red.GetAnchoredPosition().x : 0, red.GetAnchoredPosition().y});
-    green.SetWidth(red.GetSize().x * greenWidthFactor);
-
-    confirmationCheckBox->SetOnWithoutNotify(false);
-    confirmationCheckBox->GetObject().SetActive(step.withConfirmation);
-    greenButton->SetInteractable(!step.withConfirmation);
+    if (canCancel) {
+        green.SetAnchoredPosition({-redPosition.x, redPosition.y});
+        green.SetWidth(redWidth);
+    } else {
+        green.SetAnchoredPosition({0, redPosition.y});
+        green.SetWidth(redWidth * 1.5f);
+    }
 }
 
 // Shows the next step of the deletion, or closes the popup after the last one. Then starts what the confirmed step is for, such as

@@ -36,6 +36,7 @@ protected:
 
 private:
     void ShowStep(const DeleteAccountData& newStep);
+    void ShowButtons();
     void OnGreenButton();
     void OnRedButton();
 

@@ -49,17 +49,19 @@ void PopupIdfa::OnCreate() {
     denyButton->clicked.Add(*this, [answer] { answer(Actions::Denied); });
 }
 
-// This popup only opens if the system hasn't asked the player about tracking yet. After a refusal in this popup, it stays closed
-// until the player has reached a higher level.
+// Some phones ask the player whether the game may track them. This popup opens before that, and explains why the game needs it.
+// Returns an error if the popup shouldn't open now.
 ErrorType PopupIdfa::CheckOpenConditions(const PopupData& data) {
-    const bool canSystemAsk =
+    // Phones only ask once. After that, there is nothing to explain any more.
+    const bool canPhoneAsk =
         ATTHelper::SupportsATT() && ITrackingPrompt::instance->GetStatus() == ITrackingPrompt::TrackingStatus::NotDetermined;
+    // If the player refuses in this popup, the phone doesn't ask them. The popup opens again when they have reached a later level.
     const int nextLevel = GetPlayer().GetSettings().GetIdfa().GetNextReminderAtLevel();
     const bool isDue = GetPlayer().GetProgress().GetMaxEngagedLevel() >= nextLevel;
+    // The game's configuration says whether this popup is allowed on this platform.
     const auto idfa = data.As<IdfaData>();
-    // The game's configuration can switch this popup off.
-    const bool isSwitchedOn = idfa && idfa->configuration.platformContentState != PlatformContentStates::NotAllowed;
-    return canSystemAsk && isDue && isSwitchedOn ? ErrorType::None : ErrorType::Silent;
+    const bool isAllowed = idfa && idfa->configuration.platformContentState != PlatformContentStates::NotAllowed;
+    return canPhoneAsk && isDue && isAllowed ? ErrorType::None : ErrorType::Silent;
 }
 
 // Shows why the player should allow tracking, and what they get for it. Also notes when to ask again, and which gift was promised,

@@ -51,18 +51,21 @@ void PopupEditProfile::ShowStoredName() {
     if (!nameInput->IsSelected()) nameInput->SetText(GetPlayer().GetSettings().GetProfile().GetDisplayName());
 }
 
-// Asks moderation about the name that the player has typed, and stores it if it is decent. If it is not, or if it has no visible
-// letters, the field shows the old name again.
+// Called when the player has typed a new name for their profile. Other players see this name, so a web service checks whether it is
+// decent. If the name can't be used, the text field shows the old one again.
 void PopupEditProfile::OnNameChanged(const std::string& newName) {
     const std::string name = StringExtensions::RemoveLineBreaks(newName);
     const std::string letters = StringExtensions::RemoveEmojis(name);
-    const int thisCheck = ++nameCheckCount;   // a new name makes the answers to earlier checks irrelevant
-    const std::string storedName = GetPlayer().GetSettings().GetProfile().GetDisplayName();
-    if (!Extension::IsVisible(letters) || name == storedName) return ShowStoredName();
+    const int thisCheck = ++nameCheckCount;
+    const bool hasLetters = Extension::IsVisible(letters);   // false if there are only emojis or spaces
+    const bool isNew = name != GetPlayer().GetSettings().GetProfile().GetDisplayName();
+    if (!hasLetters || !isNew) return ShowStoredName();
     AskModeration(&ProfanityFilterService::CheckUserName, letters, [=, this, self = Engine::Handle(this)](Decency decency) {
-        if (!self || thisCheck != nameCheckCount) return;
+        if (!self) return;                         // the popup doesn't exist any more
+        if (thisCheck != nameCheckCount) return;   // meanwhile, the player has typed another name
         if (decency == Decency::Decent) return Store(name);
         ShowStoredName();
+        // The service may also have failed to answer. Then the player sees no message.
         if (decency == Decency::Indecent) PopupManager::GetInstance().ShowToast(Translate("pu_profile_nameRefused"));
     });
 }

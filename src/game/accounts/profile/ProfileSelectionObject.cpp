@@ -30,6 +30,14 @@ namespace {
 
 bool IsPicture(const ProfileSelectionData& data) { return data.contentType == ProfileSelectionContentType::Picture; }
 
+// Returns the text on the button of a picture or frame for the player's profile, for example its price.
+std::string DescribeState(const ProfileSelectionData& data) {
+    if (ProfileSelection::IsUsed(data)) return Translate("pu_profile_selected");
+    if (!ProfileSelection::IsUnlocked(data)) return Translate("pu_profile_locked");
+    if (ProfileSelection::IsFreeOrBought(data)) return Translate("pu_profile_collected");
+    return fmt::format("{} <sprite=\"ShopCoin\" index=0>", data.goldPrice);   // the price and a gold coin
+}
+
 }  // namespace
 
 void ProfileSelectionObject::Describe(Engine::Fields& fields) {
@@ -38,8 +46,9 @@ void ProfileSelectionObject::Describe(Engine::Fields& fields) {
 
 void ProfileSelectionObject::OnCreate() { button->clicked.Add(this, &ProfileSelectionObject::OnButton); }
 
-// Shows a picture or frame in this button of the list. `newUpdateAction` updates all buttons after the player has chosen another
-// one. Returns false if there is nothing to show, because the player can't unlock it yet, or because its image is missing.
+// The player chooses the picture and the frame of their profile from lists of buttons. Shows one picture or frame in this button.
+// Returns false if the list should leave it out, because it belongs to a city that isn't released yet, or because its image is
+// missing. `newUpdateAction` is called when the player has chosen this button, and updates the whole list.
 bool ProfileSelectionObject::UpdateWithData(const ProfileSelectionData& newData, std::function<void()> newUpdateAction,
                                             std::function<void(int price)> newOnInsufficientFunds) {
     data = newData;
@@ -50,27 +59,29 @@ bool ProfileSelectionObject::UpdateWithData(const ProfileSelectionData& newData,
     return picture->GetSprite() && frame->GetSprite();
 }
 
-// Shows how the player's profile would look with this picture or frame, and whether it is in use, locked, owned or for sale.
+// Updates this button, which offers a picture or a frame for the player's profile. It changes, for example, when the player has
+// bought the picture.
 void ProfileSelectionObject::UpdateButton() {
+    ShowPreview();
+    const bool isUnlocked = ProfileSelection::IsUnlocked(data);
+    const auto material = isUnlocked ? nullptr : Engine::Material::Find("Disabled");   // draws it in grey
+    picture->SetMaterial(material);
+    frame->SetMaterial(material);
+    selectedBG->SetActive(ProfileSelection::IsUsed(data));
+    lockedImage->SetActive(!isUnlocked);
+    newGO->SetActive(DataFramework::Get<ProfileObserver>()->IsMarkedAsNew(data));
+    description->SetText(DescribeState(data));
+}
+
+// Shows how the player's profile would look with this picture or frame. For a picture, that includes the frame that they use now,
+// and the other way round.
+void ProfileSelectionObject::ShowPreview() {
     const ProfileSettings& profile = GetPlayer().GetSettings().GetProfile();
     const auto avatars = DataFramework::Get<AddressableManager>()->GetBuiltInOrNewerAsset<AvatarsProviderAddressable>();
     const int pictureId = IsPicture(data) ? data.contentValue : profile.GetPictureSpriteId();
     const int frameId = IsPicture(data) ? profile.GetBorderSpriteId() : data.contentValue;
     picture->SetSprite(avatars->GetPlayerAvatar(pictureId, /*isOwn=*/true));
     frame->SetSprite(avatars->GetPlayerFrame(frameId));
-
-    const bool isUnlocked = ProfileSelection::IsUnlocked(data), isUsed = ProfileSelection::IsUsed(data);
-    const auto material = isUnlocked ? nullptr : Engine::Material::Find("Disabled");
-    picture->SetMaterial(material);
-    frame->SetMaterial(material);
-    selectedBG->SetActive(isUsed);
-    lockedImage->SetActive(!isUnlocked);
-    newGO->SetActive(DataFramework::Get<ProfileObserver>()->IsMarkedAsNew(data));
-    const std::string price = fmt::format("{} <sprite=\"ShopCoin\" index=0>", data.goldPrice);
-    description->SetText(isUsed                                   ? Translate("pu_profile_selected")
-                         : !isUnlocked                            ? Translate("pu_profile_locked")
-                         : ProfileSelection::IsFreeOrBought(data) ? Translate("pu_profile_collected")
-                                                                  : price);
 }
 
 void ProfileSelectionObject::OnButton() {

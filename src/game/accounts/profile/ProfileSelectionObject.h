@@ -23,6 +23,7 @@ protected:
     void OnCreate() override;
 
 private:
+    void ShowPreview();
     void OnButton();
     void OnUseButtonClicked();
     void OnBuyButtonClicked();

@@ -38,30 +38,31 @@ void ProfileSelectionPopup::OnDisable() {
     PopupBase::OnDisable();
 }
 
-// Shows a button for each picture or frame. If the player can't afford the one that they tap, the shop opens.
+// Fills the list from which players choose the picture of their profile, or its frame.
 void ProfileSelectionPopup::Fill() {
     for (const auto& oldSelection : shownSelections) oldSelection->GetObject().Destroy();
     shownSelections.clear();
     std::vector<ProfileSelectionData> entries = GetEntries();
     std::ranges::stable_sort(entries, std::greater(), [this](const auto& entry) { return GetSortingKey(entry); });
+    for (const ProfileSelectionData& entry : entries) AddButton(entry);
+}
+
+// Adds a button for a picture or a frame to the list. The button knows what to do when the player taps it.
+void ProfileSelectionPopup::AddButton(const ProfileSelectionData& entry) {
+    // Called when the player has chosen another picture or frame, because the button of the old one must change, too.
     const auto refreshAll = [this] {
         for (const auto& shown : shownSelections) shown->UpdateButton();
     };
-    const auto openShop = [this](int price) {
+    const auto onNotEnoughGold = [this](int price) {
         Commands::RunOn(OpenShopWithWiggleAnimation(GetShopReason(), /*afterAction=*/{}, price), *this);
     };
-    for (const ProfileSelectionData& entry : entries) {
-        Engine::SceneObject& object = Engine::SceneObject::Instantiate(*entryTemplate, &*selectionAnchor);
-        const auto selection = object.GetComponent<ProfileSelectionObject>();
-        const bool canBeShown = selection->UpdateWithData(entry, refreshAll, openShop);
-        if (canBeShown) {
-            object.SetName(entry.GetId());
-            object.SetActive(true);
-            shownSelections.push_back(selection);
-        } else {
-            object.Destroy();
-        }
-    }
+    Engine::SceneObject& object = Engine::SceneObject::Instantiate(*entryTemplate, &*selectionAnchor);
+    const auto selection = object.GetComponent<ProfileSelectionObject>();
+    const bool canBeShown = selection->UpdateWithData(entry, refreshAll, onNotEnoughGold);
+    if (!canBeShown) return object.Destroy();
+    object.SetName(entry.GetId());
+    object.SetActive(true);
+    shownSelections.push_back(selection);
 }
 
 std::vector<ProfileSelectionData> ProfileSelectionPopup::GetEntriesOf(ProfileSelectionContentType type) {

@@ -62,20 +62,23 @@ void AWSSimpleNotification::Register() {
     StartRoutine(AskForPermission());
 }
 
-// Asks the player to allow push messages. Then sends the device's token to the server, which needs it for such messages. The token
-// is sent even if the player refuses, because they may allow messages later in the system settings.
+// Asks the player to allow push messages. Then sends the phone's token to the game's server. The token is the address to which the
+// server sends these messages.
 Engine::Routine AWSSimpleNotification::AskForPermission() {
-    const auto isAnswered = std::make_shared<bool>(false);
-    const auto onAnswered = [isAnswered](const std::string&) { *isAnswered = true; };   // whether it is granted or refused
-    AndroidPermissionsManager::RequestPermission({AndroidPermissionsManager::NOTIFICATIONS_PERMISSION}, {onAnswered, onAnswered});
-    // Empty until the messaging service has sent the token. This is a reference, so that the loop below notices the change.
+    const auto hasAnswered = std::make_shared<bool>(false);
+    const auto onGranted = [hasAnswered](const std::string&) { *hasAnswered = true; };
+    const auto onRefused = onGranted;   // the player may still allow messages later, in the phone's settings, so go on
+    AndroidPermissionsManager::RequestPermission({AndroidPermissionsManager::NOTIFICATIONS_PERMISSION}, {onGranted, onRefused});
+
+    // The token is empty until the phone's messaging service has sent it.
     const std::string& token = DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->fullToken;
-    const double deadline = Engine::Clock::GetUnscaledTime() + registrationTimeout;   // afterwards, the next start tries again
-    co_await Engine::Until{[&token, isAnswered, deadline] {
-        return (*isAnswered && !token.empty()) || Engine::Clock::GetUnscaledTime() >= deadline;
+    const double deadline = Engine::Clock::GetUnscaledTime() + registrationTimeout;
+    co_await Engine::Until{[&token, hasAnswered, deadline] {
+        const bool isReady = *hasAnswered && !token.empty();
+        return isReady || Engine::Clock::GetUnscaledTime() >= deadline;
     }};
     isRegistering = false;
-    if (token.empty()) {
+    if (token.empty()) {   // the game tries again at its next start
         Logger::Log(Logger::LogCode::AWSSimpleNotificationFailedToRegister, "FullToken is null or white space");
     } else {
         DataFramework::Get<AWSCognitoLambda>()->SendSNSTokenAsync(token, {});

@@ -57,39 +57,48 @@ Engine::Routine UnlinkLogins(PendingResult<bool> isUnlinked) {
     *isUnlinked = false;
 }
 
-// Deletes the player's account, after they have confirmed it in the popup. They must also sign in with Google to prove that it is
-// their account, and confirm the deletion to the support team, which then deletes the data on the server.
+// Separates this device from the deleted account, and says goodbye to the player, who can only close the game now.
+void ForgetAccount() {
+    GetPlayer().GetCloudSync().ClearIdentityAndStopSyncing();
+    DataFramework::Get<LNS::LocalNotificationHandler>()->SetAllowed(false);   // the phone no longer reminds the player of the game
+    PopupManager::GetInstance().ShowPopup<PopupDeleteAccount>(OpenFlags::IsUnclearable, AccountDeletion::GetFarewell());
+}
+
+// Called when the player has asked for the deletion of their account. If one of the steps fails, or if the player cancels it, they
+// keep the account.
 Engine::Routine DeleteAccount() {
-    const auto signInResult = MakePendingResult<SignInResult>();
-    DataFramework::Get<GoogleSignInHelper>()->Confirm([signInResult](SignInResult result) { *signInResult = result; });
+    // The player must sign in with Google again, to prove that it is their account.
+    const auto signIn = MakePendingResult<SignInResult>();
+    DataFramework::Get<GoogleSignInHelper>()->Confirm([signIn](SignInResult result) { *signIn = result; });
     const double deadline = Engine::Clock::GetUnscaledTime() + signInTimeout;
-    co_await Engine::Until{[=] { return signInResult->has_value() || Engine::Clock::GetUnscaledTime() >= deadline; }};
-    if (*signInResult == SignInResult::Cancelled) co_return;
-    if (*signInResult != SignInResult::Success) {   // also if there is no result yet
+    co_await Engine::Until{[=] { return signIn->has_value() || Engine::Clock::GetUnscaledTime() >= deadline; }};
+    const SignInResult signInResult = signIn->value_or(SignInResult::Error);   // no result in time counts as an error
+    if (signInResult == SignInResult::Cancelled) co_return;
+    if (signInResult != SignInResult::Success) {
         Zuzivaz::ShowError(Translate("pu_settings_google_login_failed"));
         co_return;
     }
 
+    // The player must also confirm the deletion in a chat with the support team, which deletes their data on the server.
     const auto isConfirmed = MakePendingResult<bool>();
     DataFramework::Get<HelpshiftBehaviour>()->ShowDeleteAccountConversation([isConfirmed] { *isConfirmed = true; },
                                                                             [isConfirmed] { *isConfirmed = false; });
     co_await Engine::Until{[isConfirmed] { return isConfirmed->has_value(); }};
     if (!isConfirmed->value()) co_return;
 
-    DataFramework::Get<FBHandler>()->Logout(
-        [] { PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::facebookIsUnreachable); });
+    // From now on, the player's logins, such as Google and Facebook, no longer lead to this account.
+    const auto onLogoutFailed = [] { PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::facebookIsUnreachable); };
+    DataFramework::Get<FBHandler>()->Logout(onLogoutFailed);
     const auto isUnlinked = MakePendingResult<bool>();
     {
-        const CommandLibrary::Token spinner = PopupManager::GetInstance().ShowSpinner();   // blocks all taps
+        const CommandLibrary::Token spinner = PopupManager::GetInstance().ShowSpinner();   // until the end of this block
         co_await UnlinkLogins(isUnlinked);
     }
-    if (!isUnlinked->value()) {
+    if (isUnlinked->value()) {
+        ForgetAccount();
+    } else {
         Zuzivaz::ShowError(Translate("pu_delete_account_failed"));
-        co_return;
     }
-    GetPlayer().GetCloudSync().ClearIdentityAndStopSyncing();
-    DataFramework::Get<LNS::LocalNotificationHandler>()->SetAllowed(false);   // turns off all reminders
-    PopupManager::GetInstance().ShowPopup<PopupDeleteAccount>(OpenFlags::IsUnclearable, AccountDeletion::GetFarewell());
 }
 
 // Returns a step without a text, which the player must confirm with a checkbox and the green button. The red button cancels the

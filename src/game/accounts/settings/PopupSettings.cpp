@@ -68,33 +68,63 @@ void PopupSettings::OnCreate() {
     DescribeRows();
 }
 
-// Lists the buttons of the settings. Buttons without a text here get it in Refresh(), because it depends on the current state.
-// Several logins share the text "Sign in with {0}", and `loginName` replaces the {0}. The sign-in with Google has its own text.
+// Defines the buttons of the settings, from top to bottom. Some have no text here, because it depends on the current state, for
+// example "Log in" or "Log out". Refresh() adds these texts.
 void PopupSettings::DescribeRows() {
-    const auto add = [this](Type type, InterfaceSettingsItem::ButtonTypes button, Symbol symbol, const char* text,
-                            std::function<void()> action, std::function<bool()> isShown = {}, const char* loginName = "") {
-        settingsInfos.push_back({type, {button, symbol, text, std::move(action), std::move(isShown), loginName}});
-    };
-    add(Type::Profile, BtnGrey, Symbol::Profile, "pa_social_profileInfo", Open<PopupEditProfile>);
-    add(Type::Languages, BtnGrey, Symbol::Languages, "pu_settings_languages", Open<PopupLanguages>);
-    add(Type::Notification, BtnGrey, Symbol::Notifications, "", [this] { HandleNotifications(); });
-    add(Type::Privacy, BtnGrey, Symbol::Privacy, "pu_settings_privacy", [] { OpenPage(&GameParametersObject::privacyPage); });
-    add(Type::PrivacySettings, BtnGrey, Symbol::PrivacySettings, "pu_settings_privacy_settings",
-        [] { DataFramework::Get<CmpUtils>()->ShowSecondLayer(); }, [] { return DataFramework::Get<CmpUtils>()->IsCmpRegion(); });
-    add(Type::CCPA, BtnGrey, Symbol::CCPA, "ccpa_setting", Open<PopupCCPA>);
-    add(Type::Tos, BtnGrey, Symbol::Service, "pu_settings_tos", [] { OpenPage(&GameParametersObject::termsPage); });
-    add(Type::Support, BtnGrey, Symbol::Support, "pu_settings_support",
-        [] { DataFramework::Get<HelpshiftBehaviour>()->ShowSupport(); });
-    add(Type::AccountData, BtnGrey, Symbol::AccountData, "pu_settings_accountData",
-        [] { OpenPage(&GameParametersObject::accountDataPage); });
-    add(Type::SignInWithApple, BtnWhite, Symbol::Apple, "pu_settings_LogIn", [this] { HandleSignInWithApple(); }, [] {
+    const auto isConsentRequired = [] { return DataFramework::Get<CmpUtils>()->IsCmpRegion(); };   // by the law of the region
+    const auto canSignInWithApple = [] {
         return AppleSignInHelper::IsSupported() && !DataFramework::Get<AppleSignInHelper>()->IsSignedIn();
-    }, "Apple");
-    add(Type::SignInWithGoogle, BtnBlue, Symbol::Google, "", [this] { HandleSignInWithGoogle(); }, GoogleSignInHelper::IsSupported);
-    add(Type::FB, BtnGrey, Symbol::Facebook, "", [this] { HandleFB(); }, {}, "Facebook");
-    add(Type::SocialLogin, BtnGreen, Symbol::GooglePlay, "", [this] { HandleSocialLogin(); },
-        [] { return IGamesService::instance != nullptr; }, "Google Play");
-    add(Type::DeleteAccount, BtnBlue, Symbol::None, "pu_settings_delete_account_button", AccountDeletion::Ask);
+    };
+    const auto hasGamesService = [] { return IGamesService::instance != nullptr; };
+
+    settingsInfos = {
+        {Type::Profile, {.symbol = Symbol::Profile, .text = "pa_social_profileInfo", .onSettingPressed = Open<PopupEditProfile>}},
+        {Type::Languages, {.symbol = Symbol::Languages, .text = "pu_settings_languages", .onSettingPressed = Open<PopupLanguages>}},
+        {Type::Notification, {.symbol = Symbol::Notifications, .onSettingPressed = [this] { HandleNotifications(); }}},
+        {Type::Privacy,
+         {.symbol = Symbol::Privacy,
+          .text = "pu_settings_privacy",
+          .onSettingPressed = [] { OpenPage(&GameParametersObject::privacyPage); }}},
+        {Type::PrivacySettings,
+         {.symbol = Symbol::PrivacySettings,
+          .text = "pu_settings_privacy_settings",
+          .onSettingPressed = [] { DataFramework::Get<CmpUtils>()->ShowSecondLayer(); },
+          .isAvailable = isConsentRequired}},
+        {Type::CCPA, {.symbol = Symbol::CCPA, .text = "ccpa_setting", .onSettingPressed = Open<PopupCCPA>}},
+        {Type::Tos,
+         {.symbol = Symbol::Service,
+          .text = "pu_settings_tos",
+          .onSettingPressed = [] { OpenPage(&GameParametersObject::termsPage); }}},
+        {Type::Support,
+         {.symbol = Symbol::Support,
+          .text = "pu_settings_support",
+          .onSettingPressed = [] { DataFramework::Get<HelpshiftBehaviour>()->ShowSupport(); }}},
+        {Type::AccountData,
+         {.symbol = Symbol::AccountData,
+          .text = "pu_settings_accountData",
+          .onSettingPressed = [] { OpenPage(&GameParametersObject::accountDataPage); }}},
+        {Type::SignInWithApple,
+         {.button = BtnWhite,
+          .symbol = Symbol::Apple,
+          .text = "pu_settings_LogIn",
+          .onSettingPressed = [this] { HandleSignInWithApple(); },
+          .isAvailable = canSignInWithApple,
+          .loginName = "Apple"}},
+        {Type::SignInWithGoogle,
+         {.button = BtnBlue,
+          .symbol = Symbol::Google,
+          .onSettingPressed = [this] { HandleSignInWithGoogle(); },
+          .isAvailable = GoogleSignInHelper::IsSupported}},
+        {Type::FB, {.symbol = Symbol::Facebook, .onSettingPressed = [this] { HandleFB(); }, .loginName = "Facebook"}},
+        {Type::SocialLogin,
+         {.button = BtnGreen,
+          .symbol = Symbol::GooglePlay,
+          .onSettingPressed = [this] { HandleSocialLogin(); },
+          .isAvailable = hasGamesService,
+          .loginName = "Google Play"}},
+        {Type::DeleteAccount,
+         {.button = BtnBlue, .text = "pu_settings_delete_account_button", .onSettingPressed = AccountDeletion::Ask}},
+    };
 }
 
 void PopupSettings::OnStart() {
@@ -163,14 +193,15 @@ void PopupSettings::HandleNotifications() {
     GetPlayer().GetSettings().SetNotificationsEnabled(!isOn);
 }
 
-// Logs the player out of Facebook, or in if they are logged out.
+// Called when the player taps the button for Facebook. It logs them out, or in if they are logged out.
 void PopupSettings::HandleFB() {
     if (FBHandler::IsLoggedIn()) {
         const auto onFailure = [] { PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::facebookIsUnreachable); };
-        return DataFramework::Get<FBHandler>()->Logout(onFailure);
+        DataFramework::Get<FBHandler>()->Logout(onFailure);
+    } else {
+        ClosePopup();
+        LogInWithFacebook();
     }
-    ClosePopup();
-    LogInWithFacebook();
 }
 
 // Logs the player out of Google, or in if they are logged out.
@@ -214,12 +245,13 @@ void PopupSettings::HandleSocialLogin() {
     IGamesService::instance->Authenticate(/*mayAsk=*/true, onFinished);
 }
 
-// Called when the player has logged in to the phone's games service, or has failed to.
+// Called after the player has tried to log in to the phone's games service, such as Google Play.
 void PopupSettings::OnAuthenticate(SignInResult result) {
+    // After a success, the game logs the player in again at each start, without asking them.
     GetPlayer().GetSettings().SetThirdPartyLoggedIn(result == SignInResult::Success);
     if (result == SignInResult::Success) {
-        // The games service doesn't report logins that the game has requested. AccountLinks listens to this event, and sends the
-        // login to the backend.
+        // Links the login to the player's account. This event does that, but the games service only fires it for logins that the
+        // game hasn't requested.
         IGamesService::instance->loggedInChanged({.isLoggedIn = true});
         GetAnalytics().FireThirdPartyLoginSucceeded(DescribeLogin());
     } else if (result == SignInResult::Cancelled) {
