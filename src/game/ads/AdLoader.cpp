@@ -62,30 +62,41 @@ std::string AdLoader::GetUnitId() const {
 
 void AdLoader::ScheduleLoad() { nextLoadAt = Clock::GetRealtime() + secondsBetweenChecks; }
 
-// Requests an ad from the next ad unit, in the background. If no ad may be loaded now, tries again after a few seconds.
+// Loads an ad in the background, so that it is ready when the game wants to show it. The ads come from several "ad units", and this
+// function asks one of them. If that has no ad, OnFailed() goes on with the next one.
 void AdLoader::Load() {
-    if (!CanLoad()) return ScheduleLoad();
+    if (!CanLoad()) return ScheduleLoad();   // tries again in a few seconds
     nextLoadAt.reset();
-    const bool isNewRound = unitIndex == 0;   // a round, or "waterfall", tries all ad units until one has an ad
-    origin = {.unitId = GetUnitId(),
-              .adGuid = Engine::Random::MakeGuid(),
-              .waterfallGuid = isNewRound ? Engine::Random::MakeGuid() : origin.waterfallGuid,
-              .flowIndex = unitIndex};
+    NoteOrigin();
     // Analytics expects this event at the request for a banner. For all other ads, it expects the event when they arrive.
     if (type == AdType::Banner) Fire(&AnalyticsHub::FireAdLoading, MakeRecord());
     const int loadNumber = BeginLoad();
-    IAdNetwork::instance->Load(
-        type, origin.unitId, MakeRequest(),
-        OnMainThread([this, loadNumber](const std::shared_ptr<IAd>& loaded, const std::string& error) {
-            const bool isStillWanted = EndLoad(loadNumber);   // false if the ad comes after the timeout
-            if (!isStillWanted) {
-                if (loaded) loaded->Destroy();
-            } else if (loaded) {
-                KeepAd(loaded);
-            } else {
-                OnFailed(error);
-            }
-        }));
+    const auto onAnswer = [this, loadNumber](const std::shared_ptr<IAd>& loaded, const std::string& error) {
+        OnAnswer(loadNumber, loaded, error);
+    };
+    IAdNetwork::instance->Load(type, origin.unitId, MakeRequest(), OnMainThread(onAnswer));
+}
+
+// Notes for analytics where the next ad comes from. The game asks one ad unit after another until one has an ad. This is called a
+// waterfall. By `waterfallGuid`, analytics recognizes which requests belong together.
+void AdLoader::NoteOrigin() {
+    const bool isNewWaterfall = unitIndex == 0;
+    origin = {.unitId = GetUnitId(),
+              .adGuid = Engine::Random::MakeGuid(),
+              .waterfallGuid = isNewWaterfall ? Engine::Random::MakeGuid() : origin.waterfallGuid,
+              .flowIndex = unitIndex};
+}
+
+// Called when an ad unit has answered to Load(). `loaded` is null if it has no ad for the player.
+void AdLoader::OnAnswer(int loadNumber, const std::shared_ptr<IAd>& loaded, const std::string& error) {
+    const bool isStillWanted = EndLoad(loadNumber);   // false after the timeout, because the game then goes on without this answer
+    if (isStillWanted && loaded) {
+        KeepAd(loaded);
+    } else if (isStillWanted) {
+        OnFailed(error);
+    } else if (loaded) {
+        loaded->Destroy();
+    }
 }
 
 // Keeps a loaded ad until it is shown, and reports it to analytics.
@@ -112,35 +123,41 @@ int AdLoader::BeginLoad() {
 
 bool AdLoader::EndLoad(int loadNumber) { return loadNumber == latestLoad && std::exchange(isLoading, false); }
 
-// Called when an ad unit has no ad, or doesn't answer. Tries the next ad unit. If all of them have failed, starts again with the
-// first one: the first time at once, and then after longer and longer pauses.
+// Called when an ad unit has no ad for the player, or doesn't answer in time. Reports that to analytics, and asks another ad unit.
 void AdLoader::OnFailed(const std::string& error) {
     Log("FailedToLoad", error);
     AnalyticsAdData record = MakeRecord();
     record.SetMessage(error);
     Fire(&AnalyticsHub::FireAdFailedToLoad, std::move(record));
-    if (currentTestAdGroup) return;   // if a tester has chosen an ad unit, don't try any others
+    const bool hasTesterChosenUnit = currentTestAdGroup.has_value();
+    if (!hasTesterChosenUnit) LoadFromNextUnit();
+}
 
+// Asks the next ad unit for an ad. If all of them have failed, starts again with the first one. There is no pause when this happens
+// for the first time, and then a longer one each time.
+void AdLoader::LoadFromNextUnit() {
     const int unitCount = static_cast<int>(GetAdsConfiguration().GetAdIds(AdNetworkType::AdMob, type).size());
     unitIndex = unitCount > 0 ? (unitIndex + 1) % unitCount : 0;
-    if (unitIndex != 0) return Load();
+    const bool haveAllFailed = unitIndex == 0;
+    if (!haveAllFailed) return Load();
     nextLoadAt = Clock::GetRealtime() + std::min(failedRounds, maxPauseFactor) * secondsPerFailedRound;
     ++failedRounds;
 }
 
-// Finds out if there is an ad for the player, but never shows it. A player without an ad is likely to pay for something soon. Does
-// nothing, and never calls `answer`, if no ad can be loaded now.
+// Finds out whether a certain ad unit has an ad for the player. The ad is never shown. There is none for players who are likely to
+// pay for something in the game soon, and that is what the caller wants to know.
 void AdLoader::Probe(const std::string& unitId, std::function<void(bool hasAd)> answer) {
+    // In these cases, `answer` is never called. The caller then goes on as if the player had an ad.
     if (!IAdNetwork::instance || !provider.IsInitialized() || isLoading) return;
     const int loadNumber = BeginLoad();
     IAdNetwork::instance->Load(
         type, unitId, MakeRequest(),
         OnMainThread([this, loadNumber, answer = std::move(answer)](const std::shared_ptr<IAd>& probed, const std::string&) {
             if (probed) probed->Destroy();
-            const bool isStillWanted = EndLoad(loadNumber);   // false if the answer comes after the timeout
+            const bool isStillWanted = EndLoad(loadNumber);   // false after the timeout
             if (!isStillWanted) return;
             answer(probed != nullptr);
-            Load();   // goes on with the ads that are shown
+            Load();   // continues with ads that the player sees, because only one ad can be loaded at a time
         }));
 }
 

@@ -73,8 +73,11 @@ private:
     int BeginLoad();
     // `loadNumber` comes from BeginLoad(). Returns false if that load has already ended, for example by a timeout.
     bool EndLoad(int loadNumber);
+    void NoteOrigin();
+    void OnAnswer(int loadNumber, const std::shared_ptr<IAd>& loaded, const std::string& error);
     void KeepAd(const std::shared_ptr<IAd>& loaded);
     void OnFailed(const std::string& error);
+    void LoadFromNextUnit();
     IAdNetwork::Request MakeRequest() const;
 
     std::shared_ptr<IAd> ad;

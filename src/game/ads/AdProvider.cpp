@@ -77,16 +77,16 @@ void AdProvider::OnUpdate() {
 
 // --- Starting the ads service
 
-// Starts the ads service as soon as the player has answered the question for their consent, or the consent platform has failed.
-// There is no timeout, because the player may take some time to decide.
+// Starts the service from which the game gets its ads. In some countries, the game must first ask the player what this service may
+// do with their data. They can take as much time for the answer as they want.
 Engine::Routine AdProvider::StartWithConsent() {
-    const auto cmp = DataFramework::Get<CmpUtils>();
-    const auto isSettled = std::make_shared<bool>(false);
-    const auto settle = [isSettled] { *isSettled = true; };
-    const auto consented = cmp->onCmpConsent.Add(*this, settle);
-    const auto failed = cmp->onCmpInitializeFail.Add(*this, settle);
+    const auto cmp = DataFramework::Get<CmpUtils>();   // asks the player if necessary
+    const auto canStart = std::make_shared<bool>(false);
+    const auto onSettled = [canStart] { *canStart = true; };
+    const auto consented = cmp->onCmpConsent.Add(*this, onSettled);       // the player has answered, or needn't be asked
+    const auto failed = cmp->onCmpInitializeFail.Add(*this, onSettled);   // the player can't be asked now
     cmp->Initialize(/*showPopups=*/true);
-    co_await Engine::Until{[isSettled] { return *isSettled; }};
+    co_await Engine::Until{[canStart] { return *canStart; }};
     cmp->onCmpConsent.Remove(consented);
     cmp->onCmpInitializeFail.Remove(failed);
     StartServiceIfDue();
@@ -112,50 +112,79 @@ void AdProvider::StartServiceIfDue() {
     });
 }
 
-// Called when the ads service has started. Prepares the first ads, and watches everything that decides which ads the player may
-// see.
+// Called when the ads service has started. From now on, the game can load and show ads.
 void AdProvider::OnInitialized() {
     if (IsDestroyed() || initialized) return;
-    const std::string biddingAppId = AdsConfiguration::GetAmazonAppId();
+    const std::string biddingAppId = AdsConfiguration::GetAmazonAppId();   // for a service in which advertisers bid for each ad
     if (!biddingAppId.empty()) {
         IAdNetwork::instance->InitializeBidding(biddingAppId, AdsConfiguration::EnableAmazonTesting());
     }
     initialized = true;
-    // Doesn't load the ads at once, because the game has enough other things to load at the start.
+    // Loads the first ads after a few seconds, because the game has enough other things to load at the start.
     banner->ScheduleLoad();
     interstitial->ScheduleLoad();
     rewarded->ScheduleLoad();
+    GetPlayer().GetSettings().IsPayerChanged().Add(*this, [this](Setting<>&) { OnPayerChanged(); });
 
-    GetPlayer().GetSettings().IsPayerChanged().Add(*this, [this](Setting<>&) {
-        if (!GetPlayer().GetSettings().GetIsPayer()) return;
-        // Most payers only see videos that they ask for. If the configuration allows other ads for them, ShowAd() loads new ones.
-        banner->DestroyLoadedAds();
-        interstitial->DestroyLoadedAds();
-    });
-    GetPlayer().GetSettings().ShowPersonalizedAdsChanged().Add(*this, [this](Setting<>&) { SendConsent(); });
-    const auto cmp = DataFramework::Get<CmpUtils>();
-    cmp->onCmpInitializeSuccess.Add(this, &AdProvider::SendConsent);   // the consent platform may start after the ads service
-    cmp->onCmpConsent.Add(this, &AdProvider::SendConsent);
-    ComplianceService::GetService().onComplianceStateChanged.Add(*this, [this](auto&&) { SendConsent(); });
-    CcpaService::GetService().ccpaStateChange.Add(*this, [this](bool) { SendConsent(); });
-    SendConsent();   // the player's consent may have changed since the ads service was started
+    WatchConsent();
+    SendConsent();   // the player may have changed it since the ads service was started
 
-    // Smart ads are never shown. They only help to guess if the player will soon pay for something.
+    // Players who will probably pay for something soon see fewer ads. This guesses whether the player is one of them. The
+    // configuration decides how, so a new configuration needs a new guess.
     UpdateSmartAds();
     DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Add(this, &AdProvider::UpdateSmartAds);
 }
 
-// Tells the ad networks how they may use the player's data, if that has changed. If the player has withdrawn a permission, all
-// loaded ads are replaced, because they may be personalized.
+// Called when the player has become a payer, because they have bought something in the game. Most payers only see videos that they
+// ask for, so all other ads are thrown away. If the configuration brings them back for this player, the game loads new ones.
+void AdProvider::OnPayerChanged() {
+    if (!GetPlayer().GetSettings().GetIsPayer()) return;
+    banner->DestroyLoadedAds();
+    interstitial->DestroyLoadedAds();
+}
+
+// Lets SendConsent() run whenever there may be a change in what ads may know about the player.
+void AdProvider::WatchConsent() {
+    GetPlayer().GetSettings().ShowPersonalizedAdsChanged().Add(*this, [this](Setting<>&) { SendConsent(); });
+    const auto cmp = DataFramework::Get<CmpUtils>();
+    cmp->onCmpInitializeSuccess.Add(this, &AdProvider::SendConsent);   // now the game knows whether the law requires consent
+    cmp->onCmpConsent.Add(this, &AdProvider::SendConsent);
+    ComplianceService::GetService().onComplianceStateChanged.Add(*this, [this](auto&&) { SendConsent(); });
+    CcpaService::GetService().ccpaStateChange.Add(*this, [this](bool) { SendConsent(); });
+}
+
+// Returns what the ad networks may do with the player's data. Each permission needs the consent of two places.
+AdProvider::ConsentChoices AdProvider::GetConsentChoices() {
+    return {.allowsPersonalizedAds =
+                GetPlayer().GetSettings().GetShowPersonalizedAds() && DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds(),
+            .allowsDataSharing = ComplianceService::GetService().GetState().IsPermitted(ComplianceOption::DataSharing) &&
+                                 CcpaService::GetService().AllowsDataSharing()};
+}
+
+// Tells the ad networks what they may do with the player's data, if that has changed.
 void AdProvider::SendConsent() {
-    // Personalized ads are chosen for the player's interests. Data sharing lets other companies have the player's data.
-    const ConsentChoices choices = {
-        .allowsPersonalizedAds =
-            GetPlayer().GetSettings().GetShowPersonalizedAds() && DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds(),
-        .allowsDataSharing = ComplianceService::GetService().GetState().IsPermitted(ComplianceOption::DataSharing) &&
-                             CcpaService::GetService().AllowsDataSharing()};
+    const ConsentChoices choices = GetConsentChoices();
     const std::optional<ConsentChoices> oldChoices = std::exchange(sentChoices, choices);
     if (oldChoices == choices) return;
+    SendPrivacyFlags(choices);
+
+    if (!initialized || !oldChoices) return;   // no ads have been loaded yet
+    const bool hasWithdrawnPermission = (oldChoices->allowsPersonalizedAds && !choices.allowsPersonalizedAds) ||
+                                        (oldChoices->allowsDataSharing && !choices.allowsDataSharing);
+    if (!hasWithdrawnPermission) return;
+    // The loaded ads may have been chosen with data that is no longer allowed. So replace them.
+    const auto replaceLoadedAd = [](auto& ads) {
+        ads.DestroyLoadedAds();
+        ads.LoadAd();
+    };
+    replaceLoadedAd(*banner);
+    replaceLoadedAd(*interstitial);
+    replaceLoadedAd(*rewarded);
+}
+
+// Tells the ad networks what they may do with the player's data. They all have different names for the same permissions. Some even
+// expect the opposite: "do not sell" is true if the data must not be shared.
+void AdProvider::SendPrivacyFlags(const ConsentChoices& choices) {
     for (const auto& [adapter, name, meaning] : privacyFlags) {
         bool isSet = false;
         switch (meaning) {
@@ -165,31 +194,21 @@ void AdProvider::SendConsent() {
         }
         IAdNetwork::instance->SetPrivacy(adapter, name, isSet ? "true" : "false");
     }
-    if (!initialized || !oldChoices) return;
-    const bool hasWithdrawnPermission = (oldChoices->allowsPersonalizedAds && !choices.allowsPersonalizedAds) ||
-                                        (oldChoices->allowsDataSharing && !choices.allowsDataSharing);
-    if (!hasWithdrawnPermission) return;
-    const auto renew = [](auto& ads) {
-        ads.DestroyLoadedAds();
-        ads.LoadAd();
-    };
-    renew(*banner);
-    renew(*interstitial);
-    renew(*rewarded);
 }
 
 // --- SmartAd: finding players who may pay soon
 
-// A SmartAd is a special ad unit, which only serves to find out more about the player. If it has no ad for them, they are likely to
-// pay for something soon. The game then spares them banners and interstitials. The configuration can have several SmartAds for
-// different players, so this function checks again whenever another one applies to the player.
+// Guesses whether the player will pay for something in the game soon. If so, they only see ads that they ask for. The guess needs a
+// "smart ad": the ads service is asked for a special ad, which is never shown. It has none for players who are likely to pay.
 void AdProvider::UpdateSmartAds() {
-    const SmartAd* smartAd = GetSmartAd();
+    const SmartAd* smartAd = GetSmartAd();   // null if the configuration has none for players like this one
     const std::optional<std::string> newId = smartAd ? std::optional(smartAd->id) : std::nullopt;
-    if (!initialized || newId == smartAdId) return;
+    const bool wasAskedBefore = newId == smartAdId;
+    if (!initialized || wasAskedBefore) return;
     smartAdId = newId;
-    isPotentialPayer = false;   // until the new SmartAd has answered
-    if (smartAd) interstitial->LoadSmartAd(smartAd->adUnitIdInterstitial, [this](bool hasAd) { isPotentialPayer = !hasAd; });
+    isPotentialPayer = false;   // until the ads service has answered
+    if (!smartAd) return;
+    interstitial->LoadSmartAd(smartAd->adUnitIdInterstitial, [this](bool hasAd) { isPotentialPayer = !hasAd; });
 }
 
 }  // namespace Corvex::Ads::AdMob

@@ -43,13 +43,18 @@ protected:
 
 private:
     struct ConsentChoices {
-        bool allowsPersonalizedAds, allowsDataSharing;
+        bool allowsPersonalizedAds;   // whether ads may be chosen for the player's interests
+        bool allowsDataSharing;       // whether other companies may get the player's data
         bool operator==(const ConsentChoices&) const = default;
     };
 
     void StartServiceIfDue();   // does nothing if the service has started, or if the last try was less than a minute ago
-    void SendConsent();
     void OnInitialized();
+    void OnPayerChanged();
+    void WatchConsent();
+    static ConsentChoices GetConsentChoices();
+    void SendConsent();
+    static void SendPrivacyFlags(const ConsentChoices& choices);
 
     std::shared_ptr<BannerAdIntegration> banner;
     std::shared_ptr<InterstitialAdIntegration> interstitial;

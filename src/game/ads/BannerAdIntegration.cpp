@@ -17,25 +17,24 @@ void BannerAdIntegration::OnLoaded() {
     adLoaded();
 }
 
-// Prepares the loaded banner, which stays hidden until Show() is called. Other types of ads are visible at once. From now on,
-// `newCallback` is called each time the banner is shown, hidden or destroyed. If the banner is already in use, it keeps its earlier
-// callback, and `newCallback` is only called once, with `Available`.
+// Prepares the banner, an ad below the level. In spite of its name, this function doesn't show it yet: the game does that later,
+// with Show(). `newCallback` gets the result, and is called again each time the banner is shown, hidden or destroyed.
 void BannerAdIntegration::ShowAd(const std::string& placement, Callback newCallback) {
     const auto answer = [&](BannerResult result) {
         if (newCallback) newCallback(result);
     };
-    if (isInUse) return answer(BannerResult::Available);
-    if (!MayShow()) return answer(BannerResult::NotAllowed);
+    if (isInUse) return answer(BannerResult::Available);       // it was prepared before, and keeps the callback from then
+    if (!MayShow()) return answer(BannerResult::NotAllowed);   // for example because the player has paid for something
     if (!GetAd()) {
-        Load();
+        Load();   // for the next time
         return answer(BannerResult::NotLoaded);
     }
     isInUse = true;
     shownPlacement = placement;
     callback = newCallback;
     Fire(&AnalyticsHub::FireAdShowAttempt, MakeRecord());
-    showingAdChanged(true);   // means that the banner is in use, although it is still hidden
-    Report(BannerResult::Available);
+    showingAdChanged(true);
+    Report(BannerResult::Available);   // calls `callback`
 }
 
 void BannerAdIntegration::Report(BannerResult result) const {

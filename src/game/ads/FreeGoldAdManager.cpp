@@ -47,20 +47,22 @@ void FreeGoldAdManager::HandleLoadingChange(RewardedAdLaodingState state) {
     Refresh();
 }
 
-// Updates whether buttons on several pages offer the player to watch videos for gold. After a series of videos, there is a pause.
+// Players can watch a series of videos, and get gold for each of them. Several buttons in the game offer that. Updates whether
+// there is such an offer now.
 void FreeGoldAdManager::Refresh() {
-    // While a video is opening, a spinner is visible. The buttons only change when the video covers them.
-    if (isPlaying && PopupManager::GetInstance().GetShowSpinner()) return;
+    // If the buttons changed now, the player would see it. So they change a moment later, when the video covers them.
+    const bool isVideoOpening = isPlaying && PopupManager::GetInstance().GetShowSpinner();
+    if (isVideoOpening) return;
     const bool wasOffered = isOffered;
+    // After each series, there is a pause of some minutes.
     isOffered = isLoaded && !isPlaying && GetPlayer().IsInitialized() &&
                 GetConfig().GetAdsConfiguration().HasAnyRewardedAdId() && IsPauseOver();
     if (isOffered == wasOffered) return;
     if (isOffered) {
-        // The first video of a series is rewarded with `baseBundle`, and each further one with `additionalBundle`.
-        baseBundle = FindBundle(GetConfig().GetUI().GetFreeGoldAdProductId());
-        additionalBundle = FindBundle(GetConfig().GetUI().GetFreeGoldAdFollowingProductId());
+        baseBundle = FindBundle(GetConfig().GetUI().GetFreeGoldAdProductId());                  // for the first video
+        additionalBundle = FindBundle(GetConfig().GetUI().GetFreeGoldAdFollowingProductId());   // for each further video
     }
-    freeGoldAdStateChanged();
+    freeGoldAdStateChanged();   // updates the buttons
 }
 
 // --- A series of videos
@@ -114,28 +116,30 @@ void FreeGoldAdManager::OnAdError() {
     RewardedAdLoadingBehaviour::OnAdError();
 }
 
-// Grants the reward for a video at once, but the counters don't show the gold before the popup at the end of the series. Also
-// restarts the pause between two series, so that it begins with the last video.
+// Gives the player the gold for a video. They only see it after the last video of the series, together with the gold for the others.
+// Until then, the gold counter on the screen doesn't include it.
 void FreeGoldAdManager::Grant(const Bundle& bundle) {
     const AnalyticsItemReceivedData record(ItemAction::AdsBonus, ItemReceivedReason::FreeGoldAdManager,
                                            ItemReceivedReasonGroup::FreeGold);
-    Bundle granted = bundle;   // a copy, because GrantUnseen() puts tokens into it, which keep the gold off the counters
-    GetPlayer().GetConsumables().GrantUnseen(record, granted);
+    Bundle granted = bundle;
+    GetPlayer().GetConsumables().GrantUnseen(record, granted);   // also notes in `granted` that the counter doesn't include it yet
+    // The pause before the next series begins again with each video.
     GetPlayer().GetSettings().SetFreeGoldTimeoutSeconds(GetConfig().GetUI().GetFreeGoldAdTimeoutMinutes() * 60);
-    currentBundle.AddGoods(granted);
+    currentBundle.AddGoods(granted);   // what the player sees at the end of the series
 }
 
-// Opens a popup that offers the next video of the series. If none is ready, waits a few seconds for it. The series ends if there is
-// no other video, or if the player is busy with something else.
+// Called after a video that has earned the player some gold. Opens a popup that offers another one. If that isn't possible, the
+// series of videos ends, and the player sees all their gold.
 Engine::Routine FreeGoldAdManager::OfferNextAd() {
-    const double waitEnd = Engine::Clock::GetRealtime() + nextVideoTimeout;
     const bool wasLastVideo = adsWatched >= GetConfig().GetUI().GetFreeGoldAdMaxAdCount();
-    while (!wasLastVideo && !isLoaded && !IsInterrupted() && Engine::Clock::GetRealtime() < waitEnd) {
+    // The next video may still be loading. Waits a few seconds for it, unless the player starts something else.
+    const double waitEnd = Engine::Clock::GetRealtime() + nextVideoTimeout;
+    while (!wasLastVideo && !isLoaded && !HasStartedSomethingElse() && Engine::Clock::GetRealtime() < waitEnd) {
         co_await Engine::NextFrame{};
     }
-    // IsPlayerElsewhere() is stricter than IsInterrupted(): it also notices popups that the player has opened or closed.
-    // Without its template, PopupMoreAds can't open, so the series ends.
-    if (IsPlayerElsewhere() || !HasNextAd() || !Engine::Templates::Find("PopupMoreAds")) {
+    // Without its template, the popup can't open.
+    const bool canOfferVideo = !IsPlayerElsewhere() && HasNextAd() && Engine::Templates::Find("PopupMoreAds");
+    if (!canOfferVideo) {
         ShowReward();
         co_return;
     }
@@ -151,32 +155,35 @@ Engine::Routine FreeGoldAdManager::OfferNextAd() {
 // From now on, `attention` only tells whether the player has started something else.
 void FreeGoldAdManager::StopBlockingPopups() { attention = Attention::IfPlayerIsFree(); }
 
-// Returns true if the player has started something else during the series, for example by tapping a button.
-bool FreeGoldAdManager::IsInterrupted() const { return attention.IsOver(); }
+// Returns true if the player has started something else during the series of videos, for example a level.
+bool FreeGoldAdManager::HasStartedSomethingElse() const { return attention.IsOver(); }
 
-// Returns true if the player has turned to something else since the last video started.
+// Returns true if the player has turned to something else since the last video started. They shouldn't be disturbed then.
 bool FreeGoldAdManager::IsPlayerElsewhere() const {
-    // Both lists name the open popups from top to bottom, for example "PopupYesNo, PopupPause". If the player has only closed
-    // popups since, `popupsNow` is the end of `popupsBefore`.
+    if (HasStartedSomethingElse()) return true;
+    // Both texts name all open popups from top to bottom, for example "PopupYesNo, PopupPause". If the player has only closed
+    // popups, the names that are left are the end of `popupsBefore`.
     const std::string popupsNow = PopupManager::GetInstance().GetStackedPopupNames();
     const bool hasOpenedPopup = !popupsBefore.ends_with(popupsNow);
+    if (hasOpenedPopup) return true;
+    // If the player has closed all popups, they may be back in their level, and go on playing.
+    const bool hasClosedAllPopups = popupsNow.empty() && !popupsBefore.empty();
     const bool isInLevel = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene";
-    const bool hasReturnedToLevel = isInLevel && popupsNow.empty() && !popupsBefore.empty();   // for example from the shop
-    const bool hasStartedSomething = IsInterrupted();                                          // for example a new level
-    return hasStartedSomething || hasReturnedToLevel || hasOpenedPopup;
+    return hasClosedAllPopups && isInLevel;
 }
 
-// Shows all the gold from this series of videos. If the player is busy now, they see the gold when they are back on the map.
+// Called at the end of a series of videos. Shows the player all the gold that they have earned with it. If they are busy with
+// something else, they see the gold when they are back on the map.
 void FreeGoldAdManager::ShowReward() {
-    // `attention` notices what the player starts, and keeps other popups away. Ask it before it is moved.
-    const bool isElsewhere = IsPlayerElsewhere();
-    const Attention keepsOtherPopupsAway = std::exchange(attention, {});   // until the end of this function, which opens a popup
-    const Bundle reward = std::exchange(currentBundle, {});
-    if (reward.goods.empty()) return;
+    const bool isElsewhere = IsPlayerElsewhere();   // depends on `attention`, so this must come before the next line
+    // During a video, `attention` keeps other popups away. This must not end before the popup with the gold opens.
+    const Attention keepsOtherPopupsAway = std::exchange(attention, {});
+    const Bundle earnedGold = std::exchange(currentBundle, {});
+    if (earnedGold.goods.empty()) return;   // the player has left the first video too early
     DataFramework::Get<AnalyticsDataDispatcher>()->FireFreeGoldAdRewarded(
         AnalyticsFreeGoldAdData().SetWatchedCount(adsWatched));
     GiftEffectData data;
-    data.gift = {.goods = reward, .giftType = GiftType::Support, .specialGoodType = {}};   // `giftType` is how the box looks
+    data.gift = {.goods = earnedGold, .giftType = GiftType::Support, .specialGoodType = {}};   // `giftType` is how the box looks
     if (isElsewhere) return GiftEffect::ShowOnMap(data);
     PopupManager::GetInstance().ShowPopup<GiftEffect>(OpenFlags::None, data);
 }

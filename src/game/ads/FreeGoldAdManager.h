@@ -41,7 +41,7 @@ private:
     void Grant(const Bundle& bundle);
     Engine::Routine OfferNextAd();
     void StopBlockingPopups();
-    bool IsInterrupted() const;
+    bool HasStartedSomethingElse() const;
     bool IsPlayerElsewhere() const;
 
     bool isLoaded = false, isPlaying = false;   // whether a video is ready, and whether the player is watching one

@@ -27,17 +27,18 @@ void FullScreenAdIntegration<Interface>::ShowAd(const std::string& placement, Ca
     Present(std::make_shared<Show>(placement, std::move(callback)));
 }
 
-// Blocks the screen before it shows the ad, because it takes a moment until the ad covers the game. The ad reports later what the
-// player does, but it may also fail to answer: that is why there is a timeout.
+// Opens a loaded ad, which covers the whole screen. `show` keeps everything that belongs to this ad until it is over.
 template <class Interface>
 void FullScreenAdIntegration<Interface>::Present(const ShowPtr& show) {
     currentShow = show;
+    // It takes a moment until the ad covers the game. The player must not tap anything meanwhile, and sees a spinner.
     show->screenLock = Zuzivaz::DragDetector::SetActiveBlock(Popup::UiBlocker::PartnerScreen);
     if (!PopupManager::IsNull()) show->spinner = PopupManager::GetInstance().ShowSpinner();
     Fire(&AnalyticsHub::FireAdShowAttempt, MakeRecord());
-    show->watchdog = provider.StartRoutine(WaitForOpening(show));
+    show->watchdog = provider.StartRoutine(WaitForOpening(show));   // lets the game go on if the ad never opens
     this->showingAdChanged(true);
 
+    // The ad reports with these callbacks what happens to it.
     IAd& ad = *GetAd();
     ad.opened = OnMainThread([this, show] { OnOpened(show); });
     ad.rewarded = OnMainThread([this, show] { OnRewarded(show); });
@@ -50,39 +51,49 @@ void FullScreenAdIntegration<Interface>::Present(const ShowPtr& show) {
     if (hasThrown) End(show, AdResult::NotLoaded, &AnalyticsHub::FireAdFailedToShow, "an error");
 }
 
-// Called when the ad covers the screen.
+// Called when the ad has opened, and covers the screen.
 template <class Interface>
 void FullScreenAdIntegration<Interface>::OnOpened(const ShowPtr& show) {
-    if (show != currentShow) return;   // this ad is already over
+    if (show != currentShow) return;   // the ad has opened too late, and the game has gone on without it
     Log("Opening");
-    show->spinner = nullptr;
-    show->silence = SilenceGame();
+    show->spinner = nullptr;           // hides the spinner
+    show->silence = SilenceGame();     // until the ad is over
+    // So far, this routine has made sure that the ad opens. Now it makes sure that the player can leave the ad.
     show->watchdog.Stop();
     show->watchdog = provider.StartRoutine(WaitForClosing(show));
     Fire(&AnalyticsHub::FireAdOpening, MakeRecord());
 }
 
-// Called when the player has seen enough of the video to get the reward. The video may still be open.
+// Called when the player has seen enough of a video to get the reward for it. The video may still be open. The caller of ShowAd()
+// grants the reward.
 template <class Interface>
 void FullScreenAdIntegration<Interface>::OnRewarded(const ShowPtr& show) {
-    if (show != currentShow || show->isRewarded) return;   // this ad is already over, or reports the reward twice
+    const bool isOver = show != currentShow;
+    if (isOver || show->isRewarded) return;   // some videos may report the reward twice
     show->isRewarded = true;
     Log("Rewarded");
-    // This function is only called for videos. But it must also compile for other ads, which have no AdResult::Rewarded.
-    if constexpr (hasReward) {
+    if constexpr (hasReward) {   // false for ads that aren't videos. They have no AdResult::Rewarded, and never get here.
         if (show->callback) show->callback(AdResult::Rewarded);
     }
     Fire(&AnalyticsHub::FireAdRewarded, MakeRecord());
 }
 
-// Called when the player has closed the ad.
+// Called when the player has closed the ad. If it was a video, its reward may be reported a little later. So the game waits some
+// frames for the reward before it goes on.
 template <class Interface>
 void FullScreenAdIntegration<Interface>::OnClosed(const ShowPtr& show) {
-    if (show != currentShow) return;   // this ad is already over
+    if (show != currentShow) return;   // the game has already gone on without this ad
     Log("Closed");
+    StopWatching(show);
+    provider.StartRoutine(WaitForReward(show));
+}
+
+// An ad may disappear without telling the game that it was closed. While an ad is open, a routine and a button make sure that the
+// player can continue then. This function ends both.
+template <class Interface>
+void FullScreenAdIntegration<Interface>::StopWatching(const ShowPtr& show) {
     show->watchdog.Stop();
-    DataFramework::Get<AdTimeOutHelper>()->Deactivate(show.get());   // removes the button that ends an ad without an answer
-    provider.StartRoutine(WaitForReward(show));   // ad networks may report the reward some frames after the end of a video
+    DataFramework::Get<AdTimeOutHelper>()->Deactivate(show.get());   // removes the button
 }
 
 // Ends an ad that was closed. The reward for a video may arrive later than that, so this function waits for it for some frames.
@@ -101,28 +112,32 @@ Engine::Routine FullScreenAdIntegration<Interface>::WaitForOpening(ShowPtr show)
     End(show, AdResult::TimedOut, &AnalyticsHub::FireAdOpeningTimedOut);
 }
 
-// Ends an ad that has disappeared without reporting that it was closed. AdTimeOutHelper puts a button behind the ad for that, so
-// the player can only tap it if the ad has disappeared. If the ad does report it, OnClosed() stops this routine.
+// Runs while an ad is open. Helps the player if the ad disappears without telling the game that it was closed. For that, there is a
+// button behind the ad, which the player can only tap when the ad has disappeared. If the ad is closed as usual, OnClosed() stops
+// this routine.
 template <class Interface>
 Engine::Routine FullScreenAdIntegration<Interface>::WaitForClosing(ShowPtr show) {
     co_await Engine::RealSeconds{secondsUntilTimeOut};
-    const auto helper = DataFramework::Get<AdTimeOutHelper>();
-    helper->StartListeningForTimeOut(show.get());
-    co_await Engine::Until{[helper, ad = show.get()] { return !helper || helper->TimeOutReached(ad); }};
+    const auto buttonBehindAd = DataFramework::Get<AdTimeOutHelper>();
+    buttonBehindAd->StartListeningForTimeOut(show.get());
+    co_await Engine::Until{[buttonBehindAd, ad = show.get()] {
+        const bool isGameQuitting = !buttonBehindAd;
+        return isGameQuitting || buttonBehindAd->TimeOutReached(ad);   // true if the player has tapped the button
+    }};
     End(show, AdResult::TimedOut, &AnalyticsHub::FireAdClosedTimedOut);
 }
 
-// Ends an ad, whatever the reason, gives the screen back to the game, and starts to load the next ad.
+// Called when an ad is over, because the player has closed it, or because something went wrong. Lets the game go on, tells the
+// caller of ShowAd() about the result, and loads the next ad. `fire` is the analytics event for this result.
 template <class Interface>
 void FullScreenAdIntegration<Interface>::End(const ShowPtr& show, AdResult result, FireRecord fire, const std::string& error) {
-    if (show != currentShow) return;   // this ad is already over
+    if (show != currentShow) return;         // the ad has already ended in another way
     AnalyticsAdData record = MakeRecord();   // describes the ad, so it must be made before DropAd()
     if (!error.empty()) record.SetMessage(error);
-    show->watchdog.Stop();
-    DataFramework::Get<AdTimeOutHelper>()->Deactivate(show.get());   // removes the button that ends an ad without an answer
-    show->screenLock = show->spinner = show->silence = nullptr;
+    StopWatching(show);
+    show->screenLock = show->spinner = show->silence = nullptr;   // the player can tap the game again, and hear it
     currentShow = nullptr;
-    DropAd();
+    DropAd();   // it can only be shown once
     Load();
     this->showingAdChanged(false);
     if (show->callback) show->callback(result);

@@ -51,6 +51,7 @@ private:
     void OnOpened(const ShowPtr& show);
     void OnRewarded(const ShowPtr& show);
     void OnClosed(const ShowPtr& show);
+    void StopWatching(const ShowPtr& show);
     void End(const ShowPtr& show, AdResult result, FireRecord fire, const std::string& error = {});
     Engine::Routine WaitForOpening(ShowPtr show);
     Engine::Routine WaitForClosing(ShowPtr show);

@@ -22,7 +22,8 @@ void RewardedAdIntegration::Report(FireRecord fire, const char* state, AdPlaceme
 
 }  // namespace AdMob
 
-// For routines: `co_await ShowAdAndWait(…)` shows a video, and continues when it is over.
+// Shows a video for which the player gets a reward. Routines can wait for its end, with `co_await ShowAdAndWait(…)`. At the end,
+// calls `onRewarded` if the player has earned the reward, or else `onNotRewarded`.
 Engine::Until IRewardedAdIntegrationExtensions::ShowAdAndWait(IRewardedAdIntegration& rewardedAd,
                                                               const std::string& placement,
                                                               std::function<void()> onRewarded,
@@ -32,14 +33,17 @@ Engine::Until IRewardedAdIntegrationExtensions::ShowAdAndWait(IRewardedAdIntegra
     };
     const auto state = std::make_shared<State>();
     rewardedAd.ShowAd(placement, [=](RewardedResult result) {
+        // This is called twice if the player earns the reward: first with `Rewarded`, and then at the end of the video.
         if (result == RewardedResult::Rewarded) {
-            state->isRewarded = true;   // the video is still open, and reports another result at its end
+            state->isRewarded = true;
             return;
         }
         if (state->isOver) return;
         state->isOver = true;
-        const bool getsReward = state->isRewarded || result == RewardedResult::TimedOut;   // a broken video counts as watched
-        if (const auto& callback = getsReward ? onRewarded : onNotRewarded) callback();
+        // If the video never opens, or disappears by itself, it has timed out. The player gets the reward then, too.
+        const bool getsReward = state->isRewarded || result == RewardedResult::TimedOut;
+        const auto& callback = getsReward ? onRewarded : onNotRewarded;
+        if (callback) callback();
     });
     return {[state] { return state->isOver; }};
 }

@@ -31,15 +31,16 @@ void MapAdButton::SetFTUEMode(bool active) {
     UpdateButton();
 }
 
-// Shows the button if the player can watch a video for gold now. Analytics learns once about each such offer.
+// Shows this button if the player can watch a video now, and get gold for it. Players who have ever paid for something in the game
+// don't see it.
 void MapAdButton::UpdateButton() {
     const bool hasEverPaid = GetPlayer().GetSettings().GetShopTier() > 0;   // the tier is the highest price so far
     const bool isOffered = !isTutorialRunning && GetManager().IsOffered() && !hasEverPaid;
-    if (!isOffered) isReported = false;    // the next offer must be reported again
-    if (!GetObject().IsActive()) return;   // the player can't see the button yet
+    if (!isOffered) isReported = false;    // so that analytics also hears about the next offer
+    if (!GetObject().IsActive()) return;   // the page with the button is hidden
     if (isOffered && !isReported) {
         isReported = true;
-        GetManager().ReportButtonShown(AdPlacement::MainMenu, RewardedVideoType::FreeGold);
+        GetManager().ReportButtonShown(AdPlacement::MainMenu, RewardedVideoType::FreeGold);   // only for analytics
     }
     if (isOffered && adCoinText) adCoinText->SetText(std::to_string(GetManager().GetBaseBundle()[GoodType::Gold]));
     button->GetObject().SetActive(isOffered);

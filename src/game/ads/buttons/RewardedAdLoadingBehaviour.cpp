@@ -70,24 +70,26 @@ RewardedAdLaodingState RewardedAdLoadingBehaviour::GetState() const {
 
 bool RewardedAdLoadingBehaviour::IsShowingAd() { return GetRewardedAd().IsShowingAd(); }
 
-// A video first reports that the player has earned the reward, and then that it was closed. If it never opens, or disappears
-// without a report, it has timed out, and the player gets the reward anyway.
+// Shows a video for which the player gets a reward. `rewardedVideoType` tells analytics what they get.
 void RewardedAdLoadingBehaviour::StartAd(RewardedVideoType rewardedVideoType) {
-    if (IsShowingAd()) return;
+    if (IsShowingAd()) return;   // the player has tapped twice
     const auto isRewarded = std::make_shared<bool>(false);
-    GetRewardedAd().ShowAd(Engine::ToName(rewardedVideoType), [self = Hold(this), isRewarded](RewardedResult result) {
+    // Usually, this callback runs twice: when the player has seen enough of the video for the reward, and when the video is closed.
+    const auto onResult = [self = Hold(this), isRewarded](RewardedResult result) {
+        // If the video never opens, or disappears by itself, it has timed out. The player gets the reward then, too.
         const bool earnsReward = result == RewardedResult::Rewarded || result == RewardedResult::TimedOut;
         if (earnsReward && !*isRewarded) {
             *isRewarded = true;
             self->OnRewarded();
         }
         switch (result) {
-            case RewardedResult::Rewarded: return;   // the video is still open
+            case RewardedResult::Rewarded: return;   // the video is still open, so this isn't the end
             case RewardedResult::Closed:
             case RewardedResult::TimedOut: return self->OnAdFinished(*isRewarded);
-            default: return self->OnAdError();
+            default: return self->OnAdError();   // the video couldn't be shown
         }
-    });
+    };
+    GetRewardedAd().ShowAd(Engine::ToName(rewardedVideoType), onResult);
 }
 
 void RewardedAdLoadingBehaviour::OnAdError() {

@@ -55,17 +55,20 @@ const ConsentSettings& ConsentSettings::Get() {
 bool CmpUtils::GetCmpConsent() { return Preferences::GetNumber(consentKey, 1) == 1; }
 bool CmpUtils::GetCmpConsentConfirmed() { return Preferences::GetNumber(confirmedKey, 0) == 1; }
 
-// Returns true if ads may use what is known about the player.
+// Returns true if ads may be chosen with what is known about the player. In some regions, a law requires that they agree to that,
+// so the game asks them there.
 bool CmpUtils::AllowsPersonalizedAds() const {
     const auto permission = ComplianceService::GetService().GetPermission(PermissionName::BehavioralMarketingAdvertising);
     if (permission != PermissionValue::Permitted) return false;   // the player may be a child
 
     const bool hasAnswered = GetCmpConsentConfirmed();
-    const bool hasAgreed = hasAnswered && GetCmpConsent(), hasRefused = hasAnswered && !GetCmpConsent();
-    // Only some regions have a law that requires consent. If the consent platform can't be reached, the region isn't known. Then
-    // the game assumes that there is no such law, but still respects a refusal.
-    if (!initialized) return !hasRefused;
-    return hasAgreed || !isCmpRegion;   // without such a law, a refusal from another region doesn't count
+    const bool hasAgreed = hasAnswered && GetCmpConsent();
+    const bool hasRefused = hasAnswered && !GetCmpConsent();
+    const bool isRegionKnown = initialized;   // a web service tells the region, and may not have answered yet
+    if (!isRegionKnown) return !hasRefused;
+    const bool isConsentRequired = isCmpRegion;
+    if (!isConsentRequired) return true;   // even if the player has refused in another region
+    return hasAgreed;
 }
 
 // --- Connecting to the consent platform
@@ -77,28 +80,27 @@ void CmpUtils::OnStart() {
     });
 }
 
-// Connects to the consent platform, which knows whether the law requires the player's consent. If its answer comes too late, the
-// game has already gone on without it.
+// Some laws let players decide what ad networks may do with their data. Connects to a service that knows whether such a law applies
+// to this player, and asks them if necessary. If the service doesn't answer in time, the game goes on without it.
 void CmpUtils::Initialize(bool showPopups) {
     if (!IConsentPlatform::instance) return onCmpInitializeFail();
-    const Settled isSettled = StartTimeout();
-    IConsentPlatform::instance->Initialize(
-        [self = Hold(this), isSettled, showPopups](const IConsentPlatform::ReadyStatus& status) {
-            // After the timeout, the player is already in the game. Ask them when they aren't busy.
-            const bool isLate = std::exchange(*isSettled, true);
-            self->OnInitialized(status);
-            if (!showPopups) return;
-            if (isLate) {
-                self->plannedQuestion = self->StartRoutine(self->AskWhenFree());
-            } else {
-                self->AskIfNeeded();
-            }
-        },
-        [self = Hold(this), isSettled](const std::string& error) {
-            Engine::Log::Warning("The consent platform can't be reached: {}", error);
-            const bool isLate = std::exchange(*isSettled, true);
-            if (!isLate) self->onCmpInitializeFail();
-        });
+    const Settled isSettled = StartTimeout();   // becomes true after the answer, or after the timeout
+    const auto onReady = [self = Hold(this), isSettled, showPopups](const IConsentPlatform::ReadyStatus& status) {
+        const bool isLate = std::exchange(*isSettled, true);
+        self->OnInitialized(status);
+        if (!showPopups) return;
+        if (isLate) {   // the player is already in the game, so wait until they aren't busy
+            self->plannedQuestion = self->StartRoutine(self->AskWhenFree());
+        } else {
+            self->AskIfNeeded();
+        }
+    };
+    const auto onFailed = [self = Hold(this), isSettled](const std::string& error) {
+        Engine::Log::Warning("The consent platform can't be reached: {}", error);
+        const bool isLate = std::exchange(*isSettled, true);
+        if (!isLate) self->onCmpInitializeFail();   // after the timeout, this event was already fired
+    };
+    IConsentPlatform::instance->Initialize(onReady, onFailed);
 }
 
 CmpUtils::Settled CmpUtils::StartTimeout() {
@@ -113,29 +115,29 @@ Engine::Routine CmpUtils::FailAfterTimeout(Settled isSettled) {
     if (!hasAnswered) onCmpInitializeFail();
 }
 
-// Called when the consent platform has answered. `status` tells whether it needs the player's consent, and which services have
-// consent already.
+// Called when the game is connected to the consent platform. This service asks players what ad networks may do with their data, and
+// remembers the answers. `status` has the player's earlier answers, and tells whether they must be asked again.
 void CmpUtils::OnInitialized(const IConsentPlatform::ReadyStatus& status) {
     initialized = true;
-    isCmpRegion = GetRegionId() == ConsentSettings::Get().consentRegionId;
-    // Essential services need no consent. If any other service has it, the player has answered the question before.
-    // Remembers that for AskIfNeeded().
-    const auto hasGivenConsent = [](const ServiceConsent& service) { return service.status && !service.isEssential; };
-    if (std::ranges::any_of(status.consents, hasGivenConsent)) Preferences::SetNumber(confirmedKey, 1);
+    isCmpRegion = GetRegionId() == ConsentSettings::Get().consentRegionId;   // whether the law requires the player's consent
+    // Essential services always count as accepted. If the player has also accepted another one, they were asked before.
+    const auto wasAcceptedByPlayer = [](const ServiceConsent& service) { return service.status && !service.isEssential; };
+    const bool wasPlayerAsked = std::ranges::any_of(status.consents, wasAcceptedByPlayer);
+    if (wasPlayerAsked) Preferences::SetNumber(confirmedKey, 1);
     shouldShowConsent = status.shouldCollectConsent;
-    if (!shouldShowConsent) {   // there is nothing to ask, so the present consents apply
+    if (!shouldShowConsent) {   // the earlier answers still apply
         consents = status.consents;
         onCmpConsent();
     }
     onCmpInitializeSuccess();
 }
 
-// Asks the player for consent if the law of their region requires it. In regions without such a law, accepts on their behalf.
+// Asks the player what ad networks may do with their data, if the law of their region requires that.
 void CmpUtils::AskIfNeeded() {
     if (isCmpRegion && (shouldShowConsent || !GetCmpConsentConfirmed())) {
         ShowFirstLayer();
     } else if (GetRegionId() == ConsentSettings::Get().noConsentRegionId) {
-        AcceptInNewSession();   // the old session at the consent platform may have an answer from another region
+        ForgetAnswersAndAccept();   // there is no such law, but the player may have answered in another region before
     } else if (shouldShowConsent) {
         Engine::Log::Warning("The consent platform asks for consent in a region that the game doesn't know");
         onCmpInitializeFail();
@@ -147,20 +149,21 @@ Engine::Routine CmpUtils::AskWhenFree() {
     AskIfNeeded();
 }
 
-// Used in regions without a consent law. The consent platform first forgets what the player has answered elsewhere, and then gets
-// their consent from AcceptWithoutAsking(). If the platform doesn't answer in time, the game goes on without it.
-void CmpUtils::AcceptInNewSession() {
-    const Settled isSettled = StartTimeout();
-    IConsentPlatform::instance->ClearUserSession(
-        [self = Hold(this), isSettled] {
-            const bool isLate = std::exchange(*isSettled, true);
-            if (!isLate) self->AcceptWithoutAsking();
-        },
-        [self = Hold(this), isSettled](const std::string& error) {
-            Engine::Log::Warning("Error clearing user CMP session: {}", error);
-            const bool isLate = std::exchange(*isSettled, true);
-            if (!isLate) self->onCmpInitializeFail();
-        });
+// Used in regions where ad networks may use the player's data without asking them. The consent platform is a service that remembers
+// the player's answers, and it may have some from another region. So it must delete them first. If that takes too long, the game
+// goes on without it.
+void CmpUtils::ForgetAnswersAndAccept() {
+    const Settled isSettled = StartTimeout();   // becomes true after the answer, or after the timeout
+    const auto onForgotten = [self = Hold(this), isSettled] {
+        const bool isLate = std::exchange(*isSettled, true);
+        if (!isLate) self->AcceptWithoutAsking();
+    };
+    const auto onFailed = [self = Hold(this), isSettled](const std::string& error) {
+        Engine::Log::Warning("Error clearing user CMP session: {}", error);
+        const bool isLate = std::exchange(*isSettled, true);
+        if (!isLate) self->onCmpInitializeFail();   // after the timeout, this event was already fired
+    };
+    IConsentPlatform::instance->ClearUserSession(onForgotten, onFailed);
 }
 
 // Gives consent on behalf of the player, in regions without a consent law. If the player has refused in another region,

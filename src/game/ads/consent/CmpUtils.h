@@ -49,7 +49,7 @@ private:
     void OnInitialized(const IConsentPlatform::ReadyStatus& status);
     void AskIfNeeded();
     Engine::Routine AskWhenFree();
-    void AcceptInNewSession();
+    void ForgetAnswersAndAccept();
     void AcceptWithoutAsking();
     void OnUserResponse(const IConsentPlatform::UserResponse& response);
     void ReportConsent();

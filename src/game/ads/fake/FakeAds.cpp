@@ -34,7 +34,7 @@ bool AdIntegration<Interface>::BeginOrRefuse(const Callback& callback) {
 }
 
 template <class Interface>
-void AdIntegration<Interface>::End() {
+void AdIntegration<Interface>::ForgetAd() {
     isLoaded = false;
     if (std::exchange(isShowing, false)) this->showingAdChanged(false);
 }
@@ -46,8 +46,8 @@ void FullScreenAd<Interface>::ShowAd(const std::string&, typename Interface::Cal
     const auto end = [this, life = Engine::Life(owner), callback](bool isEarned) {
         using Result = typename Interface::Result;
         if (life.IsOver() || !this->IsShowingAd()) return;   // the owner was destroyed, or the ad has already ended
-        this->End();
-        this->LoadAd();
+        this->ForgetAd();
+        this->LoadAd();   // for the next time
         if constexpr (hasReward<Interface>) {
             if (isEarned && callback) callback(Result::Rewarded);
         }
@@ -73,15 +73,18 @@ BannerAdIntegration::~BannerAdIntegration() {
     if (strip) strip->Destroy();
 }
 
-// Creates a banner. All types of ads have this function, but only a banner stays hidden until Show() is called.
+// Creates a placeholder for the banner, an ad below the level. In spite of the function's name, the banner stays hidden until the
+// game calls Show(). `newCallback` gets the result, and is called again each time the banner is shown, hidden or destroyed.
 void BannerAdIntegration::ShowAd(const std::string&, Callback newCallback) {
-    if (IsAvailable()) {
+    const bool hasBanner = IsShowingAd();   // also true if it is hidden
+    if (hasBanner) {
         if (newCallback) newCallback(BannerResult::Available);
         return;
     }
-    if (!BeginOrRefuse(newCallback)) return;   // has told the callback why
+    const bool isRefused = !BeginOrRefuse(newCallback);
+    if (isRefused) return;   // `newCallback` already knows the reason
     strip = Engine::SceneObject::Instantiate("FakeBanner");
-    strip->KeepAcrossScenes();
+    strip->KeepAcrossScenes();   // levels and the map are different scenes
     strip->SetActive(false);
     callback = std::move(newCallback);
     if (callback) callback(BannerResult::Available);
@@ -98,13 +101,13 @@ void BannerAdIntegration::Destroy() {
     if (IsAvailable()) DestroyLoadedAds();
 }
 
-// Forgets the loaded ad. If it is already shown as a banner, removes the banner, and tells the caller of ShowAd().
+// Throws the banner away, an ad below the level. If it was only loaded so far, there is nothing on the screen to destroy.
 void BannerAdIntegration::DestroyLoadedAds() {
-    const bool isBannerInUse = IsAvailable();
-    if (!isBannerInUse) return End();   // only forgets the loaded ad
+    const bool hasBanner = IsShowingAd();   // also true if it is hidden
+    if (!hasBanner) return ForgetAd();
     strip->Destroy();
-    const Callback callbackOfBanner = std::exchange(callback, {});
-    End();
+    const Callback callbackOfBanner = std::exchange(callback, {});   // from ShowAd()
+    ForgetAd();
     if (callbackOfBanner) callbackOfBanner(BannerResult::Destroyed);
 }
 

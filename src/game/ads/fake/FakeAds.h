@@ -26,7 +26,7 @@ public:
 
 protected:
     bool BeginOrRefuse(const Callback& callback);   // if the ad can't be shown, calls the callback with the reason
-    void End();   // call this when the ad is over
+    void ForgetAd();   // call this when the ad is over, or isn't needed any more
 
 private:
     bool isLoaded = false, isShowing = false;
