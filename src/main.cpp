@@ -11,27 +11,41 @@
 #include "game/tutorials/FTUEManager.h"
 #include "services/Services.h"
 
-// Starts the game. An argument is treated as a link that has opened the game: lantern-harbor https://…
+namespace {
+
+// Tells the player that the game is already open. Two copies at the same time would overwrite each other's files.
+void ExplainSecondStart() {
+    Corvex::SetTextLanguage(Corvex::LocalizationInitializer::GetCultureOfDevice());
+    Engine::ShowNotice("Lantern Harbor", Corvex::Translate("gameIsOpen_text"));
+}
+
+// Opens the game's window, and returns when the player has closed it.
+void RunGame() {
+    Services::Install();
+    Corvex::FTUEManager::GetInstance()->areTutorialsEnabled = true;   // they are off by default, for tools and tests
+    Engine::Window window("Lantern Harbor", "icon/harbor");
+    window.asksBeforeClosing = &Corvex::Zuzivaz::GameController::AskBeforeClosing;   // warns the player if a level is running
+    Engine::World::Get().LoadScene("LoadingScene");
+    window.Run();
+    Engine::World::Reset();   // destroys all scene objects before the program ends, so that they can save their state
+}
+
+}  // namespace
+
+// Starts the game. If a link has opened it, for example to claim a gift, the link is the first argument.
 int main(int count, char** arguments) {
     try {
         Corvex::Logger::Start();
-        const bool isOnlyInstance = Engine::Files::ClaimDataFolder();
-        if (!isOnlyInstance) {
-            Corvex::SetTextLanguage(Corvex::LocalizationInitializer::GetCultureOfDevice());
-            Engine::ShowNotice("Lantern Harbor", Corvex::Translate("gameIsOpen_text"));
+        const bool isAlreadyOpen = !Engine::Files::ClaimDataFolder();
+        if (isAlreadyOpen) {
+            ExplainSecondStart();
             return 0;
         }
         // Creates the device's id at the first start. Keep this call before everything that saves preferences: if a data folder
         // has preferences but no id, GetDeviceId() assumes that it is from an older version of the game.
         Engine::Platform::GetDeviceId();
         if (count > 1) Engine::Platform::SetLaunchUrl(arguments[1]);
-        Services::Install();
-        Corvex::FTUEManager::GetInstance()->areTutorialsEnabled = true;   // starts tutorials; off by default, for tools and tests
-        Engine::Window window("Lantern Harbor", "icon/harbor");
-        window.asksBeforeClosing = &Corvex::Zuzivaz::GameController::AskBeforeClosing;
-        Engine::World::Get().LoadScene("LoadingScene");
-        window.Run();
-        Engine::World::Reset();   // destroys all scene objects before the program ends, so that they can save their state
+        RunGame();
         return 0;
     } catch (const std::exception& error) {
         fmt::print(stderr, "Lantern Harbor can't start: {}\n", error.what());

@@ -116,8 +116,8 @@ void FreeGoldAdManager::OnAdError() {
     RewardedAdLoadingBehaviour::OnAdError();
 }
 
-// Gives the player the gold for a video. They only see it after the last video of the series, together with the gold for the others.
-// Until then, the gold counter on the screen doesn't include it.
+// Gives the player the gold for a video. They only see it after the last video of the series, together with the other gold. Until
+// then, the gold counter on the screen doesn't include it.
 void FreeGoldAdManager::Grant(const Bundle& bundle) {
     const AnalyticsItemReceivedData record(ItemAction::AdsBonus, ItemReceivedReason::FreeGoldAdManager,
                                            ItemReceivedReasonGroup::FreeGold);

@@ -21,24 +21,26 @@ void GameConfigValidator::OnStart() {
     CheckUpdate();
 }
 
-// During maintenance, the game can only be played offline: PopupMaintenance closes when the device goes offline. When the device is
-// online again, this function asks the backend whether the maintenance has ended. CheckUpdate() gets the answer.
+// While the game's server is under maintenance, players can only play offline. When they are online again, the maintenance may have
+// ended. So the game asks the server.
 void GameConfigValidator::OnUpdate() {
     const auto loader = DataFramework::Get<GameConfigLoader>();
-    if (loader->GetStatus() != VersionStatus::Maintenance) return;
+    const bool isUnderMaintenance = loader->GetStatus() == VersionStatus::Maintenance;
+    if (!isUnderMaintenance) return;
     const bool wasOnline = isOnline;
     isOnline = Engine::Platform::IsNetworkReachable();
-    if (isOnline && !wasOnline) loader->TryToGetConfiguration();
+    const bool hasReturnedOnline = isOnline && !wasOnline;
+    if (hasReturnedOnline) loader->TryToGetConfiguration();   // CheckUpdate() is called after the answer
 }
 
-// Returns true if the player must be told about maintenance or a newer version of the game.
+// The server tells the game whether this version can still be played. Returns true if the player must see a popup about that.
 bool GameConfigValidator::IsPopupDue() const {
     switch (DataFramework::Get<GameConfigLoader>()->GetStatus()) {
         case VersionStatus::Running:
-        case VersionStatus::NotLiveYet: return false;
-        case VersionStatus::RunningButNewVersionAvailable: return !wasUpdateRecommended;
-        case VersionStatus::Deprecated: return true;   // the game can't be played without the update
-        case VersionStatus::Maintenance: return Engine::Platform::IsNetworkReachable();   // the game can be played offline
+        case VersionStatus::NotLiveYet: return false;   // this version can be played
+        case VersionStatus::RunningButNewVersionAvailable: return !wasUpdateRecommended;   // recommends the new version once
+        case VersionStatus::Deprecated: return true;   // the player must install the new version
+        case VersionStatus::Maintenance: return Engine::Platform::IsNetworkReachable();   // doesn't matter to players offline
     }
     return false;
 }
@@ -70,15 +72,16 @@ void GameConfigValidator::Show() {
     }
 }
 
-// Tells the player that the game is under maintenance. No other popup can open at the same time. So when this one has closed,
-// checks whether there is also a newer version of the game.
+// Tells the player that the game's server is under maintenance.
 void GameConfigValidator::ShowMaintenance() {
     PopupDataBase data;
+    // While this popup is open, no other one can open. There may also be a new version of the game, so check that afterwards.
     data.onClose = [self = Engine::Handle(this), loader = DataFramework::Get<GameConfigLoader>()] {
-        const bool isGameQuitting = !self || !loader;   // both objects are being destroyed
+        const bool isGameQuitting = !self || !loader;   // the popup also closes then
         if (!isGameQuitting) self->CheckUpdate();
     };
-    PopupManager::GetInstance().ShowPopup<PopupMaintenance>(OpenFlags::IsUnclearable, data);
+    constexpr auto blocksOtherPopups = OpenFlags::IsUnclearable;
+    PopupManager::GetInstance().ShowPopup<PopupMaintenance>(blocksOtherPopups, data);
 }
 
 // Tells the player that there is a newer version of the game. If the old version can't be played any more, they can't close this

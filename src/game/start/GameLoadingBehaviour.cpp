@@ -92,29 +92,30 @@ Engine::Routine GameLoadingBehaviour::PreloadPicturesAndAudio() {
     Engine::Audio::Open();
 }
 
-// Creates objects that the game will need often, one in each frame, so that it needn't create them later.
+// Creates popups and other objects that the game needs often, while the player sees the loading screen. Later, these objects appear
+// without a delay.
 Engine::Routine GameLoadingBehaviour::PrewarmPool() {
-    auto creation = Zuzivaz::ObjectPool::GetInstance().PrewarmPool();   // each call of Advance() creates the next object
+    auto creation = Zuzivaz::ObjectPool::GetInstance().PrewarmPool();   // each call of Advance() creates one object
     while (creation.Advance()) {
         const float progress = creation.GetCurrent();   // from 0 to 1
         loadingBar->SetFillAmount(StartLoadingFillAmount + poolShare * progress);
-        co_await Engine::NextFrame{};
+        co_await Engine::NextFrame{};   // so that the player sees the bar move
     }
 }
 
-// Loads the scene with the menu and the title screen. The title screen takes over the picture and the loading bar in the same frame
-// in which it is created, so that the screen doesn't flicker.
+// The last step of the loading screen. Loads the scene with the title screen and the map, and lets the title screen take over.
 Engine::Routine GameLoadingBehaviour::LoadMenu() {
     const double start = Clock::GetRealtime();
-    const auto scene = World::Get().LoadScene(menuScene, /*additive=*/true);
+    const auto scene = World::Get().LoadScene(menuScene, /*additive=*/true);   // the loading screen stays visible
     while (!scene->IsDone()) {
         loadingBar->SetFillAmount(StartLoadingFillAmount + poolShare + sceneShare * scene->GetProgress());
         co_await Engine::NextFrame{};
     }
+    // The title screen continues with the same picture and the same progress, so the player doesn't notice the change.
     const auto title = World::Get().FindByTag("TitleParent")->GetComponent<InterfaceTitle>();
-    title->TransferGameSceneLoadingTime(Clock::GetRealtime() - start);
+    title->TransferGameSceneLoadingTime(Clock::GetRealtime() - start);   // for analytics
     title->TakeOverScreen(*loadingBar, *titlePicture);
-    // This reports the menu as the player's new screen. So the title screen, which covers the menu, must be reported afterwards.
+    // SetActiveScene() also reports the menu as the screen that the player sees. But the title screen still covers it.
     World::Get().SetActiveScene(*World::Get().FindScene(menuScene));
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("TitleScene");
     World::Get().UnloadScene("LoadingScene");

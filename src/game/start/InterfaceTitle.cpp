@@ -66,6 +66,15 @@ Engine::Routine ShowAndWait(Data data) {
 // Returns the furthest city that the player has reached.
 int GetCurrentCityIndex() { return GetPlayer().GetProgress().GetCurrentWorld().GetWorldId(); }
 
+// Tells analytics that the game has started, and describes the player.
+void ReportStart() {
+    AnalyticsInitialLoadData record;
+    record.SetGameLanguage(LocalizationInitializer::GetCurrentLanguage())
+        .SetLimitAdTracking(AnalyticsDataDispatcher::limitedAdTracking);
+    if (FBHandler::IsLoggedIn()) record.SetNumFriendsPlaying(DataFramework::Get<FBHandler>()->GetFriendsCount());
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireInitialLoadCompleted(std::move(record));
+}
+
 }  // namespace
 
 void InterfaceTitle::Describe(Engine::Fields& fields) {
@@ -101,20 +110,22 @@ void InterfaceTitle::TakeOverScreen(const LoadingBar& oldBar, Engine::SceneObjec
 
 // --- Loading
 
-// Loads the player's city and the latest configuration, and waits until the player is logged in. Meanwhile, asks them to accept the
-// terms. When all this is done, shows the play button.
+// The game is starting, and the player sees the title screen with a loading bar. Loads what they need to play, such as their city.
+// Then shows the play button.
 Engine::Routine InterfaceTitle::Load() {
     TimeLogger::Log("InterfaceTitle.Start Start");
     co_await Engine::NextFrame{};   // the loading screen is removed in this frame
-    const auto questions = StartRoutine(AskWhileLoading());
+    const auto questions = StartRoutine(AskWhileLoading());   // for example whether the player accepts the terms
     DataFramework::Get<AnalyticsDataDispatcher>()->FireSceneLoadingCompleted(
         AnalyticsSceneLoadingData().SetSceneName("MenuScene").SetLoadingDurationInSeconds(gameSceneLoadingTime));
     co_await LoadCityContent();
     co_await Engine::Seconds{pauseAfterCity};
 
+    // The configuration arrives while the game waits for Facebook.
     const auto configuration = StartRoutine(WaitForConfiguration());
     co_await FBHandler::WaitForSdk();   // only then it is known whether the player is logged in to Facebook
     co_await configuration;
+    // The game may be logging the player in. They must wait for that, because the login can bring other progress.
     const auto userData = DataFramework::Get<UserDataBehaviour>();
     co_await Engine::While{[userData] { return userData->GetAccountLinks().IsLoggingIn(); }};
 
@@ -122,25 +133,26 @@ Engine::Routine InterfaceTitle::Load() {
     TimeLogger::Log("InterfaceTitle.Start End");
     co_await loadingBar->FadeOut();
     userData->SetFinishedStartup(true);
-    co_await Engine::Seconds{pauseBeforePlayButton};
+    co_await Engine::Seconds{pauseBeforePlayButton};   // the button appears a moment after the bar has disappeared
     playButton->GetObject().SetActive(true);
     UpdateLoginButtons();
 }
 
-// Downloads the player's city. Waits first for the catalogs of content. They are only loaded after the player's state, which
-// determines the city.
+// Makes sure that the player's city is on the phone. Downloads it if necessary, while the loading bar shows the progress.
 Engine::Routine InterfaceTitle::LoadCityContent() {
     const auto analytics = DataFramework::Get<AnalyticsDataDispatcher>();
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     analytics->FireInitialLoadStarted();
-    const double start = Clock::GetRealtime();   // the reported duration includes the wait for the catalogs
+    const double start = Clock::GetRealtime();
+    // The catalog lists everything that can be downloaded. Without it, no download can start.
     co_await Engine::Until{[content] { return content->IsInitialized(); }};
     content->ResetCatalog();   // only if the configuration requests it
 
     AnalyticsSceneLoadingData cityRecord;
     cityRecord.SetSceneName(GetConfiguration().GetCityName(GetCurrentCityIndex()));
     analytics->FireSceneLoadingStarted(cityRecord);
-    // Starts the download of the player's city. Returns nothing if the city is already on the device.
+    // In spite of its name, this function starts the download. It returns nothing if the city is already on the phone. On mobile
+    // data, it doesn't download anything either, because the game asks the player first, after they have tapped the play button.
     const auto download = content->GetDownloadDependenciesHandle();
     const float fillBefore = loadingBar->GetFillAmount();
     while (download && !download->IsDone()) {
@@ -149,25 +161,21 @@ Engine::Routine InterfaceTitle::LoadCityContent() {
         co_await Engine::NextFrame{};
     }
     analytics->FireSceneLoadingCompleted(cityRecord.SetLoadingDurationInSeconds(Clock::GetRealtime() - start));
-
-    AnalyticsInitialLoadData startRecord;
-    startRecord.SetGameLanguage(LocalizationInitializer::GetCurrentLanguage())
-        .SetLimitAdTracking(AnalyticsDataDispatcher::limitedAdTracking);
-    if (FBHandler::IsLoggedIn()) startRecord.SetNumFriendsPlaying(DataFramework::Get<FBHandler>()->GetFriendsCount());
-    analytics->FireInitialLoadCompleted(std::move(startRecord));
+    ReportStart();
 }
 
-// Waits for the latest configuration. If the player seems to be new, also waits until their progress is synced, because the
-// backend may have a saved game that this device has lost. Both together take at most 5 seconds.
+// Waits for the latest configuration from the server, but at most 5 seconds.
 Engine::Routine InterfaceTitle::WaitForConfiguration() {
     GameConfigLoader& loader = *DataFramework::Get<GameConfigLoader>();
     loader.TryToGetConfiguration();
     const double deadline = Clock::GetUnscaledTime() + maxConfigurationSeconds;
+    // A player without any progress may have played on another phone before. So also wait for their saved game from the server.
     const CloudSync& sync = GetPlayer().GetCloudSync();
     const bool isBeginner = GetPlayer().GetProgress().GetMax().IsFirstLevel();
     co_await Engine::While{[&loader, &sync, isBeginner, deadline] {
-        const bool isSyncing = isBeginner && sync.IsSyncing();
-        return (loader.IsGettingConfiguration() || isSyncing) && Clock::GetUnscaledTime() < deadline;
+        const bool isWaitingForProgress = isBeginner && sync.IsSyncing();
+        const bool isWaiting = loader.IsGettingConfiguration() || isWaitingForProgress;
+        return isWaiting && Clock::GetUnscaledTime() < deadline;
     }};
 }
 
@@ -195,15 +203,15 @@ Engine::Routine InterfaceTitle::AskForTerms() {
     if (!areAccepted) co_await ShowAndWait<Zuzivaz::PopupTerms>(std::move(data));
 }
 
-// On some devices, the system asks whether the game may track the player. PopupIdfa explains the reason before that. The
-// configuration decides whether this happens here, when the game starts, or later in the game. If the player has already answered,
-// or was asked only a few levels ago, PopupIdfa refuses to open.
+// Some phones ask the player whether the game may track them. Before that, PopupIdfa explains why the game needs it. Opens this
+// popup if the configuration wants it now, at the start of the game. It refuses to open if the player has already answered.
 Engine::Routine InterfaceTitle::AskForTracking() {
     const auto config = DataFramework::Get<GameConfigBehaviour>();
     const IdfaConfiguration& configuration = config->GetIdfaConfig();
+    const bool needsExplanation = ATTHelper::SupportsATT() && !config->GetUI().idfaShowInstantly;
+    // There is one moment for the first explanation, and another one for players who have seen it, but have refused.
     const bool hasNeverBeenShown = GetPlayer().GetSettings().GetIdfa().GetReminderCount() == -1;   // 0 after the first time
     const IdfaPlacement placement = hasNeverBeenShown ? configuration.initialPlacement : configuration.cooldown.placement;
-    const bool needsExplanation = ATTHelper::SupportsATT() && !config->GetUI().idfaShowInstantly;
     if (!needsExplanation || placement != IdfaPlacement::OnAppStart) co_return;
     Zuzivaz::IdfaData data;
     data.placement = placement;
@@ -249,25 +257,28 @@ void InterfaceTitle::OnLoggedIn() {
     if (!IsDestroyed()) StartRoutine(EnterWhenLoggedIn());
 }
 
-// Waits until the login has ended, and then enters the game. The login may load another saved game, and ask the player about it.
+// Called when the player has logged in on the title screen, for example with Google. They needn't tap the play button then: the map
+// of their city opens by itself.
 Engine::Routine InterfaceTitle::EnterWhenLoggedIn() {
     UpdateLoginButtons();   // hides the button of this login
     co_await Engine::NextFrame{};   // IsLoggingIn() may only become true after this function was called
+    // The server may have other progress for this login. Then the player is asked which one they want to keep.
     co_await Engine::While{[] {
         return GetPlayer().GetAccountLinks().IsLoggingIn() || PopupManager::GetInstance().HasOpenPopup();
     }};
     OnTitleButton();
 }
 
-// Leads the player from the title screen to the map of their city.
+// Called when the player taps the play button on the title screen. Leads them to the map of their city.
 void InterfaceTitle::OnTitleButton() {
     TimeLogger::Log("Title Button Click");
-    // The configuration that was loaded behind the title may have moved the player to another group of an A/B test.
+    // In an A/B test, some players have shorter cities. The configuration decides who they are, and a new one has just been loaded
+    // behind the title screen. If this player's cities change, that happens at the next start of the game.
     GetPlayer().GetProgress().GetOnboardingPhase2Settings().UpdateEventStatus();
     TimeLogger::LogStart("InterFaceTitle.EnterLevelMap");
     const int city = GetCurrentCityIndex();
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
-    // If the download of the city was damaged before, it isn't repeated for a day, unless the player asks for it.
+    // If the downloaded city was damaged twice, the game doesn't download it again for a day. But now the player wants to play.
     if (!content->HasCity(city)) content->AllowRetry(CityAddressable(GetConfiguration().GetCityName(city)).GetAddress());
     titleTransition->PlayTitleTransition(city);
 }

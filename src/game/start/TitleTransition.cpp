@@ -98,23 +98,23 @@ void TitleTransition::OnUpdate() {
     ReturnToTitle();
 }
 
-// Covers the screen with clouds, and opens the map of the player's own city, which is the furthest that they have reached. If it
-// can't be loaded, tries the cities before it, one after another, or returns to the title screen: see SelectCityAfterFailure().
+// Called when the player taps the play button on the title screen. Clouds cover the screen until the map of their own city is open.
+// That is the furthest city that they have reached. If it can't be loaded, the game tries the city before it, and so on.
 CommandEnumerator TitleTransition::LeaveTitle(int ownCity) {
     TimeLogger::Log("PlayTitleTransition Start");
-    co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
-    std::optional<ButtonHold> buttonLock(std::in_place);
+    co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);   // the clouds
+    std::optional<ButtonHold> buttonLock(std::in_place);   // the player can't tap any button
     int cityIndex = ownCity;
     bool wasAskedForDownload = false;
-    // True if the player was asked about the download, and then refused it, or it has failed. False while it goes on in the
-    // background.
-    const auto isCityMissingAfterQuestion = [&] { return wasAskedForDownload && !levelMapMenu->IsDownloading(ownCity); };
+    // True if the player was asked about a download, but doesn't get their city: they have refused, or the download has failed.
+    const auto isDownloadGivenUp = [&] { return wasAskedForDownload && !levelMapMenu->IsDownloading(ownCity); };
     for (;;) {   // each round tries to open one city
         Report(OpeningBegins);
-        // An experiment decides whether the player has shorter cities.
+        // In an A/B test, some players have shorter cities. The game must know that before it loads a city.
         co_yield WithTimeout("ChooseCities", [] { return CommandDelegate(EventNews::ChooseCities()); });
         const auto opening = SelectCity(cityIndex);
-        if (cityIndex != ownCity && levelMapMenu->IsDownloading(ownCity)) {
+        const bool isOwnCityDownloading = cityIndex != ownCity && levelMapMenu->IsDownloading(ownCity);
+        if (isOwnCityDownloading) {
             opening->mayDownload = false;   // only one city is downloaded at a time
         } else if (!opening->mayDownload && !wasAskedForDownload) {
             wasAskedForDownload = true;   // the player is only asked once, even if several cities are tried
@@ -122,14 +122,15 @@ CommandEnumerator TitleTransition::LeaveTitle(int ownCity) {
             co_yield AskForDownload(opening);   // saves the answer in `mayDownload`
             buttonLock.emplace();
         }
+        // Without a download, the game can still use an older version of the city, if there is one on the phone.
         const bool canLoad = opening->mayDownload || opening->isAnyVersionOnDevice;
-        opening->hasFailed = !canLoad;   // the next two steps also set `hasFailed` if something goes wrong
-        if (!opening->hasFailed) co_yield LoadCity(opening);
+        opening->hasFailed = !canLoad;
+        if (!opening->hasFailed) co_yield LoadCity(opening);   // sets `hasFailed` if something goes wrong, like the next step
         if (!opening->hasFailed) co_yield OpenMap(opening);
         if (!opening->hasFailed) break;
 
         Report(Failed);
-        const auto* nextCity = SelectCityAfterFailure(cityIndex, isCityMissingAfterQuestion());
+        const auto* nextCity = SelectCityAfterFailure(cityIndex, isDownloadGivenUp());
         if (!nextCity) co_return ReturnToTitle();
         Report(PreviousCityTried);
         cityIndex = nextCity->cityId;
@@ -137,39 +138,47 @@ CommandEnumerator TitleTransition::LeaveTitle(int ownCity) {
     FinishTransition();
     TimeLogger::Log("PlayTitleTransition End");
     if (cityIndex == ownCity) co_return;
+    // The player is in an earlier city now. The map shows them the way to their own city, and tells them why they aren't there.
     levelMapMenu->MarkFurthestCityAsMissing();
-    const bool doesPlayerKnowWhy = isCityMissingAfterQuestion();
+    const bool doesPlayerKnowWhy = isDownloadGivenUp();
     if (!doesPlayerKnowWhy) levelMapMenu->ExplainMissingCity(ownCity);
 }
 
-// Called when a city couldn't be opened. Returns the city before it, which is tried next. Returns null if the player should return
-// to the title screen instead. This happens once, if they were asked whether to download the city, and still don't have it. They
-// can then look for another network.
-const ContentContainer::City* TitleTransition::SelectCityAfterFailure(int failedCity, bool isCityMissingAfterQuestion) {
+// Called when the game couldn't open a city after the title screen. Returns the city before it, which is tried next. Returns null
+// if the player should return to the title screen instead.
+const ContentContainer::City* TitleTransition::SelectCityAfterFailure(int failedCity, bool isDownloadGivenUp) {
     const auto* previousCity = FindCityBefore(failedCity);
-    if (!previousCity || !isCityMissingAfterQuestion || hasReturnedToTitle) return previousCity;
-    hasReturnedToTitle = true;
-    return nullptr;
+    if (!previousCity) return nullptr;   // this was the first city
+    // The player has refused to download their city over mobile data, or this download has failed. They may want to look for
+    // another network, and try it again. So they return to the title screen, but only once.
+    if (isDownloadGivenUp && !hasReturnedToTitle) {
+        hasReturnedToTitle = true;
+        return nullptr;
+    }
+    return previousCity;
 }
 
 // --- Loading a city
 
-// Starts an attempt to open a city. Finds out whether it must be downloaded, and whether that needs the player's permission.
+// Begins an attempt to open a city after the title screen. Finds out whether the city must be downloaded, and whether the game may
+// do that without asking the player.
 std::shared_ptr<TitleTransition::Opening> TitleTransition::SelectCity(int cityIndex) {
-    GetPlayer().GetNonPersistent().SetSelectedWorldId(cityIndex);
-    Report(DownloadBegins);   // even if it turns out that nothing must be downloaded
+    GetPlayer().GetNonPersistent().SetSelectedWorldId(cityIndex);   // tells the rest of the game which city is open
+    Report(DownloadBegins);   // analytics expects this step even if nothing must be downloaded
     const auto opening = std::make_shared<Opening>(cityIndex, RuntimeCityAddressable(GetConfiguration().GetCityName(cityIndex)));
     Report(CityResolved);
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     const bool isLatestVersionOnDevice = content->HasCity(cityIndex);
     opening->needsDownload = !isLatestVersionOnDevice;
     opening->isAnyVersionOnDevice = content->IsOnDevice(opening->city.GetAddress());
+    // Mobile data can cost the player money, so the game must ask them first.
     opening->mayDownload = !opening->needsDownload || Engine::Platform::IsOnWifi();
-    if (opening->mayDownload) Report(LoadsUnasked);   // the player needn't be asked, or there is nothing to download
+    if (opening->mayDownload) Report(LoadsUnasked);
     return opening;
 }
 
-// Asks whether the game may use mobile data to download the city. Analytics gets the answer, and then what follows from it.
+// Asks the player whether the game may use mobile data to download their city. Saves the answer in `opening->mayDownload`. Report()
+// tells analytics how far the player gets.
 CommandEnumerator TitleTransition::AskForDownload(std::shared_ptr<Opening> opening) {
     const auto hasAnswered = std::make_shared<bool>(false);
     Zuzivaz::AskForDownload([opening, hasAnswered](bool isYes) {
@@ -179,15 +188,17 @@ CommandEnumerator TitleTransition::AskForDownload(std::shared_ptr<Opening> openi
     });
     Report(QuestionShown);
     co_yield Commands::WaitWhile([hasAnswered] { return !*hasAnswered; });
+    // Analytics already knows the answer. These are the next steps: the question is over, and the game loads the city or gives up.
     Report(QuestionAnswered);
     Report(opening->mayDownload ? LoadsAccepted : GivenUp);
 }
 
-// Loads the city, and shows the progress if it has to be downloaded. If the latest version can't be downloaded, loads the version
-// that is on the device.
+// Loads a city whose map the player will see next. If it isn't on the phone, this includes the download, with a progress bar. Sets
+// `opening->hasFailed` if the city can't be loaded.
 CommandEnumerator TitleTransition::LoadCity(std::shared_ptr<Opening> opening) {
-    const bool isFestival = opening->cityId == WorldLevelIndex::endOfContentWorld;   // the festival has no map to download
-    // GetDataAsync() takes any version on the device, even an old one that lacks levels. So download the latest version first.
+    // The phone may have an old version of the city, without its newest levels. GetDataAsync() would accept that version. So update
+    // it first. If that fails, the player gets the old version. The Lantern Festival has no map that needs an update.
+    const bool isFestival = opening->cityId == WorldLevelIndex::endOfContentWorld;
     if (opening->needsDownload && opening->mayDownload && !isFestival) {
         co_yield WorldMapMenu::UpdateCityOnDevice(opening->cityId, timeout);
     }
@@ -217,12 +228,12 @@ CommandEnumerator TitleTransition::OpenMap(std::shared_ptr<Opening> opening) {
 
 // --- End of the transition
 
-// Lets the player use the map, and removes the title screen.
+// Called when the map of the player's city is ready. Removes the title screen, and lets the player use the map.
 void TitleTransition::FinishTransition() {
     Report(CityOpen);
-    levelMapMenu->SetActivated(true);
-    DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
-    GetObject().Destroy();   // at the end of the frame
+    levelMapMenu->SetActivated(true);   // from now on, the map reacts to taps
+    DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");   // the name of the screen with the map
+    GetObject().Destroy();   // the title screen, at the end of the frame
     levelMapMenu->GetComponent<MapVisits>()->AfterFirstLoad();   // shows events and offers
 }
 

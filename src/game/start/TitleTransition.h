@@ -34,7 +34,7 @@ private:
     CommandLibrary::CommandEnumerator AskForDownload(std::shared_ptr<Opening> opening);
     CommandLibrary::CommandEnumerator LoadCity(std::shared_ptr<Opening> opening);
     CommandLibrary::CommandEnumerator OpenMap(std::shared_ptr<Opening> opening);
-    const ContentContainer::City* SelectCityAfterFailure(int failedCity, bool isCityMissingAfterQuestion);
+    const ContentContainer::City* SelectCityAfterFailure(int failedCity, bool isDownloadGivenUp);
     void ShowMenu(bool isShown);
     void FinishTransition();
     void ReturnToTitle();
