@@ -27,8 +27,9 @@ namespace {
 // The player's progress on this device differs from their progress in the cloud, for example because they also play on another
 // device. Asks them which one they want to keep, unless they are busy now. Then it tries again later.
 CommandLibrary::CommandEnumerator AskWhenFree(Zuzivaz::ProgressSelectPuData data) {
+    // The question describes the progress on this device. The player may have gone on playing since `data` was made, so update it.
     const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
-    ProgressData& local = data.choice.local;   // shown in the question; old if the player has played since the last attempt
+    ProgressData& local = data.choice.local;
     local.maxWorld = GetPlayer().GetProgress().GetMaxWorld();
     local.maxLevel = GetPlayer().GetProgress().GetMaxLevel();
     local.gold = GetPlayer().GetConsumables().GetGold();

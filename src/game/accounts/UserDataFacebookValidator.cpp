@@ -38,8 +38,8 @@ void UserDataFacebookValidator::OnCreate() {
         this, &UserDataFacebookValidator::OnSocialAccountError);
 }
 
-// Called when the game's server has returned an error for a login, for example with Facebook. If the player can't use this login for
-// their account, tells them why.
+// Called when the game's server has returned an error for a login, for example with Facebook. Tells the player about it if they
+// can't use this login for their account.
 void UserDataFacebookValidator::OnSocialAccountError(const SocialAccountErrorEventArgs& e) {
     if (e.errorType != AccountLinks::accountError) return;   // there was another problem
     const ErrorType error = FindReason(e);

@@ -153,12 +153,14 @@ void AdProvider::WatchConsent() {
     CcpaService::GetService().ccpaStateChange.Add(*this, [this](bool) { SendConsent(); });
 }
 
-// Returns what the ad networks may do with the player's data. Each permission needs the consent of two places.
+// Returns what the ad networks may do with the player's data.
 AdProvider::ConsentChoices AdProvider::GetConsentChoices() {
-    return {.allowsPersonalizedAds =
-                GetPlayer().GetSettings().GetShowPersonalizedAds() && DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds(),
-            .allowsDataSharing = ComplianceService::GetService().GetState().IsPermitted(ComplianceOption::DataSharing) &&
-                                 CcpaService::GetService().AllowsDataSharing()};
+    const bool hasAcceptedTerms = GetPlayer().GetSettings().GetShowPersonalizedAds();
+    const bool allowsPersonalizedAds = hasAcceptedTerms && DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds();
+    // The player can forbid this in the settings. Independent of that, a law of California (CCPA) can forbid it.
+    const bool allowsDataSharing = ComplianceService::GetService().GetState().IsPermitted(ComplianceOption::DataSharing) &&
+                                   CcpaService::GetService().AllowsDataSharing();
+    return {.allowsPersonalizedAds = allowsPersonalizedAds, .allowsDataSharing = allowsDataSharing};
 }
 
 // Tells the ad networks what they may do with the player's data, if that has changed.

@@ -58,7 +58,7 @@ void FullScreenAdIntegration<Interface>::OnOpened(const ShowPtr& show) {
     Log("Opening");
     show->spinner = nullptr;           // hides the spinner
     show->silence = SilenceGame();     // until the ad is over
-    // So far, this routine has made sure that the ad opens. Now it makes sure that the player can leave the ad.
+    // Until now, the watchdog would have ended an ad that doesn't open. From now on, it ends an ad that disappears by itself.
     show->watchdog.Stop();
     show->watchdog = provider.StartRoutine(WaitForClosing(show));
     Fire(&AnalyticsHub::FireAdOpening, MakeRecord());

@@ -119,7 +119,7 @@ Engine::Routine InterfaceTitle::Load() {
     DataFramework::Get<AnalyticsDataDispatcher>()->FireSceneLoadingCompleted(
         AnalyticsSceneLoadingData().SetSceneName("MenuScene").SetLoadingDurationInSeconds(gameSceneLoadingTime));
     co_await LoadCityContent();
-    co_await Engine::Seconds{pauseAfterCity};
+    co_await Engine::Seconds{pauseAfterCity};   // the loading bar moves smoothly, and catches up meanwhile
 
     // The configuration arrives while the game waits for Facebook.
     const auto configuration = StartRoutine(WaitForConfiguration());

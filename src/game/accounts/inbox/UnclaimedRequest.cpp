@@ -162,9 +162,9 @@ void UnclaimedRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler 
     RemoveAndGrant(inboxPopup, onClaimed);
 }
 
-// Removes a request from the inbox, for example when the player has claimed a gift. Grants its goods, if it has any. `onClaimed`
-// shows them to the player, and removes the request's row. If the request can't be claimed any more, the player sees an error
-// message instead.
+// Called when the player has dealt with this entry of the inbox, for example when they have claimed a gift. Removes the entry, and
+// grants its goods, if it has any. `onClaimed` shows them to the player. If the gift can't be claimed any more, the player sees an
+// error message instead.
 void UnclaimedRequest::RemoveAndGrant(PopupInbox& inboxPopup, const OnClaimEventHandler& onClaimed) {
     std::optional<Bundle> grantedGoods;
     const bool isClaimed = DataFramework::Get<InboxHelper>()->TryClaimRequest(*this, grantedGoods);

@@ -61,7 +61,7 @@ ErrorType PopupIdfa::CheckOpenConditions(const PopupData& data) {
     // The game's configuration says whether this popup is allowed on this platform.
     const auto idfa = data.As<IdfaData>();
     const bool isAllowed = idfa && idfa->configuration.platformContentState != PlatformContentStates::NotAllowed;
-    return canPhoneAsk && isDue && isAllowed ? ErrorType::None : ErrorType::Silent;
+    return canPhoneAsk && isDue && isAllowed ? ErrorType::None : ErrorType::Silent;   // the player sees no error message
 }
 
 // Shows why the player should allow tracking, and what they get for it. Also notes when to ask again, and which gift was promised,

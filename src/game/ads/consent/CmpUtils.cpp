@@ -134,8 +134,10 @@ void CmpUtils::OnInitialized(const IConsentPlatform::ReadyStatus& status) {
 
 // Asks the player what ad networks may do with their data, if the law of their region requires that.
 void CmpUtils::AskIfNeeded() {
-    if (isCmpRegion && (shouldShowConsent || !GetCmpConsentConfirmed())) {
-        ShowFirstLayer();
+    const bool hasAnswered = GetCmpConsentConfirmed();
+    const bool isAnswerMissing = !hasAnswered || shouldShowConsent;   // the consent platform can ask for a new answer
+    if (isCmpRegion && isAnswerMissing) {
+        ShowFirstLayer();   // opens the question
     } else if (GetRegionId() == ConsentSettings::Get().noConsentRegionId) {
         ForgetAnswersAndAccept();   // there is no such law, but the player may have answered in another region before
     } else if (shouldShowConsent) {
