@@ -25,7 +25,7 @@ REGISTER_COMPONENT(ConflictPopups)
 namespace {
 
 // The player's progress on this device differs from their progress in the cloud, for example because they also play on another
-// device. Asks them which one they want to keep, unless they are busy now. Then it tries again later.
+// device. Asks them which one they want to keep. If they are busy now, tries again later.
 CommandLibrary::CommandEnumerator AskWhenFree(Zuzivaz::ProgressSelectPuData data) {
     // The question describes the progress on this device. The player may have gone on playing since `data` was made, so update it.
     const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();

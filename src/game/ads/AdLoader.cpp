@@ -133,8 +133,8 @@ void AdLoader::OnFailed(const std::string& error) {
     if (!hasTesterChosenUnit) LoadFromNextUnit();
 }
 
-// Asks the next ad unit for an ad. If all of them have failed, starts again with the first one. There is no pause when this happens
-// for the first time, and then a longer one each time.
+// Asks the next ad unit for an ad. If all of them have failed, starts again with the first one. The first time, it does so at once.
+// After that, it pauses before each new start, longer and longer, up to a minute.
 void AdLoader::LoadFromNextUnit() {
     const int unitCount = static_cast<int>(GetAdsConfiguration().GetAdIds(AdNetworkType::AdMob, type).size());
     unitIndex = unitCount > 0 ? (unitIndex + 1) % unitCount : 0;

@@ -205,8 +205,9 @@ void AdProvider::SendPrivacyFlags(const ConsentChoices& choices) {
 void AdProvider::UpdateSmartAds() {
     const SmartAd* smartAd = GetSmartAd();   // null if the configuration has none for players like this one
     const std::optional<std::string> newId = smartAd ? std::optional(smartAd->id) : std::nullopt;
-    const bool wasAskedBefore = newId == smartAdId;
-    if (!initialized || wasAskedBefore) return;
+    const bool hasChanged = newId != smartAdId;
+    if (!initialized || !hasChanged) return;
+    // The game doesn't ask again for the same smart ad, even if LoadSmartAd() skips the request because another ad is loading.
     smartAdId = newId;
     isPotentialPayer = false;   // until the ads service has answered
     if (!smartAd) return;

@@ -62,7 +62,7 @@ private:
     bool initialized = false;
     double nextStartAt = 0;   // when to try again if the ads service doesn't answer; 0 before the first try
     std::optional<ConsentChoices> sentChoices;   // the player's choices that were last sent to the ad networks
-    std::optional<std::string> smartAdId;        // ID of the last SmartAd that was checked
+    std::optional<std::string> smartAdId;        // ID of the last SmartAd that the game has tried to check
     bool isPotentialPayer = false;
 };
 

@@ -64,8 +64,8 @@ void ForgetAccount() {
     PopupManager::GetInstance().ShowPopup<PopupDeleteAccount>(OpenFlags::IsUnclearable, AccountDeletion::GetFarewell());
 }
 
-// Called when the player has asked for the deletion of their account. If one of the steps fails, or if the player cancels it, they
-// keep the account.
+// Called when the player has asked for the deletion of their account. They keep it if they don't sign in, or don't confirm the
+// deletion. Once they have confirmed it, the support team deletes the account, even if unlinking the logins fails here.
 Engine::Routine DeleteAccount() {
     // The player must sign in with Google again, to prove that it is their account.
     const auto signIn = MakePendingResult<SignInResult>();
@@ -86,7 +86,7 @@ Engine::Routine DeleteAccount() {
     co_await Engine::Until{[isConfirmed] { return isConfirmed->has_value(); }};
     if (!isConfirmed->value()) co_return;
 
-    // From now on, the player's logins, such as Google and Facebook, no longer lead to this account.
+    // Unlinks the player's logins, such as Google and Facebook, so that they no longer lead to this account.
     const auto onLogoutFailed = [] { PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::facebookIsUnreachable); };
     DataFramework::Get<FBHandler>()->Logout(onLogoutFailed);
     const auto isUnlinked = MakePendingResult<bool>();
