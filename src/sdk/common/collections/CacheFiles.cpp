@@ -42,6 +42,12 @@ std::vector<fs::path> ListExtraFiles(const fs::path& file) {
     return extraFiles;
 }
 
+// Returns the name of the entry to which an extra file belongs: "NAME" for ".NAME.SUFFIX".
+std::string GetEntryName(const fs::path& extraFile) {
+    const std::string nameAndSuffix = extraFile.filename().string().substr(1);
+    return nameAndSuffix.substr(0, nameAndSuffix.find('.'));
+}
+
 }  // namespace
 
 // Creates the folder of the cache. Nothing else happens until the cache is used: Prepare() then lists the files, and starts
@@ -59,51 +65,52 @@ CacheFiles::CacheFiles(const Path& folder, std::shared_ptr<IExecutor> executor, 
     }
 }
 
-// Adds an entry to the cache, or replaces it. `write` gets the path of the entry's file, writes this file (and others beside it, if
-// necessary), and returns their total size. If that fails, the entry is deleted again.
+// Adds an entry to the cache, or replaces it. `write` creates the file of the entry, and can create others beside it. It returns
+// their total size. If it throws, the entry is deleted.
 void CacheFiles::Write(const std::string& key, const std::function<std::uint64_t(const Path& file)>& write) {
-    if (!Prepare()) return;
+    if (!Prepare()) return;   // the folder of the cache couldn't be created
     const Digest digest = ToMd5(key);
     const Path file = GetFile(digest);
     log.Debug([&] { return fmt::format("Cache Put for key '{}', file {}", key, file.string()); }, "Put");
     const auto save = [&] {
         fs::create_directories(file.parent_path());
         const std::uint64_t size = write(file);
-        TouchFile(file);   // sets a more exact time than writing does; at the next start, Scan() sorts the entries by it
+        TouchFile(file);   // sets a more exact time than writing does; the next start of the program sorts the entries by it
         Put(digest, {GetNow(), size});
     };
     if (!Attempt(save, fmt::format("writing a cache entry for key '{}' to the file system", key))) Delete(key);
 }
 
-// Calls `read` with the file of a cached entry. Returns false if there is no such entry, or if it is too old or can't be read. Such
-// an entry is deleted.
+// Looks for an entry in the cache, and calls `read` with its file. Returns false if there is no such entry, or if it is too old or
+// can't be read.
 bool CacheFiles::Read(const std::string& key, const std::function<void(const Path& file)>& read) {
-    if (!Prepare()) return false;
-    const auto logMiss = [&] { log.Debug([&] { return fmt::format("Cache miss for key '{}'", key); }, "Get"); };
+    if (!Prepare()) return false;   // the folder of the cache couldn't be created
     const Digest digest = ToMd5(key);
-    const Entry* found = entries.Find(digest);
-    if (!found) {
-        logMiss();
-        return false;
-    }
-    const Entry entry = *found;
+    const Entry* entry = entries.Find(digest);
+    const bool isRead = entry && ReadEntry(key, *entry, read);
+    const auto describe = [&] {
+        return isRead ? fmt::format("Cache hit for key '{}', file {}", key, GetFile(digest).string())
+                      : fmt::format("Cache miss for key '{}'", key);
+    };
+    log.Debug(describe, "Get");
+    return isRead;
+}
+
+// Calls `read` with the file of an entry. If the entry is too old or can't be read, deletes it and returns false.
+bool CacheFiles::ReadEntry(const std::string& key, Entry entry, const std::function<void(const Path& file)>& read) {
+    const Digest digest = ToMd5(key);
     const Path file = GetFile(digest);
     const auto load = [&] {
         read(file);
         if (!useLastAccessTime) return;   // the age of an entry then depends on when it was written
-        TouchFile(file);
+        TouchFile(file);                  // the next start of the program reads the time from the file
         Put(digest, {GetNow(), entry.size});
     };
     const bool isExpired = limits.maxAge && entry.time + limits.maxAge->count() < GetNow();
     const std::string reading = fmt::format("reading a cache entry for key '{}' from the file system", key);
     const bool isRead = !isExpired && fs::exists(file) && Attempt(load, reading);
-    if (!isRead) {
-        Delete(key);
-        logMiss();
-        return false;
-    }
-    log.Debug([&] { return fmt::format("Cache hit for key '{}', file {}", key, file.string()); }, "Get");
-    return true;
+    if (!isRead) Delete(key);
+    return isRead;
 }
 
 bool CacheFiles::Contains(const std::string& key) { return Prepare() && entries.Find(ToMd5(key)); }
@@ -175,11 +182,12 @@ void CacheFiles::DeleteOtherVersion() {
     fs::rename(draft, versionFile);
 }
 
-// Finds the cached entries on disk, and adds them to `entries`, oldest first. An entry consists of a file such as "DIGEST", and can
-// have extra files such as ".DIGEST.SUFFIX". If the program was killed while it wrote or deleted an entry, only the extra files may
-// exist. This deletes them.
+// Runs when the cache is used for the first time. Lists the entries that earlier runs of the program have saved on disk.
+//
+// An entry consists of a file "NAME", and can have extra files such as ".NAME.SUFFIX". If the program was killed while it wrote or
+// deleted an entry, only the extra files may be left. They are useless, so this function deletes them.
 void CacheFiles::Scan() {
-    std::map<std::string, Entry> found;
+    std::map<Digest, Entry> found;   // the keys are the names of the files
     std::vector<Path> extraFiles;
     for (auto& file : fs::recursive_directory_iterator(root)) {
         if (!file.is_regular_file()) continue;
@@ -191,14 +199,14 @@ void CacheFiles::Scan() {
         }
     }
     for (auto& extraFile : extraFiles) {
-        const std::string name = extraFile.filename().string().substr(1);   // "DIGEST.SUFFIX"
-        const auto owner = found.find(name.substr(0, name.find('.')));      // the file "DIGEST"
+        const auto owner = found.find(GetEntryName(extraFile));
         if (owner == found.end()) {
             fs::remove(extraFile);
         } else {
             owner->second.size += fs::file_size(extraFile);
         }
     }
+    // Add the oldest entries first: if the cache gets too large, it deletes its entries in the order in which they were added.
     std::vector<std::pair<Digest, Entry>> sorted(found.begin(), found.end());
     std::ranges::stable_sort(sorted, {}, [](const auto& each) { return each.second.time; });
     for (auto& [digest, entry] : sorted) Put(digest, entry);
@@ -210,14 +218,15 @@ void CacheFiles::Put(const Digest& digest, const Entry& entry) {
     entries.Put(digest, entry);
 }
 
-// Deletes an entry of the cache, with all its files.
+// Deletes an entry of the cache. An entry has a file, and can have extra files beside it.
 void CacheFiles::Remove(const Digest& digest) {
-    const Entry* entry = entries.Find(digest);
-    const Path file = GetFile(digest);
-    if (entry) totalSize -= entry->size;
+    if (const Entry* entry = entries.Find(digest)) totalSize -= entry->size;
     entries.Remove(digest);
-    if (!fs::exists(file.parent_path())) return;   // ListExtraFiles() would throw
-    fs::remove(file);   // delete this file first: if the program is killed now, Scan() deletes the extra files
+
+    const Path file = GetFile(digest);
+    if (!fs::exists(file.parent_path())) return;   // the entry has no files, and ListExtraFiles() would throw
+    // Delete the extra files last. If the program is killed before that, its next start recognizes them as useless.
+    fs::remove(file);
     for (auto& extraFile : ListExtraFiles(file)) fs::remove(extraFile);
 }
 

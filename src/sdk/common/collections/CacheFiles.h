@@ -42,6 +42,7 @@ private:
     bool Prepare();
     void DeleteOtherVersion();
     void Scan();
+    bool ReadEntry(const std::string& key, Entry entry, const std::function<void(const Path& file)>& read);
     Path GetFile(const Digest& digest) const { return root / digest.substr(0, 2) / digest; }
     void Put(const Digest& digest, const Entry& entry);
     void Remove(const Digest& digest);

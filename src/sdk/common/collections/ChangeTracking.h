@@ -124,10 +124,12 @@ public:
         this->Listen(value);
         this->changed();
     }
-    bool Remove(const Key& key) {   // returns false if there is no such key
-        const auto entry = entries.extract(key);
-        if (!entry) return false;
-        this->StopListening(entry.mapped());
+    // Removes a value. This collection raises the event `changed` when it changes, or when one of its values does. So it also stops
+    // listening to the removed value. Returns false if there is no such key.
+    bool Remove(const Key& key) {
+        const auto removed = entries.extract(key);
+        if (!removed) return false;
+        this->StopListening(removed.mapped());
         this->changed();
         return true;
     }

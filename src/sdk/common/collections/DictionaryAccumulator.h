@@ -49,16 +49,18 @@ public:
         : executor(std::move(executor)), errorHandler(std::move(errorHandler)) {}
 
     using Token = std::pair<bool, int>;
-    // `provide` returns a dictionary, or a future of a dictionary. The future can be null if there is nothing to add.
-    // Two providers shouldn't return the same key. If they do, an error is logged, and the value that arrives last is used.
+    // Adds a source of entries for the merged dictionary. `provide` returns a dictionary, or a future of one. The future can be
+    // null if there is nothing to add. Two providers shouldn't return the same key. If they do, an error is logged, and the value that
+    // arrives last is used. Returns a token for RemoveProvider().
     template <class F>
     Token AddProvider(F provide) {
-        constexpr bool isFuture = std::is_base_of_v<AnyFuture, std::invoke_result_t<F&>>;
-        // Providers are called in the order of their tokens: first those that return a future, then all others.
-        const Token token(/*isCalledLater=*/!isFuture, ++lastToken);
-        if constexpr (isFuture) {
+        constexpr bool returnsFuture = std::is_base_of_v<AnyFuture, std::invoke_result_t<F&>>;
+        // `providers` is sorted by the tokens, and this is the order of the calls. Providers that return a future come first, so
+        // that their work has already started when the others are called.
+        const Token token(/*isCalledLater=*/!returnsFuture, ++lastToken);
+        if constexpr (returnsFuture) {
             providers[token] = std::move(provide);
-        } else {
+        } else {   // wrap the dictionary in a future, so that all providers can be treated alike
             providers[token] = [executor = executor, provide = std::move(provide)]() mutable {
                 return ExecutorExtensions::CompletedFuture<Dictionary>(*executor, provide());
             };
@@ -71,19 +73,23 @@ public:
     void AddKeyValidator(const Key& key, KeyValidator validate) { keyValidators[key] = std::move(validate); }
     void AddDictionaryValidator(DictionaryValidator validate) { dictionaryValidators.push_back(std::move(validate)); }
 
-    // Merges the dictionaries. If `recompute` is false, returns the future of the previous call instead, even if it has failed.
+    // Asks all providers for their dictionaries, waits until they have arrived, and merges them into one. If `recompute` is false,
+    // returns the future of the previous call instead, even if it has failed.
     IFuture<Dictionary> AccumulateFuture(bool recompute) {
         if (last && !recompute) return last;
-        FutureCollector<Dictionary> collector(*executor);
+        FutureCollector<Dictionary> collector(*executor);   // waits for several futures
         for (auto& [token, provide] : std::map(providers)) {   // a copy, because providers can add or remove others
             Attempt([&] {
-                if (const auto dictionary = provide()) collector.Add(dictionary);
+                const IFuture<Dictionary> dictionary = provide();
+                if (dictionary) collector.Add(dictionary);   // null if this provider has nothing to add
             }, "Problem executing provider");
         }
-        return last = collector.Build().Then([this, life = std::weak_ptr(life)](const FutureCollectorValue<Dictionary>& value) {
-            if (life.expired()) throw FutureCancelledException();   // this object was destroyed
-            return Merge(value.completed);
-        });
+        const auto merge = [this, life = std::weak_ptr(life)](const FutureCollectorValue<Dictionary>& dictionaries) {
+            if (life.expired()) throw FutureCancelledException();   // this object was destroyed in the meantime
+            return Merge(dictionaries.completed);
+        };
+        last = collector.Build().Then(merge);
+        return last;
     }
     Dictionary Accumulate(bool recompute) { return AccumulateFuture(recompute).Get(30'000); }
 
@@ -105,7 +111,8 @@ private:
         }
     }
 
-    // Joins the dictionaries of all providers, and lets the validators check the result. Their errors are only reported.
+    // Joins the dictionaries of all providers. Validators then check the result, for example whether an important key is missing.
+    // The errors that they find are passed to `errorHandler`, but don't change the result.
     Dictionary Merge(const std::vector<Dictionary>& dictionaries) {
         Errors found;
         Dictionary merged;
@@ -116,7 +123,7 @@ private:
                         fmt::format("Multiple DictionaryAccumulatorProviders returned key `{}`!", ToLogText(key)));
                 }
                 Validate(key, value, found);
-                merged.insert_or_assign(key, value);
+                merged.insert_or_assign(key, value);   // if several providers have returned the key, the last value stays
             }
         }
         for (auto& validate : dictionaryValidators) {
@@ -155,17 +162,23 @@ public:
 
     // Logs the errors that validators have found, for example "Validation error for key 'a', value '1': too small".
     void operator()(const std::vector<DictionaryAccumulatorError<Key, Value>>& errors) const {
-        for (auto& [key, value, error, level] : errors) {
-            if (!error) continue;
-            std::string place;
-            if (key) place = fmt::format("key '{}'", ToLogText(*key));
-            if (value) place += fmt::format("{}value '{}'", key ? ", " : "", ToLogText(*value));
-            logger->Log(level.value_or(defaultLogLevel), {},
-                        fmt::format("{}Validation error{}{}: {}", prefix, place.empty() ? "" : " for ", place, *error));
+        for (auto& [key, value, text, level] : errors) {
+            if (!text) continue;   // the validator hasn't described the error, so there is nothing to log
+            logger->Log(level.value_or(defaultLogLevel), /*error=*/{},
+                        fmt::format("{}Validation error{}: {}", prefix, DescribeEntry(key, value), *text));
         }
     }
 
 private:
+    // Returns the middle of a log line, for example " for key 'a', value '1'". It is empty if the error isn't about an entry.
+    static std::string DescribeEntry(const std::optional<Key>& key, const std::optional<Value>& value) {
+        std::string entry;
+        if (key) entry = fmt::format("key '{}'", ToLogText(*key));
+        if (key && value) entry += ", ";
+        if (value) entry += fmt::format("value '{}'", ToLogText(*value));
+        return entry.empty() ? "" : " for " + entry;
+    }
+
     std::string prefix;
     LogLevel defaultLogLevel;
     const Logger* logger;

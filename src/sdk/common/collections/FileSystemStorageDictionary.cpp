@@ -75,27 +75,32 @@ void FileSystemStorageDictionary::Clear() {
     while (!entries.empty()) Remove(std::string(entries.begin()->first));
 }
 
-// Reads all values on first use. Each file contains one value, and its name is the key in Base64. Files with invalid names are
-// deleted. Files that can't be read stay, because reading them may work the next time.
+// This dictionary keeps each value in a file of its own. All other functions call this one first. The first call reads all files
+// into `entries`.
 void FileSystemStorageDictionary::Load() {
     if (isLoaded) return;
     isLoaded = true;
-    TouchFile(folder / versionFile);   // creates the file, which marks folders with names in Base64
+    TouchFile(folder / versionFile);   // creates an empty file, which tells that the names of the other files are in Base64
     std::error_code error;
-    const fs::directory_iterator files(folder, error);
+    const fs::directory_iterator files(folder, error);   // contains no files after an error
     if (error) log.Error("Unable to read directory " + folder.string());
     for (auto& file : files) {
-        const std::string name = file.path().filename();
-        if (!file.is_regular_file(error) || name == versionFile) continue;
-        std::optional<std::string> key;
-        try {
-            key = FromFileName(name);
-            entries[*key] = Engine::Files::Read(file.path()).value();
-        } catch (...) {
-            log.Error(std::current_exception(), "Bad key in filesystem: " + file.path().string());
-            const bool isNameValid = key.has_value();
-            if (!isNameValid) fs::remove(file.path(), error);
-        }
+        const bool hasValue = file.is_regular_file(error) && file.path().filename() != versionFile;
+        if (hasValue) LoadFile(file.path());
+    }
+}
+
+// Reads one value. The name of its file is the key in Base64.
+void FileSystemStorageDictionary::LoadFile(const fs::path& file) {
+    std::optional<std::string> key;
+    try {
+        key = FromFileName(file.filename());
+        entries[*key] = Engine::Files::Read(file).value();
+    } catch (...) {
+        log.Error(std::current_exception(), "Bad key in filesystem: " + file.string());
+        const bool isNameValid = key.has_value();
+        std::error_code ignored;
+        if (!isNameValid) fs::remove(file, ignored);   // a file with a valid name stays: reading it may work the next time
     }
 }
 

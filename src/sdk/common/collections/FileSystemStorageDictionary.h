@@ -24,6 +24,7 @@ public:
 
 private:
     void Load();
+    void LoadFile(const std::filesystem::path& file);
 
     const std::filesystem::path folder;
     bool isLoaded = false;

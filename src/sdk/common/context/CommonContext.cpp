@@ -43,42 +43,43 @@ bool IsRequired(CommonContextKey key) {
            key != CommonContextKey::AnalyticsMarket && key != CommonContextKey::PlayerId;
 }
 
-// Collects what is known at the start about the game and the phone. The SDKs attach these facts to what they send to their
-// services.
+// When the SDKs send something to the publisher's services, they add facts about the game and the phone. This constructor collects
+// the facts that are known at the start.
 CommonContext::CommonContext(const CommonSettings& settings, const PlatformIdentifiersFactory& identifiers,
                              std::shared_ptr<IExecutor> newExecutor)
     : executor(std::move(newExecutor)),
       accumulator(executor, DictionaryAccumulatorValidationLogger<std::string, Engine::Json>("CommonContext",
                                                                                              LogLevel::Error, log)) {
     using enum CommonContextKey;
-    // SetFact() stores facts in `values`. `accumulator` merges them with the facts that AddProvider() gets from others, and logs an
-    // error if a required fact is missing.
-    accumulator.AddProvider([this] { return values; });
-    accumulator.AddDictionaryValidator(FindMissing);
-
-    const auto addText = [this](CommonContextKey key, const std::string& text) {
+    const auto setIfKnown = [this](CommonContextKey key, const std::string& text) {
         if (!text.empty()) SetFact(key, text);
     };
     SetFact(Locale, settings.GetApplicationLocale());
+    // A function, because the player can travel to another time zone while the game runs.
     SetFact(Timezone,
             [settings] { return std::chrono::duration_cast<std::chrono::seconds>(settings.GetTimezoneOffset()).count(); });
-    addText(AppVersion, settings.applicationVersion);
-    addText(Platform, settings.deviceFamily);
-    addText(DeviceModel, settings.deviceModel);
-    addText(OsVersion, settings.osVersion);
-    addText(AnalyticsGameName, settings.analyticsGameName);
+    setIfKnown(AppVersion, settings.applicationVersion);
+    setIfKnown(Platform, settings.deviceFamily);
+    setIfKnown(DeviceModel, settings.deviceModel);
+    setIfKnown(OsVersion, settings.osVersion);
+    setIfKnown(AnalyticsGameName, settings.analyticsGameName);
     if (const auto& market = settings.GetAnalyticsMarket()) {
         SetFact(AnalyticsMarket, Engine::ToName(*market));
         SetFact(Store, GetStore(*market));
     }
-    addText(DeviceId, identifiers.GetDeviceId().GetId().value_or(""));
+    setIfKnown(DeviceId, identifiers.GetDeviceId().GetId().value_or(""));
     if (!settings.facebookId.empty()) SetFact(SocialId, "fb" + settings.facebookId);
+
+    // Other parts of the program can add functions that return more facts. Then `accumulator` merges those with the facts above,
+    // which are in `values`, and logs an error if a required fact is missing.
+    accumulator.AddProvider([this] { return values; });
+    accumulator.AddDictionaryValidator(FindMissing);
 }
 
-// Sets a fact about the game, the phone or the player, for example its version. Facts that change by themselves have a function
-// instead of a value, and a value replaces this function. Null removes the fact.
+// Sets a fact about the game, the phone or the player, for example the version of the game. The SDKs add these facts to what they
+// send to the publisher's services. Null removes the fact.
 void CommonContext::SetFact(const Key& key, const Engine::Json& value) {
-    functions.erase(key);
+    functions.erase(key);   // a fact that changes by itself has a function, which would replace the new value
     if (value.is_null()) {
         values.erase(key);
     } else {

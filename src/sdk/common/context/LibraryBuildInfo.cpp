@@ -35,16 +35,16 @@ VantorBuildInfo::VantorBuildInfo(const std::string& name, const std::string& ver
     GetRegistered()[name] = {.name = name, .version = version, .buildTime = buildTime};
 }
 
-// Returns the names and versions of all SDKs in the program. The first start of each version of the game saves this list in a file.
-// Later starts read it from there. Read() returns nothing if the file comes from another version.
+// Returns the names and versions of all SDKs in the program. The first start of a new version of the game saves this list in a
+// file, and later starts read it from there.
 const LibraryBuildInfo::Libraries& LibraryBuildInfo::Get() {
     if (list) return *list;
+    const bool hasFile = !storePath.empty();   // the owner of this object can decide to save nothing
     const fs::path file = storePath / ".library-versions.json";
-    if (!storePath.empty()) list = Read(file);
-    if (!list) {
-        list = GetRegistered();
-        if (!storePath.empty()) Write(file);
-    }
+    if (hasFile) list = Read(file);   // stays empty if another version of the game has saved the file
+    if (list) return *list;
+    list = GetRegistered();   // each SDK registers itself when the program starts
+    if (hasFile) Write(file);
     return *list;
 }
 

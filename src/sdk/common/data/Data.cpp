@@ -85,18 +85,20 @@ void CheckDocument(const Json& document, const Path& path, const char* access) {
 // JSON text can't contain such numbers, so deltas leave them out.
 bool IsInfiniteOrNan(const Json& value) { return value.is_number_float() && !std::isfinite(value.get<double>()); }
 
-// Returns true if a value hasn't changed, or only its type has, so that a delta can leave it out. For example, 7 can become "7" or
-// 7.0. But every change from a text to another type counts, and so does every change to a boolean.
-bool AreEqual(const Json& old, const Json& now) {
+bool IsPlainValue(const Json& value) { return !value.is_null() && !value.is_structured(); }
+
+// A delta lists the changes between two documents. It leaves out a change if only the type of a value is different, for example if
+// 7 becomes "7" or 7.0. By the publisher's rules for deltas, this is so if `old` can be converted to the type of `now`, and then
+// has the same value. But these rules never convert texts, and never convert anything to a boolean.
+bool IsSameValue(const Json& old, const Json& now) {
     if (old.type() == now.type()) return old == now;
-    const bool arePlainValues = !old.is_null() && !now.is_null() && !old.is_structured() && !now.is_structured();
-    const bool canBeEqual = arePlainValues && !old.is_string() && !now.is_boolean();
-    if (!canBeEqual) return false;
+    const bool canConvert = IsPlainValue(old) && IsPlainValue(now) && !old.is_string() && !now.is_boolean();
+    if (!canConvert) return false;
     if (now.is_string()) return ToText(old) == now.get_ref<const std::string&>();
     try {
-        return now.is_number_integer() ? Convert<std::int64_t>(old) == Convert<std::int64_t>(now)
-                                       : Convert<double>(old) == now.get<double>();
-    } catch (const Engine::JsonError&) {
+        if (now.is_number_integer()) return Convert<std::int64_t>(old) == Convert<std::int64_t>(now);
+        return Convert<double>(old) == now.get<double>();
+    } catch (const Engine::JsonError&) {   // the number is too large
         return false;
     }
 }
@@ -106,41 +108,42 @@ class DeltaBuilder {
 public:
     Json delta = Json::array();
 
-    // Adds one step to the delta for each changed member. If an object with several members gets at least as many steps as it had
-    // members, a single step that sets the whole object replaces them, so that the delta has fewer steps.
+    // Compares two versions of an object, and lists the changes in `delta`. For example, the step ["a.b", 1] sets the member "b" of
+    // the object "a" to 1. `path` is the place of the object in its document, and is empty for the document itself.
     void CompareObjects(const Json& from, const Json& to, const std::string& path) {
         const auto oldSteps = delta.size();
-        const std::string parent = path.empty() ? "" : path + '.';
-        bool isNested = false;   // true if members are objects or lists, which may have changed only in part
+        const std::string prefix = path.empty() ? "" : path + '.';
+        bool hasNestedMembers = false;   // members that are objects or lists in both versions
         for (auto& [key, old] : from.items()) {
             const auto found = to.find(key);
             const Json* now = found == to.end() ? nullptr : &*found;
-            Compare(&old, now, parent + EscapeKey(key));
-            if (now && now->is_structured() && now->type() == old.type()) isNested = true;
+            Compare(&old, now, prefix + EscapeKey(key));
+            if (now && now->is_structured() && now->type() == old.type()) hasNestedMembers = true;
         }
         for (auto& [key, now] : to.items()) {
-            if (!from.contains(key)) Compare(nullptr, &now, parent + EscapeKey(key));
+            if (!from.contains(key)) Compare(nullptr, &now, prefix + EscapeKey(key));
         }
+
+        // If there is a step for nearly every member, a single step that sets the whole object is shorter.
         const auto newSteps = delta.size() - oldSteps;
-        const bool isRoot = path.empty();   // a step can't replace the whole document
-        const bool hadSeveralMembers = from.size() > 1;
-        const bool mustSetWhole = !isNested && !isRoot && hadSeveralMembers && newSteps >= from.size();
-        if (!mustSetWhole) return;
+        const bool hasManySteps = from.size() > 1 && newSteps >= from.size();
+        if (!hasManySteps || hasNestedMembers) return;   // nested members can be large, and may have changed only in part
+        if (path.empty()) return;                        // a step can't set the whole document
         delta.erase(delta.begin() + static_cast<std::ptrdiff_t>(oldSteps), delta.end());
         delta.push_back({path, to});
     }
 
 private:
-    // Adds the steps from `old` to `now` to the delta. The pointers are null if the document didn't contain `path`, or if it
-    // doesn't contain it any more.
+    // Compares two versions of a value, and lists the changes in `delta`. `path` is the place of the value in its document. `old`
+    // or `now` is null if that document doesn't contain the value.
     void Compare(const Json* old, const Json* now, const std::string& path) {
         static const Json jsonNull;
         if (old && IsInfiniteOrNan(*old)) {
             log.Error("Detected invalid number in delta: " + path);
-            old = &jsonNull;   // so that a new number replaces it
+            old = &jsonNull;   // so that a new number replaces the invalid one
         }
         const bool hadNoValue = !old || old->is_null(), hasNoValue = !now || now->is_null();
-        if (hadNoValue && hasNoValue) return;   // missing or null makes no difference
+        if (hadNoValue && hasNoValue) return;   // it makes no difference whether a value is null or missing
         if (now && IsInfiniteOrNan(*now)) return;   // keeps the old value, because the delta can't contain the new one
         if (!now) {
             delta.push_back(Json::array({path}));   // deletes the value
@@ -148,24 +151,23 @@ private:
             CompareObjects(*old, *now, path);
         } else if (old && old->is_array() && now->is_array()) {
             CompareLists(*old, *now, path);
-        } else if (!old || !AreEqual(*old, *now)) {
+        } else if (!old || !IsSameValue(*old, *now)) {
             delta.push_back({path, *now});
         }
     }
 
-    // Adds one step to the delta for each changed item. Additional items in `to` are changes even if they are null, because they
-    // make the list longer. Infinite numbers and NaN get no step, because JSON can't contain them. If other items follow, null
-    // fills the gap.
+    // Compares two versions of a list, and adds a step to `delta` for each change: ["a[2]", 1] sets an item of the list "a", and
+    // ["a[2]"] deletes this item and all items after it.
     void CompareLists(const Json& from, const Json& to, const std::string& path) {
         for (std::size_t i = 0; i < to.size(); ++i) {
             const std::string itemPath = fmt::format("{}[{}]", path, i);
-            if (i < from.size()) {
+            const bool isNewItem = i >= from.size();
+            if (!isNewItem) {
                 Compare(&from[i], &to[i], itemPath);
-            } else if (!IsInfiniteOrNan(to[i])) {
+            } else if (!IsInfiniteOrNan(to[i])) {   // JSON can't contain these; if other items follow, null fills the gap
                 delta.push_back({itemPath, to[i]});
             }
         }
-        // A step without a value deletes an item, and all items after it.
         if (to.size() < from.size()) delta.push_back(Json::array({fmt::format("{}[{}]", path, to.size())}));
     }
 };

@@ -51,28 +51,33 @@ void Delete(Json& document, const Path& path);                   // in a list, a
 
 std::int64_t Round(double value);   // throws a JsonError if the result doesn't fit into 64 bits
 
-// Converts a value to another type, for example "7" to 7, 1.5 to 2, and true to 1. Throws a JsonError if the value
-// can't be converted, or is too large for the type.
+// Converts a value from a document to the type that the caller needs. This is more tolerant than FromJson(), which already converts
+// texts such as "7": true becomes the number 1, and 1.5 is rounded to 2 if T is an integer. Throws a JsonError if the value can't
+// be converted, or is too large for the type.
 template <class T>
 T Convert(const Json& value) {
-    if constexpr (std::is_arithmetic_v<T> && !std::same_as<T, bool>) {
+    constexpr bool isNumber = std::is_arithmetic_v<T> && !std::same_as<T, bool>;   // C++ counts bool as a number, too
+    if constexpr (isNumber) {
         if (value.is_boolean()) return value.get<bool>();
     }
-    if constexpr (std::integral<T> && !std::same_as<T, bool>) {
+    if constexpr (isNumber && std::integral<T>) {
         if (value.is_number_float()) return Engine::FromJson<T>(Round(value.get<double>()));
     }
-    return Engine::FromJson<T>(value);   // also converts texts such as "7"
+    return Engine::FromJson<T>(value);
 }
 
 [[noreturn]] void FailMissing(const Json& document, const Path& path);
 [[noreturn]] void FailConversion(const Json& document, const Path& path, const Json& value, const std::type_info& expected);
 
-// Returns the value at `path`, or `otherwise` if there is none.
+// Returns the value at `path`, converted to the type T, or `otherwise` if there is none.
+//
+// Null has two meanings, by the publisher's rules for documents. For a single key such as "a", it is a value: 0, false or "". For a
+// longer path such as "a.b", it means that there is no value.
 template <class T>
 T Opt(const Json& document, const Path& path, const T& otherwise) {
-    const Json* value = FindValue(document, path);
+    const Json* value = FindValue(document, path);   // doesn't find null at a longer path
     if (!value) return otherwise;
-    if (value->is_null()) return T();   // only for a single key such as "a": at "a.b", FindValue() treats null as missing
+    if (value->is_null()) return T();
     try {
         return Convert<T>(*value);
     } catch (const Engine::JsonError&) {

@@ -9,18 +9,19 @@
 namespace Vantor::CommonSdk::Data {
 namespace {
 
-constexpr int fingerprintBits = std::bit_width(Fingerprint::polynomial.bits) - 1;
+constexpr int fingerprintBits = std::bit_width(Fingerprint::polynomial.bits) - 1;   // 53
 
-// Returns a table for Fingerprint::Push(), which adds whole bytes, like the usual algorithms for CRC checksums. Each new byte makes
-// the fingerprint 8 bits too long. For each value of these 8 bits, the table has a number. An XOR with this number clears the
-// 8 bits, and adds their remainder to the bits below them.
+// A fingerprint is a checksum of some data. Like a CRC, it is the remainder of a division by a constant, here with 53 bits. When a
+// byte is added to the data, the fingerprint moves up by 8 bits to make room for it. So it has 61 bits, and the 8 highest bits must
+// be replaced by their own remainder. This returns a table that speeds this up: for each value of the 8 bits, it has a number, and
+// an XOR of this number with the fingerprint replaces them.
 const std::array<std::uint64_t, 256>& GetPushTable() {
     static const auto table = [] {
         std::array<std::uint64_t, 256> replacements;
-        for (std::uint64_t byte = 0; byte < replacements.size(); ++byte) {
-            const Polynomial shifted{byte << fingerprintBits};
-            const Polynomial remainder = shifted % Fingerprint::polynomial;
-            replacements[byte] = (shifted ^ remainder).bits;
+        for (std::uint64_t highestByte = 0; highestByte < replacements.size(); ++highestByte) {
+            const Polynomial excess{highestByte << fingerprintBits};
+            const Polynomial remainder = excess % Fingerprint::polynomial;
+            replacements[highestByte] = excess.bits ^ remainder.bits;   // `excess` clears the 8 bits, and `remainder` replaces them
         }
         return replacements;
     }();

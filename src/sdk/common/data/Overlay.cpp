@@ -6,9 +6,10 @@
 namespace Vantor::CommonSdk::Data {
 namespace {
 
+// In overlays, keys that begin with "=" or "-" have a special meaning. So a "\" marks ordinary keys that begin with one of them.
 std::string Escape(const std::string& key) {
-    const bool isMarked = key.starts_with('\\') || key.starts_with('=') || key.starts_with('-');
-    return isMarked ? '\\' + key : key;
+    const bool needsMark = key.starts_with('\\') || key.starts_with('=') || key.starts_with('-');
+    return needsMark ? '\\' + key : key;
 }
 std::string Unescape(const std::string& key) { return key.starts_with('\\') ? key.substr(1) : key; }
 
@@ -24,6 +25,11 @@ struct Difference {
         overlay[value.is_object() ? '=' + key : Escape(key)] = value;
         hasChanges = true;
     }
+    void SetPart(const std::string& key, const Difference& changes) {
+        overlay[Escape(key)] = changes.overlay;
+        savedCharacters += changes.savedCharacters;
+        hasChanges = true;
+    }
 };
 
 // Numbers of characters in JSON text.
@@ -33,62 +39,63 @@ constexpr int indexCharacters = 3;   // the quotes and colon of `"2":value`
 
 Difference Compare(const Json& from, const Json& to);
 
-// Compares one entry of an object or list. If it has changed, adds the change to `difference` and returns true. If the entry is an
-// object or list itself, stores its changes or its whole new value, whichever is shorter.
+// Compares one member of an object, or one item of a list. If it has changed, adds the change to `difference` and returns true.
 bool AddChange(Difference& difference, const std::string& key, const Json& old, const Json& now) {
     const bool isNested = now.is_structured() && old.type() == now.type();
     if (!isNested) {
         if (AreSame(old, now)) return false;
-        difference.SetWhole(key, now);   // also escapes the key
+        difference.SetWhole(key, now);
         return true;
     }
-    const Difference inner = Compare(old, now);
-    if (!inner.hasChanges) return false;
-    const bool isShorterThanValue = inner.savedCharacters > 0;   // compared with the JSON text of the whole new value
-    if (isShorterThanValue) {
-        difference.savedCharacters += inner.savedCharacters;
-        difference.overlay[Escape(key)] = inner.overlay;
-        difference.hasChanges = true;
+    // An object or a list can have changed only in part. Then the changes within it are usually shorter than its whole new value.
+    const Difference changesWithin = Compare(old, now);
+    if (!changesWithin.hasChanges) return false;
+    if (changesWithin.savedCharacters > 0) {
+        difference.SetPart(key, changesWithin);
     } else {
         difference.SetWhole(key, now);
     }
     return true;
 }
 
-// Returns the changes from one object to another. The change from {"a": 1, "b": 2} to {"a": 3} is {"a": 3, "-": ["b"]}.
-// `savedCharacters` compares its length with the whole new object. The changes save the characters of unchanged members, but need
-// some for deleted members. New members are in both texts, so they don't count.
+// Returns the changes from one object to another. The changes from {"a": 1, "b": 2} to {"a": 3} are {"a": 3, "-": ["b"]}.
+//
+// Callers can use the whole new object instead, if that is shorter. So `savedCharacters` counts what the changes contain less than
+// the new object, which is every unchanged member, and subtracts what they contain in addition.
 Difference CompareObjects(const Json& from, const Json& to) {
     Difference difference;
     for (auto& [key, value] : to.items()) {
-        if (!from.contains(key)) difference.SetWhole(key, value);
+        if (!from.contains(key)) difference.SetWhole(key, value);   // saves nothing: the new object also contains this member
     }
-    Json deleted = Json::array();
+    Json deletedKeys = Json::array();
     for (auto& [key, old] : from.items()) {
         const auto now = to.find(key);
-        const int length = Engine::CountUtf16Units(key);
+        const int keyLength = Engine::CountUtf16Units(key);
         if (now == to.end()) {
-            difference.savedCharacters -= length + 1;   // the key and a comma
-            if (deleted.empty()) difference.savedCharacters -= listCharacters;
-            deleted.push_back(Escape(key));
+            deletedKeys.push_back(Escape(key));
+            difference.savedCharacters -= keyLength + 1;   // with a comma
         } else if (!AddChange(difference, key, old, *now)) {
-            difference.savedCharacters += length + entryCharacters + GetCost(*now);   // the member hasn't changed
+            difference.savedCharacters += keyLength + entryCharacters + GetCost(*now);   // the member hasn't changed
         } else if (now->is_object() && !old.is_object()) {
-            --difference.savedCharacters;   // SetWhole() has added a "=" before the key
+            --difference.savedCharacters;   // in the changes, there is a "=" before the key of a new object
         }
     }
-    if (deleted.empty()) return difference;
-    difference.overlay["-"] = deleted;
+    if (deletedKeys.empty()) return difference;
+    difference.overlay["-"] = deletedKeys;
+    difference.savedCharacters -= listCharacters;
     difference.hasChanges = true;
     return difference;
 }
 
-// Returns the changes from one list to another. The change from [1, 2] to [1, 3, 4] is {"1": 3, "+": [4]}, and from [1, 2] to [1]
-// it is {"-": 1}, the new length. This saves the characters of unchanged items, but costs some for the indices of changed ones.
+// Returns the changes from one list to another. The changes from [1, 2] to [1, 3, 4] are {"1": 3, "+": [4]}: the item at index 1 is
+// now 3, and 4 was added. The change from [1, 2] to [1] is {"-": 1}, which is the new length.
+//
+// Callers can use the whole new list instead, if that is shorter. So `savedCharacters` counts what the changes contain less than the
+// new list, which is every unchanged item, and subtracts what they contain in addition.
 Difference CompareLists(const Json& from, const Json& to) {
     Difference difference;
-    const auto common = std::min(from.size(), to.size());
-    for (std::size_t i = 0; i < common; ++i) {
+    const auto commonLength = std::min(from.size(), to.size());
+    for (std::size_t i = 0; i < commonLength; ++i) {
         if (AddChange(difference, std::to_string(i), from[i], to[i])) {
             difference.savedCharacters -= indexCharacters;
         } else {
@@ -99,7 +106,7 @@ Difference CompareLists(const Json& from, const Json& to) {
     difference.savedCharacters -= listCharacters;   // the key "+" or "-"
     difference.hasChanges = true;
     if (from.size() < to.size()) {
-        difference.overlay["+"] = Json(to.begin() + static_cast<std::ptrdiff_t>(common), to.end());
+        difference.overlay["+"] = Json(to.begin() + static_cast<std::ptrdiff_t>(commonLength), to.end());
     } else {
         difference.overlay["-"] = to.size();
     }
@@ -110,8 +117,13 @@ Difference Compare(const Json& from, const Json& to) {
     return to.is_object() ? CompareObjects(from, to) : CompareLists(from, to);
 }
 
-// Applies one change to a list. The key "-" cuts the list to a length, "+" appends items, and all other keys are the index of an
-// item. With the prefix "=", an item is replaced by an object. Without it, the object contains changes to the item.
+// Applies one change to a list. `key` and `value` can have these forms:
+//
+//     "-": 3            keeps only the first 3 items
+//     "+": [1, 2]       appends items
+//     "0": 1            sets the first item
+//     "0": {"a": 1}     sets "a" within the first item, and keeps the rest of this item
+//     "=0": {"a": 1}    replaces the first item by a new object
 void ApplyToList(Json& list, const std::string& key, const Json& value) {
     if (key == "-") {
         const auto length = value.get<std::ptrdiff_t>();
@@ -119,10 +131,11 @@ void ApplyToList(Json& list, const std::string& key, const Json& value) {
         list.erase(list.begin() + std::min(length, std::ssize(list)), list.end());
     } else if (key == "+") {
         list.insert(list.end(), value.begin(), value.end());
+    } else if (key.starts_with('=')) {
+        list.at(std::stoul(key.substr(1))) = value;
     } else {
-        const bool isWhole = key.starts_with('=');
-        Json& item = list.at(std::stoul(key.substr(isWhole ? 1 : 0)));
-        if (value.is_object() && !isWhole) {
+        Json& item = list.at(std::stoul(key));
+        if (value.is_object()) {
             ApplyOverlay(item, value);
         } else {
             item = value;
@@ -130,18 +143,27 @@ void ApplyToList(Json& list, const std::string& key, const Json& value) {
     }
 }
 
-// Applies one change to an object: {"-": ["a"]} deletes the member "a", {"a": 1} sets it, {"a": {"b": 1}} only changes "b" within
-// it, and {"=a": {"b": 1}} replaces it by a new object. A member whose own name begins with "-", "=" or "\" has another "\" before
-// it.
+// Applies one change to an object. `key` and `value` can have these forms:
+//
+//     "-": ["a", "b"]   deletes members
+//     "a": 1            sets the member "a"
+//     "a": {"b": 1}     sets "b" within the member "a", and keeps the rest of "a"
+//     "=a": {"b": 1}    replaces the member "a" by a new object
 void ApplyToObject(Json& object, const std::string& key, const Json& value) {
     if (key == "-") {
-        for (const Json& deleted : value) object.erase(Unescape(deleted.get<std::string>()));
-    } else if (key.starts_with('=')) {
-        object[key.substr(1)] = value;   // after "=", there is no additional "\"
-    } else if (value.is_object() && object.contains(Unescape(key))) {
-        ApplyOverlay(object[Unescape(key)], value);
+        for (const Json& deletedKey : value) object.erase(Unescape(deletedKey.get<std::string>()));
+        return;
+    }
+    if (key.starts_with('=')) {
+        object[key.substr(1)] = value;
+        return;
+    }
+    const std::string member = Unescape(key);   // if a member's own name begins with "-" or "=", there is a "\" before it
+    const bool changesPart = value.is_object() && object.contains(member);
+    if (changesPart) {
+        ApplyOverlay(object[member], value);
     } else {
-        object[Unescape(key)] = value;   // also for objects if there is no such member that they could change
+        object[member] = value;
     }
 }
 
