@@ -50,8 +50,8 @@ public:
 
     using Token = std::pair<bool, int>;
     // Adds a source of entries for the merged dictionary. `provide` returns a dictionary, or a future of one. The future can be
-    // null if there is nothing to add. Two providers shouldn't return the same key. If they do, an error is logged, and the value that
-    // arrives last is used. Returns a token for RemoveProvider().
+    // null if there is nothing to add. Two providers shouldn't return the same key. If they do, an error is logged, and the value
+    // that arrives last is used. Returns a token for RemoveProvider().
     template <class F>
     Token AddProvider(F provide) {
         constexpr bool returnsFuture = std::is_base_of_v<AnyFuture, std::invoke_result_t<F&>>;

@@ -15,19 +15,24 @@ struct NativeMessage {
     std::string payload;
 };
 
-// Removes the first message from the text and returns it. Messages have the form "key:0:payload", or "key:1:payload" if
-// a call has failed. The payload ends at the line break. Anything else before the message is skipped.
+// Native code, such as the phone's own libraries, replies to calls with messages. They have the form "key:0:payload", or
+// "key:1:payload" if a call has failed. The payload ends at the end of the line. This function removes the first message from the
+// text and returns it. Anything else before the message is skipped.
 std::optional<NativeMessage> ReadMessage(std::string_view& text) {
     while (true) {
-        const auto end = text.find(':');
-        if (end == text.npos) return std::nullopt;
-        const auto key = text.substr(0, end);
-        text.remove_prefix(end + 1);
-        if (key.empty() || !(text.starts_with("0:") || text.starts_with("1:"))) continue;
+        const auto colon = text.find(':');
+        if (colon == text.npos) return std::nullopt;
+        const auto key = text.substr(0, colon);
+        text.remove_prefix(colon + 1);
+        const bool hasStatus = text.starts_with("0:") || text.starts_with("1:");
+        if (key.empty() || !hasStatus) continue;   // this isn't a message, so look for one behind it
 
         const bool isFailure = text.front() == '1';
-        const auto payload = text.substr(2, text.find('\n', 2) - 2);
-        text.remove_prefix(2 + payload.size());   // callers only use one message, so the line break can stay
+        text.remove_prefix(2);   // the status and its colon
+        const auto payload = text.substr(0, text.find('\n'));
+        // The line break stays, and becomes part of the next key. This does no harm: callers use only one message, and just want to
+        // know whether there is another one.
+        text.remove_prefix(payload.size());
         return NativeMessage{std::string(key), isFailure, std::string(payload)};
     }
 }
@@ -47,19 +52,21 @@ void EngineNativeExecutor::Describe(Engine::Fields& fields) {
 
 void EngineNativeExecutor::OnCreate() { GetObject().KeepAcrossScenes(); }
 
-// Starts a call to native code, such as the phone's own libraries. The reply arrives later in ReceiveNativeMessage(), with the same
-// random key. If there is none in time, the returned future fails.
+// Calls native code, such as the phone's own libraries, which will reply later. `asyncDelegate` makes the call, and gives a random
+// key to the native code. The reply contains the same key. When it arrives, ReceiveNativeMessage() passes it to the returned
+// future. If there is no reply in time, the future fails.
 IFuture<INativeExecutor::Reply> EngineNativeExecutor::ExecuteAsync(std::int64_t timeoutMs,
                                                                    const AsyncDelegate& asyncDelegate) {
     const auto request = executor->CreateSettableFuture<Reply>();
     const std::string key = Engine::Random::MakeGuid();
+    const auto failLate = [weak = std::weak_ptr(Engine::Hold(this)), key] {
+        const auto self = weak.lock();
+        if (self) self->Fail(key, std::make_exception_ptr(NativeExecutorException("The native request timed out!")));
+    };
     {
-        std::scoped_lock lock(mutex);
-        const IFuture<> timeout = executor->Execute(timeoutMs, [weak = std::weak_ptr(Engine::Hold(this)), key] {
-            const auto self = weak.lock();
-            if (self) self->Fail(key, std::make_exception_ptr(NativeExecutorException("The native request timed out!")));
-        });
-        request.SetData(timeout);   // so that the reply can cancel the timeout
+        std::scoped_lock lock(mutex);   // even a very short timeout can't end before the request is in the list
+        const IFuture<> timeout = executor->Execute(timeoutMs, failLate);
+        request.SetData(timeout);   // when the reply arrives, this timeout is cancelled
         pendingAsyncRequests.emplace(key, request);
     }
     try {
@@ -84,8 +91,8 @@ void EngineNativeExecutor::ReceiveNativeMessage(const std::string& message) {
     }
 }
 
-// Removes a request that waits for a reply from native code, so that only the caller can complete it. Returns an empty future if
-// the request has already got its reply, or has timed out.
+// A call to native code ends with its reply or with a timeout. Both call this function first. It returns the pending request with
+// this key, and removes it from the list. So only the first of them gets the request, and the other one gets an empty future.
 ISettableFuture<INativeExecutor::Reply> EngineNativeExecutor::Take(const std::string& key) {
     ISettableFuture<Reply> request;
     {
@@ -95,7 +102,7 @@ ISettableFuture<INativeExecutor::Reply> EngineNativeExecutor::Take(const std::st
         request = found->second;
         pendingAsyncRequests.erase(found);
     }
-    const auto timeout = std::any_cast<IFuture<>>(request.GetData());
+    const auto timeout = std::any_cast<IFuture<>>(request.GetData());   // ExecuteAsync() has stored it there
     timeout.Cancel();
     return request;
 }

@@ -54,15 +54,15 @@ void EngineThread::ExecuteInUpdate(std::function<void()> action) {
     pendingActions.push_back(std::move(action));
 }
 
-// Adds a timer to the queue, which is sorted by the time when timers are due. If the timer is already waiting, its delay starts
-// again.
+// Starts a timer, which runs an action after a delay. If the timer is already waiting, its delay starts again.
 void EngineThread::Start(const std::shared_ptr<EngineTimerTask>& task) {
     std::scoped_lock lock(mutex);
     timers.erase(task->place);   // does nothing if the timer isn't waiting
-    const std::int64_t now = time.Advance(Engine::Clock::GetUnixMilliseconds());   // unlike the clock, never goes back
-    ++lastNumber;
+    // If the player sets the clock back, this time goes on as if nothing had happened.
+    const std::int64_t now = time.Advance(Engine::Clock::GetUnixMilliseconds());
+    ++lastNumber;   // timers that are due at the same time run in the order of their numbers
     task->place = {.due = GetDueTime(now, task->delayMs), .number = lastNumber};
-    timers.emplace(task->place, task);
+    timers.emplace(task->place, task);   // the map is sorted by `place`, so the timer that is due next comes first
 }
 
 void EngineThread::Stop(EngineTimerTask& task) {
@@ -107,16 +107,20 @@ void EngineThread::RunTimers() {
     while (const auto task = TakeDue(now, newestNumber)) RunLogged(task->action, "a EngineTimerTask");
 }
 
-// Removes the next timer that is due from the queue and returns it, or returns null if there is none. RunTimers() calls this until
-// there are no more. Timers that were started in the meantime have a higher number than `newestNumber`, and must wait until the
-// next frame. Otherwise a timer that always starts another one would never let the frame end.
+// Returns the next timer whose time is over, and removes it from the list. RunTimers() calls this again and again, and runs the
+// timers, until the result is null.
+//
+// Timers are numbered in the order in which they were started. `newestNumber` is the last number before RunTimers() began. Timers
+// that were started after that must wait until the next frame, even if they have no delay. Otherwise, a timer that always starts
+// another one would never let this frame end.
 std::shared_ptr<EngineTimerTask> EngineThread::TakeDue(std::int64_t now, std::uint64_t newestNumber) {
     std::scoped_lock lock(mutex);
-    for (auto timer = timers.begin(); timer != timers.end(); ++timer) {
+    for (auto timer = timers.begin(); timer != timers.end(); ++timer) {   // sorted by the time when they are due
         const Place& place = timer->first;
         const bool isDue = place.due < now;   // if they are equal, a part of the last millisecond may be missing
-        if (!isDue) break;                    // the other timers are due even later
-        if (place.number <= newestNumber) return timers.extract(timer).mapped();
+        if (!isDue) return nullptr;           // the other timers are due even later
+        const bool mustWait = place.number > newestNumber;
+        if (!mustWait) return timers.extract(timer).mapped();
     }
     return nullptr;
 }

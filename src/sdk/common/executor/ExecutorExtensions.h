@@ -90,14 +90,16 @@ public:
     // or a function that returns one of them.
     template <class T, class F>
     static IFuture<T> ChainCatch(IExecutor& executor, const IFuture<T>& future, F fallback) {
-        if constexpr (!std::invocable<F&>) {   // make a function of a value, so that there is only one case below
+        if constexpr (!std::invocable<F&>) {   // start again with a function that returns the value or future
             return ChainCatch(executor, future, [fallback = std::move(fallback)] { return fallback; });
-        } else if (future) {
-            return future.Catch([fallback = std::move(fallback)](std::exception_ptr) mutable { return fallback(); });
-        } else if constexpr (std::derived_from<std::invoke_result_t<F&>, AnyFuture>) {   // `future` is null from here on
-            return fallback();
         } else {
-            return CompletedFuture<T>(executor, fallback());
+            if (future) return future.Catch([fallback = std::move(fallback)](std::exception_ptr) mutable { return fallback(); });
+            constexpr bool returnsFuture = std::derived_from<std::invoke_result_t<F&>, AnyFuture>;
+            if constexpr (returnsFuture) {
+                return fallback();
+            } else {
+                return CompletedFuture<T>(executor, fallback());
+            }
         }
     }
 
@@ -114,15 +116,16 @@ public:
         });
     }
 
-    // Calls `action` after `future` has succeeded or failed. The returned future ends like `future`. `action` must not throw.
+    // Calls `action` when `future` has succeeded or failed. The returned future has the same value or error, but only ends after
+    // `action`, which must not throw.
     template <class T>
     static IFuture<T> OnComplete(const IFuture<T>& future, std::function<void()> action) {
-        const auto passOn = [action](const auto&... value) -> T {   // there is no value if T is void
+        const auto onSuccess = [action](const auto&... value) -> T {   // if T is void, there is no value
             action();
             return T(value...);
         };
-        // A handler that returns nothing doesn't handle the error: the returned future still fails with it.
-        return future.Then(passOn).template Catch<T>([action](std::exception_ptr) { action(); });
+        const auto onFailure = [action](std::exception_ptr) { action(); };   // returns no other value, so the error stays
+        return future.Then(onSuccess).template Catch<T>(onFailure);
     }
 
     template <class T>

@@ -47,22 +47,24 @@ public:
 
     explicit FutureCollector(IExecutor& executor) : state(std::make_shared<State>(executor.CreateSettableFuture<Value>())) {}
 
-    // Adds a future that the combined future waits for.
+    // Adds a future to the collection. The combined future, which Build() returns, waits for all futures in the collection. It has
+    // their values, or fails if one of them fails.
     FutureCollector& Add(const IFuture<T>& future) {
         {
             std::scoped_lock lock(state->mutex);
             if (state->isBuilt) throw std::invalid_argument("Cannot call Add() after Build().");
             ++state->total;
         }
-        const auto record = [state = state](const auto&... value) {   // there is no value if T is void
+        const auto addValue = [state = state](const auto&... value) {   // if T is void, there is no value
             std::scoped_lock lock(state->mutex);
             state->value.Add(value...);
         };
-        future.Then(record).Catch([state = state](std::exception_ptr error) {
+        const auto addError = [state = state](std::exception_ptr error) {
             std::scoped_lock lock(state->mutex);
             state->value.exceptions.push_back(error);
-        });
-        future.Finally([state = state] { state->CheckCompleted(); });   // runs after the callbacks of Then() and Catch()
+        };
+        future.Then(addValue).Catch(addError);
+        future.Finally([state = state] { state->CheckCompleted(); });   // runs after `addValue` or `addError`
         return *this;
     }
     FutureCollector& Add(const std::vector<IFuture<T>>& futures) {
@@ -84,15 +86,17 @@ private:
     struct State {
         explicit State(ISettableFuture<Value> joined) : joined(std::move(joined)) {}
 
-        // Completes the combined future if all others are done. Build() calls this, too, in case that they already were. If two
-        // threads complete the combined future at the same time, only the first one has an effect.
+        // Called when one of the collected futures has ended. If it was the last one, this completes the combined future `joined`.
+        // Two threads can do that at the same time. Then only the first one has an effect.
         void CheckCompleted() {
             {
                 std::scoped_lock lock(mutex);
+                if (!isBuilt) return;   // more futures may be added; Build() calls this function again
                 const bool areAllDone = value.CountCompleted() + value.exceptions.size() == total;
-                if (!isBuilt || !areAllDone) return;
+                if (!areAllDone) return;
             }
-            if (value.exceptions.empty()) {   // needs no lock, because `value` no longer changes
+            // From now on, `value` doesn't change any more, so it can be read without the lock.
+            if (value.exceptions.empty()) {
                 joined.SetValue(value);
             } else {
                 joined.SetException(std::make_exception_ptr(FutureCollectorException<T>(value)));

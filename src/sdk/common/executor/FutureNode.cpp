@@ -46,47 +46,52 @@ void FutureNode::Complete(std::any newValue, std::exception_ptr newError) {
     RunCallbacks();
 }
 
-// Lets the future fail, unless it is already done. Its action doesn't run any more, unless it is already running.
+// Makes the future fail, unless it is already done. Its action, which calculates the value, doesn't start any more. If the action
+// is already running, it isn't interrupted, but its value is ignored.
 void FutureNode::Cancel() {
     const auto cancelled = std::make_exception_ptr(FutureCancelledException());
-    if (IsSettable()) return SetException(cancelled);   // these futures have no action
+    if (IsSettable()) return SetException(cancelled);   // has no action, because its owner sets the value
     {
         std::scoped_lock lock(mutex);
         if (error || state == State::Done) return;
         error = cancelled;
-        const bool isRunning = state == State::Running;
-        state = State::Running;   // keeps the action from starting
-        if (isRunning) return;    // when the action has ended, Finish() passes the error on
+        if (state == State::Running) return;   // Finish() is called when the action has ended
+        state = State::Running;                // keeps another thread from starting the action now
     }
     Finish(/*result=*/{}, cancelled);
 }
 
-// Returns a future that runs `next` when this future has succeeded, and takes over its error if it has failed. If `async` is true,
-// `next` runs on the executor. Otherwise it runs on the thread that completes this future, or at once if it is already done.
+// Returns a new future, which runs `next` when this one has succeeded. If this one fails, the new future fails with the same error,
+// and `next` doesn't run. If `async` is true, `next` runs on the executor. Otherwise it runs on the thread that completes this
+// future, or within this call if the future is already done.
 std::shared_ptr<FutureNode> FutureNode::Then(Action next, bool async) {
-    const auto continuation =
-        std::make_shared<FutureNode>(async ? Kind::Posted : Kind::Synchronous, executor, std::move(next));
+    const auto newKind = async ? Kind::Posted : Kind::Synchronous;
+    const auto continuation = std::make_shared<FutureNode>(newKind, executor, std::move(next));
     {
         std::scoped_lock lock(mutex);
-        continuation->error = error;   // with an error, the new future counts as done, and `next` never runs
-        const bool mustWait = state != State::Done;
-        if (mustWait) continuations.push_back(continuation);   // RunCallbacks() starts it later
-        if (mustWait || error) return continuation;
+        continuation->error = error;
+        const bool isDone = state == State::Done;
+        if (!isDone) continuations.push_back(continuation);   // RunCallbacks() starts it when this future is done
+        // Every future with an error counts as done, and calls its own callbacks at once. So the new one needn't be started.
+        if (!isDone || error) return continuation;
     }
     continuation->Start(shared_from_this());
     return continuation;
 }
 
-// Calls `handler` when this future has failed, or at once if it already has. Returns a future that ends like this one, with the
-// value that `convertValue` returns. If the handler throws, both futures get the new error. There is one exception: if this future
-// has already failed before this call, it only gets the new error if `replacesError` is true.
+// Calls `handler` when this future fails, or at once if it has already failed. Returns a new future, which ends like this one. It
+// can have another type, so `convertValue` converts the value.
+//
+// If the handler throws, both futures get the new error instead of the old one. But if this future had already failed before the
+// call, it only gets the new error if `replacesError` is true. By the publisher's rules, this depends on the type of the future.
 std::shared_ptr<FutureNode> FutureNode::Catch(Handler handler, Action convertValue, bool replacesError) {
     const auto continuation = std::make_shared<FutureNode>(Kind::Synchronous, executor, std::move(convertValue));
     std::exception_ptr failure;
     {
         std::scoped_lock lock(mutex);
         failure = error;
-        if (!failure && state != State::Done) {   // RunCallbacks() calls the handler later
+        const bool isDone = failure || state == State::Done;
+        if (!isDone) {   // RunCallbacks() uses these lists when this future is done
             handlers.push_back(std::move(handler));
             continuations.push_back(continuation);
             return continuation;
@@ -97,12 +102,12 @@ std::shared_ptr<FutureNode> FutureNode::Catch(Handler handler, Action convertVal
     return continuation;
 }
 
-// Calls the handler of Catch() for a future that has already failed. Returns the error that the next future gets. If the handler
-// throws, that is the new error. With `replacesError`, this future gets the new error, too.
+// Catch() calls this if the future has already failed. It calls the handler, and returns the error for the future that Catch()
+// returns. If the handler throws, this is the new error. If `replacesError` is true, this future gets the new error, too.
 std::exception_ptr FutureNode::HandleFailure(const std::exception_ptr& failure, const Handler& handler, bool replacesError) {
     try {
         handler(failure);
-        return GetException();   // the handler can call ReplaceException()
+        return GetException();   // usually still `failure`, but the handler can replace or clear the error
     } catch (...) {
         const auto newError = std::current_exception();
         if (replacesError) ReplaceException(newError);
@@ -137,33 +142,35 @@ void FutureNode::Start(const std::shared_ptr<FutureNode>& source) {
     }
 }
 
-// Runs the action with the value of the previous future, and ends this future with the result. If the previous future has failed,
-// the action doesn't run, and this future keeps the error that it has inherited.
+// Runs when the future before this one has ended. Calls the action of this future with the value of the previous one (`input`), and
+// ends this future with the result. If the previous future has failed, this one has already got its error, and the action doesn't
+// run.
 void FutureNode::Run(const std::any& input) {
-    bool isFailed;
+    bool hasPreviousFailed;
     {
         std::scoped_lock lock(mutex);
-        if (state != State::Waiting) return;
+        if (state != State::Waiting) return;   // this future was cancelled
         state = State::Running;
-        isFailed = error != nullptr;
+        hasPreviousFailed = error != nullptr;
     }
     std::any result;
     std::exception_ptr failure;
     try {
-        if (!isFailed) result = action(input);
+        if (!hasPreviousFailed) result = action(input);
     } catch (...) {
         failure = std::current_exception();
     }
     Finish(std::move(result), failure);
 }
 
-// Ends a future whose action has ended or was cancelled, and runs everything that waits for it.
+// Runs when the action of this future has ended, or won't run because the future has failed or was cancelled. Marks the future as
+// done, and tells everything that waits for it.
 void FutureNode::Finish(std::any result, std::exception_ptr failure) {
     const auto self = shared_from_this();   // keeps this object alive until the end, because callbacks can release the future
     {
         std::scoped_lock lock(mutex);
         value = std::move(result);
-        if (failure) error = failure;
+        if (failure) error = failure;   // without a new error, the future can still have one from the future before it
         state = State::Done;
     }
     action = nullptr;   // releases what the action has captured
@@ -171,29 +178,30 @@ void FutureNode::Finish(std::any result, std::exception_ptr failure) {
     WakeWaitingThreads();
 }
 
-// Runs everything that was waiting for this future: first the handlers of Catch() if it has failed, then the futures that continue
-// with its value or error, and at last the actions of Finally(). A handler can replace the error, or clear it.
+// Runs when this future is done. Calls everything that was passed to Catch(), Then() and Finally() before.
 void FutureNode::RunCallbacks() {
     const auto self = shared_from_this();   // keeps this object alive until the end, because callbacks can release the future
+    // The handlers of Catch() come first, because they can still change the error.
     for (auto& handler : std::exchange(handlers, {})) {
         const auto failure = GetException();
-        if (!failure) break;
+        if (!failure) break;   // the future has succeeded, or a handler has cleared the error
         try {
             handler(failure);
         } catch (...) {
             ReplaceException(std::current_exception());
         }
     }
-    for (auto& continuation : std::exchange(continuations, {})) {
+    for (auto& continuation : std::exchange(continuations, {})) {   // the futures that Then() and Catch() have returned
         continuation->InheritError(GetException());
         continuation->Start(self);
     }
     for (auto& finalAction : std::exchange(finalActions, {})) RunFinalAction(finalAction);
 }
 
+// Ends all calls of Wait(), in which other threads wait for this future.
 void FutureNode::WakeWaitingThreads() {
     std::scoped_lock lock(mutex);
-    isReleased = true;
+    mayWaitEnd = true;
     if (waiting) waiting->notify_all();
 }
 
@@ -222,13 +230,13 @@ const std::any& FutureNode::GetValue() const {
 // too long.
 const std::any& FutureNode::Wait(int milliseconds) {
     std::unique_lock lock(mutex);
-    const auto isOver = [this] {
+    const auto canContinue = [this] {
         const bool willNeverRun = error && state == State::Waiting;   // the future before this one has failed
-        return isReleased || willNeverRun;   // WakeWaitingThreads() sets `isReleased` when this future has ended
+        return mayWaitEnd || willNeverRun;   // `mayWaitEnd` becomes true when this future is done
     };
-    if (!isOver()) {
-        if (!waiting) waiting = std::make_unique<std::condition_variable>();
-        const bool isInTime = waiting->wait_for(lock, std::chrono::milliseconds(milliseconds), isOver);
+    if (!canContinue()) {
+        if (!waiting) waiting = std::make_unique<std::condition_variable>();   // most futures never need it
+        const bool isInTime = waiting->wait_for(lock, std::chrono::milliseconds(milliseconds), canContinue);
         if (!isInTime) throw TimeoutException();
     }
     if (error) std::rethrow_exception(error);

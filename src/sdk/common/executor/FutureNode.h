@@ -88,7 +88,7 @@ private:
     std::vector<std::shared_ptr<FutureNode>> continuations;
     std::vector<std::function<void()>> finalActions;
 
-    bool isReleased = false;
+    bool mayWaitEnd = false;   // set when this future is done
     std::unique_ptr<std::condition_variable> waiting;   // created by the first Wait()
     std::any data;
 };

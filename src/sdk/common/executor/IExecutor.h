@@ -15,25 +15,26 @@ class IExecutor : public std::enable_shared_from_this<IExecutor> {
 public:
     virtual ~IExecutor() = default;
 
-    // Runs `action` asynchronously, never within this call. The returned future has the result of the action. If the
-    // action returns a future itself, the returned future takes over its result.
+    // Runs `action` soon, but never within this call. The returned future has the result of the action. If the action returns a
+    // future itself, the returned future takes over its result.
     template <class F>
     auto Execute(F action) {
         const auto start = CreateSettableFuture();
-        start.SetValue();
+        start.SetValue();   // there is nothing to wait for
         return start.Then(std::move(action), /*async=*/true);
     }
 
-    // Runs `action` after a delay. To stop it before that, cancel the returned future. This has no effect on actions that return a
-    // future themselves: they run anyway, and only their result is ignored.
+    // Runs `action` after a delay. The returned future has the result of the action. If the caller cancels this future before the
+    // delay is over, the action doesn't run. There is one exception, by the publisher's rules: an action that returns a future
+    // itself runs anyway, and only its result is ignored.
     template <class F>
     auto Execute(std::int64_t delayMs, F action) {
-        const auto start = CreateSettableFuture();
-        const auto stopTimer = RunLater(delayMs, [start] { start.SetValue(); });
-        const auto result = start.Then(std::move(action));
+        const auto delayIsOver = CreateSettableFuture();
+        const auto stopTimer = RunLater(delayMs, [delayIsOver] { delayIsOver.SetValue(); });
+        const auto result = delayIsOver.Then(std::move(action));
         constexpr bool returnsFuture = std::derived_from<std::invoke_result_t<F&>, AnyFuture>;
         if constexpr (!returnsFuture) {
-            result.Catch([stopTimer](std::exception_ptr) { stopTimer(); });   // `result` also fails if it is cancelled
+            result.Catch([stopTimer](std::exception_ptr) { stopTimer(); });   // cancelling a future makes it fail
         }
         return result;
     }

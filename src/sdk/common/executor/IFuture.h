@@ -21,8 +21,8 @@ template <class T> class ISettableFuture;
 template <class T>
 concept Nullable = std::default_initializable<T> && requires(const T& value) { *value; static_cast<bool>(value); };
 
-// Returns the value of a future, which is stored without its type. There is no value if the future has failed or isn't done yet.
-// Then the result is null for pointers and empty for optionals. Numbers have no such value, so for them this throws.
+// Returns the value of a future, which is stored as std::any. There is no value if the future has failed or isn't done yet. In this
+// case, the result is null if T is a pointer, and empty if T is a std::optional. Other types can't be empty, so this throws.
 template <class T>
 const T& Unpack(const std::any& value) {
     if (value.has_value()) return *std::any_cast<T>(&value);
@@ -94,6 +94,8 @@ public:
     template <class TR = void, class F> auto Catch(F handler) const;
 
 private:
+    template <class TR, class F> IFuture<TR> ThenFollow(F action, bool async) const;
+    template <class TR, class F> IFuture<TR> ThenStore(F action, bool async) const;
     template <class F> IFuture Recover(F handler) const;
 };
 
@@ -129,15 +131,15 @@ public:
     void SetException(std::exception_ptr error) const { GetNode().SetException(std::move(error)); }
 
 private:
-    // Returns true if a future with the type T has a value, and if this isn't null. `value` is what the future has stored.
+    // Tells whether a future has a value of the type T. `value` is what the future has stored, which is nothing until it succeeds.
     template <class T>
     static bool Contains(const std::any& value) {
-        if constexpr (Nullable<T>) {
+        if constexpr (Nullable<T>) {   // a pointer or a std::optional; null doesn't count as a value
             return static_cast<bool>(Unpack<T>(value));
         } else if constexpr (std::is_class_v<T>) {
             return value.has_value();
-        } else {
-            Unpack<T>(value);   // numbers can't be null, so this throws if there is none, like ISettableFuture::GetValue()
+        } else {   // a number; by the publisher's rules, asking a future for a missing number is an error, also here
+            Unpack<T>(value);   // throws if there is no value
             return true;
         }
     }
@@ -181,50 +183,69 @@ T IFuture<T>::GetValue() const requires(!std::is_void_v<T>) {
     return value.has_value() || node->IsSettable() ? Unpack<T>(value) : T();
 }
 
-// Calls `action` when this future has succeeded. FutureNode does the work, but knows no types: it stores all values as std::any. So
-// this function wraps the action in a lambda that converts its value and its result.
+// Calls `action` when this future has succeeded. The returned future has the result of the action.
 template <class T>
 template <class F>
 auto IFuture<T>::Then(F action, bool async) const {
     using Result = std::remove_cvref_t<decltype(CallWithValue<T>(action, {}))>;
-
-    if constexpr (std::derived_from<Result, AnyFuture>) {   // the returned future ends like the future that the action returns
-        const ISettableFuture<typename Result::ValueType> result(GetNode().GetExecutor());
-        auto followAction = [result, action = std::move(action)](const std::any& value) mutable -> std::any {
-            result.Follow(CallWithValue<T>(action, value));
-            return true;   // futures without a value store `true`
-        };
-        const IFuture<> actionCalled(GetNode().Then(std::move(followAction), async));
-        // If this future fails, or if the action throws, there is no other future to follow. So `result` gets the error here.
-        actionCalled.Catch([result](std::exception_ptr error) { result.SetException(error); });
-        return IFuture<typename Result::ValueType>(result);
+    constexpr bool returnsFuture = std::derived_from<Result, AnyFuture>;
+    if constexpr (returnsFuture) {
+        return ThenFollow<typename Result::ValueType>(std::move(action), async);
     } else {
-        return IFuture<Result>(GetNode().Then([action = std::move(action)](const std::any& value) mutable -> std::any {
-            if constexpr (std::is_void_v<Result>) {
-                CallWithValue<T>(action, value);
-                return true;   // futures without a value store `true`
-            } else {
-                return std::any(std::in_place_type<Result>, CallWithValue<T>(action, value));
-            }
-        }, async));
+        return ThenStore<Result>(std::move(action), async);
     }
 }
 
-// Calls `handler` when this future has failed. There are three forms, with different types of the returned future. In the last one,
-// the caller chooses the type TR: Catch<Player>(…).
+// Does the work of Then() for an action that returns a future itself. The caller needs a future now, but the future of the action
+// doesn't exist yet. So this function returns another one (`result`), which later ends like that of the action.
+template <class T>
+template <class TR, class F>
+IFuture<TR> IFuture<T>::ThenFollow(F action, bool async) const {
+    const ISettableFuture<TR> result(GetNode().GetExecutor());
+    auto followAction = [result, action = std::move(action)](const std::any& value) mutable -> std::any {
+        result.Follow(CallWithValue<T>(action, value));
+        return true;   // futures without a value store `true`
+    };
+    const IFuture<> actionCalled(GetNode().Then(std::move(followAction), async));
+    // If this future fails, or if the action throws, there is no future of the action. Then `result` gets the error here.
+    actionCalled.Catch([result](std::exception_ptr error) { result.SetException(error); });
+    return IFuture<TR>(result);
+}
+
+// Does the work of Then() for an action that returns a value of the type TR, or nothing if TR is void.
+template <class T>
+template <class TR, class F>
+IFuture<TR> IFuture<T>::ThenStore(F action, bool async) const {
+    // FutureNode works for futures of all types, so it stores each value as std::any.
+    auto storeResult = [action = std::move(action)](const std::any& value) mutable -> std::any {
+        if constexpr (std::is_void_v<TR>) {
+            CallWithValue<T>(action, value);
+            return true;   // futures without a value store `true`
+        } else {
+            return std::any(std::in_place_type<TR>, CallWithValue<T>(action, value));
+        }
+    };
+    return IFuture<TR>(GetNode().Then(std::move(storeResult), async));
+}
+
+// Calls `handler` when this future has failed. The returned future has one of three types:
+// - If the handler returns a value, the returned future gets this value instead of the error.
+// - After Catch(handler), the returned future has no value, and only tells when this one has ended.
+// - After Catch<TR>(handler), the returned future has the value of this one, converted to the type TR.
 template <class T>
 template <class TR, class F>
 auto IFuture<T>::Catch(F handler) const {
     constexpr bool returnsValue = !std::is_void_v<std::invoke_result_t<F&, std::exception_ptr>>;
-    if constexpr (returnsValue) {   // the handler returns a value instead of the error
+    if constexpr (returnsValue) {
         static_assert(std::is_void_v<TR> && !std::is_void_v<T>, "only a typed future can be given another value");
         return Recover(std::move(handler));
-    } else if constexpr (std::is_void_v<TR>) {   // the returned future only tells when this one has ended
+    } else if constexpr (std::is_void_v<TR>) {
         const auto dropValue = [](const std::any&) -> std::any { return true; };   // futures without a value store `true`
-        // If this future has already failed and the handler throws, only a settable future takes over the new error.
+        // This only matters if the handler throws, and this future has already failed. By the publisher's rules, the new error then
+        // replaces the old one in settable futures, but not in others.
         const bool replacesError = GetNode().IsSettable();
         return IFuture<>(GetNode().Catch(std::move(handler), dropValue, replacesError));
-    } else {   // the returned future has the value of this one, converted to TR
+    } else {
         const auto convertValue = [](const std::any& value) {
             return std::any(std::in_place_type<TR>, CastValue<TR>(Unpack<T>(value)));
         };
@@ -237,14 +258,13 @@ auto IFuture<T>::Catch(F handler) const {
 template <class T>
 template <class F>
 IFuture<T> IFuture<T>::Recover(F handler) const {
-    constexpr bool givesFuture = std::derived_from<std::invoke_result_t<F&, std::exception_ptr>, AnyFuture>;
-
     const ISettableFuture<T> result(GetNode().GetExecutor());
     const auto succeed = [result](const T& value) -> IFuture<T> {
         result.SetValue(value);
         return result;
     };
-    if constexpr (givesFuture) {
+    constexpr bool returnsFuture = std::derived_from<std::invoke_result_t<F&, std::exception_ptr>, AnyFuture>;
+    if constexpr (returnsFuture) {
         Then(succeed).Catch([result, handler = std::move(handler)](std::exception_ptr error) mutable {
             try {
                 result.Follow(handler(error));
@@ -253,14 +273,16 @@ IFuture<T> IFuture<T>::Recover(F handler) const {
             }
         });
     } else {
+        // By the publisher's rules, a handler that returns a value also removes the error from this future (`failed`). So callbacks
+        // that are added later run as after a success. If the handler throws, the new error replaces the old one, but only in
+        // futures that aren't settable.
         const std::weak_ptr source = node;   // weak, because the future owns the lambda below until it is done
         Then(succeed).Catch([result, source, handler = std::move(handler)](std::exception_ptr error) mutable {
-            const auto failed = source.lock();    // never null, because the future calls this lambda itself
-            failed->ReplaceException(nullptr);    // the error is handled, so later callbacks of this future run as after a success
+            const auto failed = source.lock();   // never null, because the future calls this lambda itself
+            failed->ReplaceException(nullptr);
             try {
                 result.SetValue(handler(error));
             } catch (...) {
-                // Settable futures stay without an error.
                 if (!failed->IsSettable()) failed->ReplaceException(std::current_exception());
                 result.SetException(std::current_exception());
             }

@@ -16,13 +16,13 @@ void SystemTimerTask::Stop() {
     isCounting = false;
 }
 
-// Waits on a thread of its own. After the delay, the executor runs the action on another thread. If Stop() is called before that,
-// the action doesn't run.
+// Waits until the delay of this timer is over, and then lets the executor run its action. This runs on a thread of its own, so that
+// the timer also works while the game draws no frames. Stop() ends the delay early, and then the action doesn't run.
 void SystemTimerTask::WaitAndExecute(std::stop_token stop) {
-    std::mutex mutex;
+    std::mutex mutex;   // guards nothing, but `stopped` needs one
     std::unique_lock lock(mutex);
     std::condition_variable_any stopped;
-    stopped.wait_for(lock, stop, delay, [] { return false; });   // ends after the delay, or when a stop is requested
+    stopped.wait_for(lock, stop, delay, [] { return false; });   // ends after the delay, or when Stop() is called
     if (stop.stop_requested()) return;
     isCounting = false;   // for IsEnabled()
     executor->Execute(action);
