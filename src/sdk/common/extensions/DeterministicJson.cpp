@@ -11,25 +11,21 @@ namespace {
 
 using Engine::Json;
 
-// Returns the shortest two's complement form of `value`, lowest byte first. The highest bit is the sign: 127 has one byte, but 128
-// has two, because a single byte would mean -128. The result is empty for 0.
+// Returns a number in its usual binary form (two's complement), lowest byte first, without bytes that aren't needed. 0 needs none.
 std::string ToBytes(std::int64_t value) {
+    const bool isNegative = value < 0;
+    const std::int64_t end = isNegative ? -1 : 0;   // what is left of `value` when all other bytes would be the same
     std::string bytes;
-    // Whether the bytes so far look like a negative number.
-    const auto hasSignBit = [&] { return !bytes.empty() && (bytes.back() & 0x80); };
-    while (value != 0) {
-        const bool isComplete = value == -1 && hasSignBit();   // all further bytes would only repeat the sign
-        if (isComplete) return bytes;
-        bytes += static_cast<char>(value);
-        value >>= 8;
-    }
-    if (hasSignBit()) bytes += '\0';   // the number is positive
+    for (; value != end; value >>= 8) bytes += static_cast<char>(value);
+    // The highest bit is the sign. If it is wrong, add another byte: for example, 128 needs two, because a single one means -128.
+    const bool looksNegative = !bytes.empty() && (bytes.back() & 0x80);
+    if (looksNegative != isNegative) bytes += isNegative ? '\xFF' : '\0';
     return bytes;
 }
 
 struct Writer {
     std::string text;
-    std::string digestedBytes;   // like `text`, but integers are binary, and floating-point numbers are missing
+    std::string digestedBytes;   // like `text`, but integers are binary, and floating-point numbers are left out
 
     void WriteText(const std::string& piece) { Write(piece, /*bytes=*/piece); }
     void Write(const std::string& piece, const std::string& bytes) {
@@ -37,36 +33,45 @@ struct Writer {
         digestedBytes += bytes;
     }
 
-    // Writes a document both as text and as the bytes from which its MD5 digest is calculated. The members of objects are sorted by
-    // their keys, so that equal documents always have the same text. The bytes are those of the text, except for numbers.
+    // Writes a value twice: as text, and as bytes from which the MD5 digest of the document is calculated. Both are the same,
+    // except for numbers. By the publisher's rules, the digest contains integers in binary form, and no floating-point numbers.
     void WriteJson(const Json& json) {
         if (json.is_object()) {
-            std::map<std::string, const Json*> sorted;
-            for (auto& [key, value] : json.items()) sorted.emplace(key, &value);
-            const char* separator = "{";
-            for (auto& [key, value] : sorted) {
-                WriteText(separator);
-                separator = ",";
-                WriteText(Json(key).dump());
-                WriteText(":");
-                WriteJson(*value);
-            }
-            WriteText(sorted.empty() ? "{}" : "}");
+            WriteObject(json);
         } else if (json.is_array()) {
-            const char* separator = "[";
-            for (auto& value : json) {
-                WriteText(separator);
-                separator = ",";
-                WriteJson(value);
-            }
-            WriteText(json.empty() ? "[]" : "]");
+            WriteList(json);
         } else if (json.is_number_integer()) {
             Write(json.dump(), /*bytes=*/ToBytes(json.get<std::int64_t>()));
         } else if (json.is_number_float()) {
-            Write(fmt::to_string(json.get<float>()), /*bytes=*/"");   // the digest ignores these numbers
+            Write(fmt::to_string(json.get<float>()), /*bytes=*/"");
         } else {
             WriteText(json.dump());
         }
+    }
+    // Sorts the members by their keys, so that equal objects always have the same text.
+    void WriteObject(const Json& object) {
+        std::map<std::string, const Json*> sorted;
+        for (auto& [key, value] : object.items()) sorted.emplace(key, &value);
+        const char* separator = "";
+        WriteText("{");
+        for (auto& [key, value] : sorted) {
+            WriteText(separator);
+            separator = ",";
+            WriteText(Json(key).dump());
+            WriteText(":");
+            WriteJson(*value);
+        }
+        WriteText("}");
+    }
+    void WriteList(const Json& list) {
+        const char* separator = "";
+        WriteText("[");
+        for (auto& value : list) {
+            WriteText(separator);
+            separator = ",";
+            WriteJson(value);
+        }
+        WriteText("]");
     }
 };
 

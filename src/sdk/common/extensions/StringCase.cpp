@@ -23,44 +23,59 @@ std::string Encode(const std::u32string& letters) {
     return units.toUTF8String(text);
 }
 
+bool IsDigit(char32_t letter) { return u_isdigit(letter); }
+bool IsUpper(char32_t letter) { return u_isupper(letter); }
 bool IsSeparator(char32_t letter) { return u_isUWhiteSpace(letter) || letter == '_' || letter == '-'; }
 
-// Splits a name such as "userId", "user_id" or "user 1" into its words. A word ends at a separator, between letters and digits, and
-// before most capitals. If the text begins with a separator and a small letter, the separator stays: "_id" is one word.
-std::vector<std::u32string> FindWords(std::string_view text) {
+// Converts a text from UTF-8, and removes blanks at its beginning and end.
+std::u32string DecodeTrimmed(std::string_view text) {
     std::u32string letters = Decode(text);
     while (!letters.empty() && u_isUWhiteSpace(letters.back())) letters.pop_back();
     letters.erase(letters.begin(), std::ranges::find_if_not(letters, u_isUWhiteSpace));
+    return letters;
+}
+
+// Splits a name such as "userId", "user_id" or "user 1" into its words. A new word starts after a separator such as "_", between a
+// letter and a digit, and at a capital.
+//
+// By the publisher's rules, capitals only start words from the first one that follows a small letter. So "ID" is one word, but
+// "userID" consists of three: "user", "I" and "D".
+std::vector<std::u32string> FindWords(std::string_view text) {
+    const std::u32string letters = DecodeTrimmed(text);
     if (letters.empty()) return {};
 
-    std::vector<std::u32string> words;
-    std::size_t wordStart = 0;
-    std::size_t separators = 0;   // the number of separators directly before the current letter
-    bool wasDigit = u_isdigit(letters[0]), wasUpperOrDigit = u_isupper(letters[0]) || wasDigit;
-    // True from the first capital that follows a small letter. So "ID" is one word, but "userID" is three: "user", "I" and "D".
-    bool capitalsStartWords = false;
+    std::vector<std::u32string> words = {letters.substr(0, 1)};   // even if this is a separator, as in "_id"
+    char32_t previous = letters[0];
+    bool isAfterSeparator = false;
+    bool doCapitalsStartWords = false;
     for (std::size_t i = 1; i < letters.size(); ++i) {
-        if (IsSeparator(letters[i])) {
-            ++separators;
+        const char32_t letter = letters[i];
+        if (IsSeparator(letter)) {
+            isAfterSeparator = true;
             continue;
         }
-        const bool isDigit = u_isdigit(letters[i]), isUpper = u_isupper(letters[i]);
-        if (isUpper && !wasUpperOrDigit) capitalsStartWords = true;
-        const bool isNewWord = separators > 0 || isDigit != wasDigit || (isUpper && capitalsStartWords);
-        if (isNewWord) {
-            words.push_back(letters.substr(wordStart, i - separators - wordStart));
-            wordStart = i;
-        }
-        separators = 0;
-        wasDigit = isDigit;
-        wasUpperOrDigit = isUpper || isDigit;
+        if (IsUpper(letter) && !IsUpper(previous) && !IsDigit(previous)) doCapitalsStartWords = true;
+        const bool isCapitalOfWord = IsUpper(letter) && doCapitalsStartWords;
+        const bool isNewWord = isAfterSeparator || isCapitalOfWord || IsDigit(letter) != IsDigit(previous);
+        if (isNewWord) words.emplace_back();
+        words.back() += letter;
+        previous = letter;
+        isAfterSeparator = false;
     }
-    words.push_back(letters.substr(wordStart, letters.size() - separators - wordStart));
     return words;
 }
 
 void Capitalize(std::u32string& word) {
     if (!word.empty()) word[0] = u_toupper(word[0]);
+}
+
+// Returns true for names such as "User_Id": the first letter of each word is a capital, and no other letter is.
+bool AreWordsCapitalized(const std::u32string& letters) {
+    for (std::size_t i = 0; i < letters.size(); ++i) {
+        const bool isFirstOfWord = i == 0 || letters[i - 1] == '_';
+        if (letters[i] != '_' && IsUpper(letters[i]) != isFirstOfWord) return false;
+    }
+    return true;
 }
 
 }  // namespace
@@ -87,29 +102,30 @@ std::string ToCase(std::string_view text, StringCase newCase) {
     return Encode(name);
 }
 
-// Finds out how a name is written, for example "userId" in LowerCamelCase. Returns an empty optional if it fits several cases or
-// none.
+// Finds out how a name is written: "userId" is in LowerCamelCase, and "USER_ID" is in UpperSnakeCase. Returns an empty optional if
+// the name fits several cases, such as "user", or none, such as "user 1".
 std::optional<StringCase> FindStringCase(std::string_view text) {
     const std::u32string letters = Decode(text);
     bool hasUpper = false, hasLower = false, hasUnderscore = false;
     for (char32_t letter : letters) {
-        if (letter != '_' && !u_isupper(letter) && !u_islower(letter)) return std::nullopt;
-        hasUnderscore |= letter == '_';
-        hasUpper |= static_cast<bool>(u_isupper(letter));
-        hasLower |= static_cast<bool>(u_islower(letter));
+        if (IsUpper(letter)) {
+            hasUpper = true;
+        } else if (u_islower(letter)) {
+            hasLower = true;
+        } else if (letter == '_') {
+            hasUnderscore = true;
+        } else {
+            return std::nullopt;
+        }
     }
     if (!hasUnderscore) {
         if (!hasUpper || !hasLower) return std::nullopt;
-        return u_isupper(letters[0]) ? StringCase::UpperCamelCase : StringCase::LowerCamelCase;
+        return IsUpper(letters[0]) ? StringCase::UpperCamelCase : StringCase::LowerCamelCase;
     }
     if (!hasUpper && !hasLower) return std::nullopt;
     if (!hasUpper) return StringCase::LowerSnakeCase;
     if (!hasLower) return StringCase::UpperSnakeCase;
-    for (std::size_t i = 0; i < letters.size(); ++i) {   // only the first letter of each word must be a capital
-        const bool isFirst = i == 0 || letters[i - 1] == '_';
-        if (letters[i] != '_' && isFirst != static_cast<bool>(u_isupper(letters[i]))) return std::nullopt;
-    }
-    return StringCase::CamelSnakeCase;
+    return AreWordsCapitalized(letters) ? std::optional(StringCase::CamelSnakeCase) : std::nullopt;
 }
 
 }  // namespace Vantor::CommonSdk

@@ -90,15 +90,16 @@ void Store(CachedHttpService::Cache& cache, const HttpResponse<>& response, std:
     LogEntry(entry);
 }
 
-// Runs when the server says that the cached response is still right (status 304). `response` then has no body, but tells how long
-// the cached response can be used from now on. Saves this new expiration, unless the server forbids saving. Returns the entry.
+// The cache keeps a response (`entry`) until it expires, and then asks the server whether it is still right. This function runs if
+// the server says yes. Its answer (`response`) has no body, but tells how long the cached response can be used from now on. Returns
+// the entry with this new expiration, and saves it.
 HttpCacheEntry Renew(CachedHttpService::Cache& cache, HttpCacheEntry entry, const HttpResponse<>& response, std::int64_t now) {
-    const auto cacheControl = FindHeader(response.headers, "Cache-Control");
+    const auto cacheControl = FindHeader(response.headers, "Cache-Control");   // for example "max-age=60"
     const auto directives = ParseCacheControl(cacheControl.value_or(""));
     const std::int64_t expiration = GetExpiration(directives, now);
-    const bool canSave = response.request && !directives.contains("no-store");   // the entry is saved under the request's address
-    const bool hasChanged = entry.expiration != expiration;
-    if (!canSave || !hasChanged) return entry;
+    if (expiration == entry.expiration) return entry;
+    if (directives.contains("no-store")) return entry;   // the server doesn't allow saving it
+    if (!response.request) return entry;                 // the address is unknown, under which the entry must be saved
     entry.expiration = expiration;
     if (cacheControl) entry.response.headers["Cache-Control"] = *cacheControl;
     cache.Put(response.request->uri.GetText(), entry);
@@ -137,29 +138,36 @@ HttpResponse<> UpdateCache(CachedHttpService::Cache& cache, const std::optional<
     return WithOrigin(response, CachedHttpService::miss);
 }
 
-}  // namespace
-
-// Saves a response in two files: its headers as JSON, and its body as it is. Returns their total size.
-std::uint64_t HttpCachePersister::Write(const fs::path& file, const HttpCacheEntry& entry) {
+// Converts a response to JSON, with everything that the cache must know about it, but without its body.
+Json DescribeWithoutBody(const HttpCacheEntry& entry) {
     Json request;
     if (entry.response.request) {
         HttpRequest<> sent = *entry.response.request;
         sent.headers.erase("Authorization");   // contains a secret token
         request = ToStoredJson(sent);
     }
-    const Json headers = {
+    return {
         {"ETag", ToJson(entry.eTag)},
         {"Response",
          {{"Headers", ToStoredJson(entry.response.headers)},
           {"StatusCode", entry.response.statusCode},
           {"Request", request},
-          {"Body", nullptr}}},   // the body has a file of its own
+          {"Body", nullptr}}},   // saved in a file of its own
         {"Expiration", entry.expiration},
         {"LastModified", ToJson(entry.lastModified)},
     };
-    const std::string text = headers.dump(-1, ' ', false, Json::error_handler_t::replace);
+}
+
+}  // namespace
+
+// Saves a response of a server for the cache. Its body gets a file of its own, and everything else is in `file`. Returns the total
+// size of both.
+std::uint64_t HttpCachePersister::Write(const fs::path& file, const HttpCacheEntry& entry) {
+    const std::string text = DescribeWithoutBody(entry).dump(-1, ' ', false, Json::error_handler_t::replace);
     const std::string& body = entry.response.GetBytes();
-    fs::remove(file);   // if the program is killed now, the old headers must not be used with the new body
+    // Delete the old `file` before the body changes, and write the new one last. If the program is killed in between, `file` is
+    // missing, and the response doesn't count as saved. Otherwise, the old headers could be used with the new body.
+    fs::remove(file);
     Engine::Files::Write(GetBodyFile(file), body);
     Engine::Files::Write(file, text);
     return text.size() + body.size();

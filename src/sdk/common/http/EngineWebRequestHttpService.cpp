@@ -21,12 +21,23 @@ struct Exchange {
         if (!request->isLoggingDisabled) log.Debug(text, "Request");
     }
 
-    // Runs when the request has ended. Responses with an error status count as responses, not as failures.
+    void LogStart(const std::string* body) const {
+        const std::string method = Engine::ToName(request->method);
+        const std::string& uri = request->uri.GetText();
+        Debug([&] {
+            return body ? fmt::format("Sending {} of {} bytes to {}", method, body->size(), uri)
+                        : fmt::format("Sending {} {}", method, uri);
+        });
+        if (!request->isLoggingDisabled) log.Trace([&] { return "Request: " + ToText(*request); }, "Request");
+    }
+
+    // Runs when the server has answered, or when the network has failed. Passes the response to the caller who waits for `future`.
     void Finish(const Engine::WebRequest& web) {
         if (future.IsDone()) return;   // the request has timed out
         timer.Cancel();
-        using Engine::WebResult;
-        const bool hasResponse = web.GetResult() == WebResult::Success || web.GetResult() == WebResult::ProtocolError;
+        const auto result = web.GetResult();
+        // An error of the protocol is a response, too, for example the status 404. The caller must check the status.
+        const bool hasResponse = result == Engine::WebResult::Success || result == Engine::WebResult::ProtocolError;
         if (!hasResponse || web.GetStatus() == 0) {   // the status is 0 if there is no answer
             Debug("Request failed");
             return Fail(HttpServiceException(web.GetError()));
@@ -50,29 +61,25 @@ struct Exchange {
 
 }  // namespace
 
-// Sends a request to the network, with the headers and the timeout that apply to all requests. If the host has recently failed too
-// often, the request fails at once.
+// Sends a request to the network. The returned future gets the response, or fails after a timeout. If the server has recently
+// failed too often, the request isn't sent, and the future fails at once.
 IFuture<HttpResponse<>> EngineWebRequestHttpService::Request(const HttpRequest<>& originalRequest) {
-    if (!originalRequest.ignoreNetworkState && !networkState->CheckOnline(originalRequest.uri.GetHost())) {
+    const bool maySend = originalRequest.ignoreNetworkState || networkState->CheckOnline(originalRequest.uri.GetHost());
+    if (!maySend) {
         return ExecutorExtensions::FailedFuture<HttpResponse<>>(
             *executor, std::make_exception_ptr(HttpServiceOfflineException()));
     }
+    // Adds the headers and the timeout that apply to all requests.
     const auto request = std::make_shared<const HttpRequest<>>(WithGlobals(originalRequest, *globals));
-    // Ends with the response or the timeout, whichever comes first.
     const auto exchange = std::make_shared<Exchange>(request, executor->CreateSettableFuture<HttpResponse<>>(), networkState);
-    const std::string method = Engine::ToName(request->method);
     const auto body = request->body.Get();
-    exchange->Debug([&] {
-        const std::string& uri = request->uri.GetText();
-        return body ? fmt::format("Sending {} of {} bytes to {}", method, body->size(), uri)
-                    : fmt::format("Sending {} {}", method, uri);
-    });
-    if (!request->isLoggingDisabled) log.Trace([&] { return "Request: " + ToText(*request); });
+    exchange->LogStart(body.get());
 
-    const auto web = Engine::WebRequest::Make(method, request->uri.GetText());
+    const auto web = Engine::WebRequest::Make(Engine::ToName(request->method), request->uri.GetText());
     web->headers.insert(request->headers.begin(), request->headers.end());
     if (body) web->body = *body;
-    exchange->timer = executor->Execute(*request->timeout, [exchange, web] {   // WithGlobals() has set the timeout
+    // The timeout and the response both complete `exchange->future`. Only the first of them has an effect.
+    exchange->timer = executor->Execute(*request->timeout, [exchange, web] {
         if (exchange->future.IsDone()) return;
         exchange->Debug("Request timed-out");
         exchange->Fail(HttpServiceTimeoutException());

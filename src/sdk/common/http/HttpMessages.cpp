@@ -32,23 +32,24 @@ std::string Decode(const std::string& bytes, const std::string& charset) {
     return decoded.isBogus() ? bytes : decoded.toUTF8String(text);
 }
 
-// Returns the body of a request or response for logs: text as UTF-8, and binary data in Base64.
+// Converts the body of a request or response to a text that can be logged. Texts become UTF-8, and binary data becomes Base64. The
+// header "Content-Type" tells what the body contains, for example "text/plain; charset=iso-8859-1".
 std::string DescribeBody(const std::string& bytes, const HttpHeaders& headers) {
-    const auto found = headers.find("Content-Type");
-    if (found == headers.end() || found->second.empty() || bytes.empty()) return bytes;
-    const auto parts = Engine::Split(found->second, ';');   // Split() also removes the spaces around each part
+    const auto contentType = headers.find("Content-Type");
+    if (contentType == headers.end() || contentType->second.empty() || bytes.empty()) return bytes;
+    const auto parts = Engine::Split(contentType->second, ';');   // Split() also removes the spaces around each part
     const bool isOwnFormat = StartsWith(parts[0], "x-");   // for example "x-vantor-avro/12", the binary format of analytics events
-    const bool isBinary = Engine::ToLower(parts[0]) == "application/octet-stream" || isOwnFormat;
+    const bool isBinary = isOwnFormat || Engine::ToLower(parts[0]) == "application/octet-stream";
     if (isBinary) return Engine::ToBase64(bytes);
 
     constexpr std::string_view charset = "charset=";
     for (std::string_view part : parts) {
         if (!StartsWith(part, charset)) continue;
         std::string name(part.substr(charset.size()));
-        std::erase(name, '"');
+        std::erase(name, '"');   // the name can be in quotes
         return Decode(bytes, name);
     }
-    return bytes;
+    return bytes;   // the text is probably UTF-8 already
 }
 
 // Returns the headers for logs. The values of headers whose names begin with "Authorization" are secret, and therefore masked.

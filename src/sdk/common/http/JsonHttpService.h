@@ -22,21 +22,26 @@ public:
         });
     }
 
-    // Returns the response without parsing it.
+    // Sends a request, and returns the response without parsing it. The body of the request can be a record, which is sent as JSON,
+    // or a text, which is sent as it is.
     template <class Body>
     IFuture<HttpResponse<>> Send(const HttpRequest<Body>& request) {
         if constexpr (std::same_as<Body, std::string>) {
             return SendBytes(request, /*isJson=*/false);
         } else {
-            // The request can be sent several times, and `request.body` can create another record each time. So `bytes` is a
-            // function, too, which converts the record of that time.
-            HttpBody<std::string> bytes;
-            if (request.body) bytes = [body = request.body] { return ToText(Engine::ToJson(*body.Get())); };
-            return SendBytes(request.WithBody(bytes), /*isJson=*/true);
+            return SendBytes(request.WithBody(ToJsonBody(request.body)), /*isJson=*/true);
         }
     }
 
 private:
+    // Converts the body of a request from a record to JSON. If the request fails, it may be sent again later, and `body` can then
+    // return a newer record. So the result contains a function, which runs each time the request is sent.
+    template <class Body>
+    static HttpBody<std::string> ToJsonBody(const HttpBody<Body>& body) {
+        if (!body) return {};
+        return [body] { return ToText(Engine::ToJson(*body.Get())); };
+    }
+
     IFuture<HttpResponse<>> SendBytes(HttpRequest<> request, bool isJson);
     static std::string ToText(const Engine::Json& json);
     static void Parse(const HttpResponse<>& response, const std::function<void(const Engine::Json&)>& read);

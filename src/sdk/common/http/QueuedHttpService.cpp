@@ -7,23 +7,23 @@ QueuedHttpService::QueuedHttpService(std::shared_ptr<IHttpService> service, int 
     if (lanes.empty()) throw std::invalid_argument("concurrency must be at least 1");
 }
 
-// Limits how many requests are sent at the same time: requests are distributed to lanes in turn, and each lane sends one after the
-// other. An error ends the whole queue of its lane: the requests that wait there fail, too. The next request starts a new queue.
+// Sends a request, but only a few at the same time. Each request goes to one of several lanes in turn, and waits until the request
+// before it in this lane has succeeded. If that one fails, all requests that wait in the lane fail, too.
 IFuture<HttpResponse<>> QueuedHttpService::Request(const HttpRequest<>& request) {
-    Lane& lane = lanes[position];
-    position = (position + 1) % lanes.size();
+    Lane& lane = lanes[nextLane];
+    nextLane = (nextLane + 1) % lanes.size();
 
     const auto send = [service = service, request] { return service->Request(request); };
-    const auto future = lane.last ? lane.last.Then(send) : send();
-    lane.last = future;
-    ++lane.requestsSoFar;
-    future.Finally([weak = weak_from_this(), &lane, ownNumber = lane.requestsSoFar] {
+    const auto response = lane.lastResponse ? lane.lastResponse.Then(send) : send();
+    lane.lastResponse = response;
+    const int ownNumber = ++lane.requestsSoFar;
+    response.Finally([weak = weak_from_this(), &lane, ownNumber] {
         const auto self = weak.lock();
         if (!self) return;   // `lane` was destroyed, too
-        const bool isLatestRequest = lane.requestsSoFar == ownNumber;
-        if (isLatestRequest) lane.last = {};   // the next request needn't wait, and doesn't fail because of this one
+        const bool isLaneFree = lane.requestsSoFar == ownNumber;   // no other request has come after this one
+        if (isLaneFree) lane.lastResponse = {};   // so that the next request is sent at once, even if this one has failed
     });
-    return future;
+    return response;
 }
 
 }  // namespace Vantor::CommonSdk

@@ -16,13 +16,13 @@ public:
 
 private:
     struct Lane {
-        IFuture<HttpResponse<>> last;   // null if the lane is free
+        IFuture<HttpResponse<>> lastResponse;   // null if the lane is free
         int requestsSoFar = 0;
     };
 
     const std::shared_ptr<IHttpService> service;
     std::vector<Lane> lanes;
-    std::size_t position = 0;   // index of the lane that gets the next request
+    std::size_t nextLane = 0;   // index of the lane that gets the next request
 };
 
 }  // namespace Vantor::CommonSdk

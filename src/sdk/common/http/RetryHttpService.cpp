@@ -29,16 +29,17 @@ void RetryHttpService::Try(Call call) {
     response.Catch([self, call](std::exception_ptr error) { self->Fail(call, error); });
 }
 
-// Runs after an attempt without a response. If the network has failed (HttpServiceException), the request is sent again later.
-// After the last attempt, the caller gets the network error: as it is if `throwLastException` is true, otherwise wrapped in another
-// error. After all other errors, the request fails at once, and the error is always wrapped.
+// Runs when an attempt to send a request has ended without a response. If the network has failed, the request is sent again later.
+// After any other error, it fails at once.
 void RetryHttpService::Fail(const Call& call, const std::exception_ptr& error) {
     try {
         std::rethrow_exception(error);
-    } catch (const HttpServiceException&) {
-        const auto finalError = throwLastException ? error
-                                                   : std::make_exception_ptr(HttpServiceException(
-                                                         "Maximum number of request attempts exceeded!", error));
+    } catch (const HttpServiceException&) {   // the network has failed
+        // After the last attempt, the caller gets this error, or another one that contains it. The owner of this object has chosen.
+        std::exception_ptr finalError = error;
+        if (!throwLastException) {
+            finalError = std::make_exception_ptr(HttpServiceException("Maximum number of request attempts exceeded!", error));
+        }
         TryAgain(call, /*giveUp=*/[call, finalError] { call.result.SetException(finalError); });
     } catch (...) {
         call.result.SetException(

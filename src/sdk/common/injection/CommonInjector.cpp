@@ -67,7 +67,8 @@ std::string DescribeLevels() {
 
 }  // namespace
 
-// The services that all SDKs share. Each member is `Lazy`: its lambda creates the service on first use, and can use other services.
+// The SDKs share these services, for example for web requests. Nothing is created here: each member gets a function, which creates
+// the service when an SDK uses it for the first time. The function can use the other services.
 CommonServices::CommonServices(std::shared_ptr<const CommonSettings> newSettings)
     : settings(std::move(newSettings)),
       sceneObject([] { return Engine::Handle(Engine::SceneObject::Create("Vantor.CommonSdk")); }),
@@ -111,24 +112,26 @@ CommonServices::CommonServices(std::shared_ptr<const CommonSettings> newSettings
           return std::make_shared<CommonContext>(*settings, **platformIdentifiersFactory, *executor);
       }) {}
 
-// Returns the object that creates the services that all SDKs share. There is one for each scope, which is a group of SDKs. The
-// first call for a scope creates the object. `settings` only have an effect in this call.
+// A scope is a group of SDKs that share some services, for example for web requests. This returns the object that owns these
+// services. The first call for a scope creates the object, and the services then use `settings`, or default settings if it is null.
 std::shared_ptr<CommonInjector> CommonInjector::GetOrCreate(std::shared_ptr<const CommonSettings> settings,
                                                             std::shared_ptr<Scope> scope) {
     if (!scope) scope = Scope::GetCurrent();
-    return scope->GetInjector<CommonInjector>([&] {
+    const std::function create = [&] {
         return std::shared_ptr<CommonInjector>(new CommonInjector(settings ? settings : GetDefaultSettings()));
-    });
+    };
+    return scope->GetInjector(create);   // only calls `create` if the scope has no such object yet
 }
 
 // Runs before the first SDK starts. Sets up the log of the SDKs, and checks the settings that they share.
 void CommonInjector::PostInit() {
     const CommonSettings& settings = *services->settings;
+    // The preferences are a file in the game. It can say which records are logged, and how they are sent to the publisher.
     if (!settings.prefs.disablePrefsLogConfig) settings.prefs.SetLoggers(settings.runtimeEnvironment);
     if (settings.logServiceEnabled) LoggerManager::AddWriter(MakeLogServiceWriter(*services));
     services->executor.Get();   // creates the executor, which runs the SDKs' work on the main thread
 
-    const bool areDefaultSettings = settings.mirexGameId.empty();   // the game's own settings, given to Init(), always have this id
+    const bool areDefaultSettings = settings.mirexGameId.empty();   // the game's own settings always have this id
     if (areDefaultSettings) {
         log.Warn("You should initialize the CommonSettings by call EngineCommonService.Init() before initializing any other "
                  "SDKs. This will be required for some SDKs to function properly in the future.");
@@ -138,12 +141,14 @@ void CommonInjector::PostInit() {
     log.Info([&] { return "Using CommonSettings:\n" + settings.ToText(); });
 }
 
-// Passes the game's settings to all SDKs. Call this before using any of them. A scope is a group of SDKs that share their services.
+// The game calls this before it uses any SDK. Creates the services that the SDKs share, for example for web requests, and passes the
+// game's settings to them.
 void EngineCommonService::Init(std::shared_ptr<const CommonSettings> settings) {
-    auto& scope = GetServiceScope();
-    if (scope && !scope->IsDisposed()) return;   // this function was already called
-    CommonInjector::GetOrCreate(std::move(settings));   // in the current scope
-    scope = Scope::GetCurrent();
+    std::shared_ptr<Scope>& scope = GetServiceScope();   // a scope is a group of SDKs that share their services
+    const bool isInitialized = scope && !scope->IsDisposed();
+    if (isInitialized) return;
+    CommonInjector::GetOrCreate(std::move(settings));   // creates the services in the current scope
+    scope = Scope::GetCurrent();                        // lets GetServices() find them, even if another scope is current by then
 }
 
 void EngineCommonService::Dispose() {

@@ -24,14 +24,19 @@ void IInjector::Init() {
     PostInit();
 }
 
-// Ends all SDKs of this scope. If it is the default scope, a new one replaces it.
+// A scope is a group of SDKs that work together. This ends all of them, for example when the game starts again.
 void Scope::Dispose() {
-    const auto self = shared_from_this();   // keeps this object alive until the end
+    const auto self = shared_from_this();   // the lines below can release the last other pointers to this object
     isDisposed = true;
-    for (auto& injector : injectors) injector->Dispose();
+    for (auto& injector : injectors) injector->Dispose();   // each injector owns the services of one SDK
     injectors.clear();
+    // SDKs that start later must not join this scope. They join the override if there is one, or else the default scope.
     if (GetDefault() == self) GetDefault() = Create();
-    if (GetOverride() == self) GetOverride().reset();   // the default scope is the current scope again
+    if (GetOverride() == self) GetOverride().reset();
+}
+
+void Scope::FailMissing(const std::type_info& injector) {
+    throw std::runtime_error("Injector " + Engine::DemangleTypeName(injector) + " must be explicitly initialized.");
 }
 
 Scope::Current::Current(std::shared_ptr<Scope> scope) {

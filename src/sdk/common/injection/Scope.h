@@ -33,22 +33,21 @@ class Scope : public std::enable_shared_from_this<Scope> {
 public:
     static std::shared_ptr<Scope> Create() { return std::shared_ptr<Scope>(new Scope); }
 
-    // Returns the injector of type T, which owns the services of one SDK. If there is none, creates and initializes one, or throws
-    // if `create` is empty.
+    // A scope is a group of SDKs that work together. Each SDK has an injector, which owns its services. This returns the injector of
+    // the type T. If the scope has none, calls `create` and starts the SDK, or throws if `create` is empty.
     template <class T>
     std::shared_ptr<T> GetInjector(const std::function<std::shared_ptr<T>()>& create = {}) {
-        const Current current(shared_from_this());   // other SDKs that `create` needs are added to this scope, too
+        const Current current(shared_from_this());   // if `create` starts other SDKs, they join this scope, too
         for (auto& injector : injectors) {
             if (auto found = std::dynamic_pointer_cast<T>(injector)) return found;
         }
-        if (!create) {
-            throw std::runtime_error("Injector " + Engine::DemangleTypeName(typeid(T)) + " must be explicitly initialized.");
-        }
-        auto made = create();
-        injectors.push_back(made);   // before Init(), because that can already need this injector
-        made->Init();
-        return made;
+        if (!create) FailMissing(typeid(T));
+        auto newInjector = create();
+        injectors.push_back(newInjector);   // before Init(), because that can already need this injector
+        newInjector->Init();
+        return newInjector;
     }
+    [[noreturn]] static void FailMissing(const std::type_info& injector);   // throws the error for an SDK that wasn't initialized
 
     bool IsDisposed() const { return isDisposed; }
     void Dispose();   // disposes all injectors in the order in which they were created

@@ -57,14 +57,13 @@ protected:
 // Remembers in which scope each SDK was initialized.
 class ScopedService {
 public:
-    // Starts the SDK whose main service is T. Does nothing if it is already initialized, and its scope wasn't disposed.
+    // Starts the SDK whose main service is T, unless it is already running. `create` returns the object that owns its services.
     template <class T>
     static void Init(const std::function<std::shared_ptr<ServiceInjector<T>>()>& create) {
-        auto& scope = GetScopes()[typeid(T)];
-        if (scope && !scope->IsDisposed()) return;
-        scope = Scope::GetCurrent();
-        const auto current = scope;                         // keeps the scope alive during the call
-        current->GetInjector<ServiceInjector<T>>(create);   // creates the injector, which starts the SDK
+        if (IsInitialized<T>()) return;
+        const std::shared_ptr<Scope> scope = Scope::GetCurrent();   // a scope is a group of SDKs that work together
+        GetScopes()[typeid(T)] = scope;                             // lets Get() find the SDK, even if another scope is current by then
+        scope->GetInjector<ServiceInjector<T>>(create);             // calls `create`, and starts the SDK
     }
 
     template <class T>
@@ -73,15 +72,14 @@ public:
         return found != GetScopes().end() && found->second && !found->second->IsDisposed();
     }
 
-    // Returns the main service of an SDK, from the scope in which the SDK was initialized. Throws if it wasn't.
+    // Returns the main service of an SDK. Throws if the SDK wasn't initialized.
     template <class T>
     static T& Get() {
         const auto found = GetScopes().find(typeid(T));
-        const bool wasInitialized = found != GetScopes().end();
-        // If the SDK wasn't initialized, the current scope doesn't have it either, and GetInjector() throws.
-        const auto scope = wasInitialized ? found->second : Scope::GetCurrent();
+        if (found == GetScopes().end()) Scope::FailMissing(typeid(ServiceInjector<T>));
+        const std::shared_ptr<Scope> scope = found->second;   // the group of SDKs to which this one belongs
         const auto injector = scope->GetInjector<ServiceInjector<T>>();
-        const std::shared_ptr<T>& service = *injector->service;           // created when it is first used
+        const std::shared_ptr<T>& service = *injector->service;   // created when it is used for the first time
         return *service;
     }
 
