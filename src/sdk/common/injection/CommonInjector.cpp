@@ -141,8 +141,8 @@ void CommonInjector::PostInit() {
     log.Info([&] { return "Using CommonSettings:\n" + settings.ToText(); });
 }
 
-// The game calls this before it uses any SDK. Creates the services that the SDKs share, for example for web requests, and passes the
-// game's settings to them.
+// The game calls this before it uses any SDK. Creates the services that the SDKs share, for example for web requests, and passes
+// the game's settings to them.
 void EngineCommonService::Init(std::shared_ptr<const CommonSettings> settings) {
     std::shared_ptr<Scope>& scope = GetServiceScope();   // a scope is a group of SDKs that share their services
     const bool isInitialized = scope && !scope->IsDisposed();

@@ -33,8 +33,8 @@ class Scope : public std::enable_shared_from_this<Scope> {
 public:
     static std::shared_ptr<Scope> Create() { return std::shared_ptr<Scope>(new Scope); }
 
-    // A scope is a group of SDKs that work together. Each SDK has an injector, which owns its services. This returns the injector of
-    // the type T. If the scope has none, calls `create` and starts the SDK, or throws if `create` is empty.
+    // A scope is a group of SDKs that work together. Each SDK has an injector, which owns its services. This returns the injector
+    // of the type T. If the scope has none, calls `create` and starts the SDK, or throws if `create` is empty.
     template <class T>
     std::shared_ptr<T> GetInjector(const std::function<std::shared_ptr<T>()>& create = {}) {
         const Current current(shared_from_this());   // if `create` starts other SDKs, they join this scope, too

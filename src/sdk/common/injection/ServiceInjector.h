@@ -62,8 +62,8 @@ public:
     static void Init(const std::function<std::shared_ptr<ServiceInjector<T>>()>& create) {
         if (IsInitialized<T>()) return;
         const std::shared_ptr<Scope> scope = Scope::GetCurrent();   // a scope is a group of SDKs that work together
-        GetScopes()[typeid(T)] = scope;                             // lets Get() find the SDK, even if another scope is current by then
-        scope->GetInjector<ServiceInjector<T>>(create);             // calls `create`, and starts the SDK
+        GetScopes()[typeid(T)] = scope;                   // lets Get() find the SDK, even if another scope is current by then
+        scope->GetInjector<ServiceInjector<T>>(create);   // calls `create`, and starts the SDK
     }
 
     template <class T>

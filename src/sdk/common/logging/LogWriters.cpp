@@ -24,16 +24,17 @@ std::string FormatLogLine(const LogInfo& info) {
     return line;
 }
 
-// Returns the stack trace from the `exception` field of a log record. Records that aren't about an exception have a
-// StackTraceException there, which only contains the stack trace. For real exceptions, the result is empty.
+// Log records can have an exception. If a record only needs a stack trace, its exception is a StackTraceException, which contains
+// nothing else. This returns that stack trace, or an empty text for real exceptions, which have none.
 std::string GetStack(const std::exception_ptr& error) {
+    if (!error) return {};
     try {
-        if (error) std::rethrow_exception(error);
+        std::rethrow_exception(error);   // there is no other way to find out its type
     } catch (const StackTraceException& trace) {
         return trace.GetStack();
     } catch (...) {
+        return {};
     }
-    return {};
 }
 
 // Writes a log record of the SDKs to the log of the engine.

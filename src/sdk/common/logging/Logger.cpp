@@ -7,16 +7,19 @@
 
 namespace Vantor::CommonSdk {
 
-// Passes a log record to all writers that accept its level. The filter always gets it first, even if no writer does.
+// Adds a record to the log of the SDKs. The record goes to several writers, for example to one that sends it to the publisher. Each
+// writer only gets the levels that it accepts.
 void Logger::Log(LogLevel level, const std::exception_ptr& error, const LogText& message, const LogOptions& options,
                  LogPlace place) const {
     LogInfo info{level, category, message, options.context, error, place,
                  TimeFunctions::GetInstance()->GetCurrentTimeMillis(), {}};
-    const bool isKept = LoggerManager::Filter(info);   // can also change the record
+    const bool isKept = LoggerManager::Filter(info);   // the game can change or drop each record, even if no writer accepts it
     if (!isKept || info.level == LogLevel::None) return;
-    // MayTake() quickly sorts out most records that no writer accepts. GetWriters() also knows the settings for single methods.
-    if (LoggerManager::IsSuppressed(info) || !LoggerManager::MayTake(*this, info.level)) return;
-    const LoggerManager::Busy busy;   // suppresses the records that writing this one would cause
+    // When a writer sends a record, the SDKs would log that, too, and the log would never end. So as long as `busy` exists, their
+    // records about such things are suppressed.
+    if (LoggerManager::IsSuppressed(info)) return;
+    if (!LoggerManager::MayTake(*this, info.level)) return;   // a quick test, which sorts out most unwanted records
+    const LoggerManager::Busy busy;
     const auto writers = LoggerManager::GetWriters(*this, info.level, info.place.method);
     if (writers.empty()) return;
 

@@ -63,19 +63,25 @@ LogLevel GetThreshold(const State& state, const ILogWriter& writer, std::string_
     return std::min(FindLevel(all, name, *all.defaultLevel), FindLevel(own, name, *all.defaultLevel));
 }
 
-// Returns the lowest level that any writer accepts for a class or one of its methods.
+// Log records have a level, such as Info or Error. This returns a level for a class of the SDKs (`category`): no writer accepts the
+// records of this class that are below it. MayTake() uses it to sort out most unwanted records quickly.
 LogLevel GetLowestLevel(const State& state, const std::string& category) {
-    LogLevel lowest = LogLevel::None;   // the highest value; it means that no writer accepts any record
+    LogLevel lowest = LogLevel::None;   // higher than all other levels
     for (auto& writer : state.writers) lowest = std::min(lowest, GetThreshold(state, *writer, category));
+    // A method can have a lower level than its class. Its name in the settings is that of the class, a dot, and its own.
+    const std::string prefix = category + '.';
     for (auto& [id, settings] : state.settings) {
-        const std::string prefix = category + '.';   // the names of the class's methods begin with this
         for (auto method = settings.categories.lower_bound(prefix); method != settings.categories.end(); ++method) {
             const auto& [name, level] = *method;
-            if (!name.starts_with(prefix)) break;
+            if (!name.starts_with(prefix)) break;   // the names are sorted
             lowest = std::min(lowest, level);
         }
     }
     return lowest;
+}
+
+LoggerManager::Writers::iterator FindWriter(LoggerManager::Writers& writers, const std::string& id) {
+    return std::ranges::find_if(writers, [&](auto& writer) { return writer->GetId() == id; });
 }
 
 // Changes the writers or their settings, and increases `version`, so that loggers notice that their cached levels are out of date.
@@ -113,27 +119,30 @@ const Logger& LoggerManager::GetLogger(std::string_view category) {
     return *state.loggers.emplace(name, std::make_unique<Logger>(name)).first->second;
 }
 
-// Adds a destination for log records, or replaces the one with the same id.
+// Adds a writer, which gets the log records of the SDKs. Replaces the writer with the same id if there is one.
 void LoggerManager::AddWriter(std::shared_ptr<ILogWriter> writer) {
+    // Change() locks the log. The old writer is destroyed after that, because its destructor may log something.
+    std::shared_ptr<ILogWriter> oldWriter;
     Change([&](State& state) {
         const std::string id = writer->GetId();
-        state.settings.try_emplace(id);   // each writer needs an entry; if it was added before, keeps its old levels
-        for (auto& existingWriter : state.writers) {
-            // swap() keeps the old writer until the lock is released: its destructor may log something, which needs the lock.
-            if (existingWriter->GetId() == id) return existingWriter.swap(writer);
+        state.settings.try_emplace(id);   // for its log levels; if there was a writer with this id before, keeps the old levels
+        const auto found = FindWriter(state.writers, id);
+        if (found == state.writers.end()) {
+            state.writers.push_back(writer);
+        } else {
+            oldWriter = std::exchange(*found, writer);
         }
-        state.writers.push_back(std::move(writer));
     });
 }
 
-// Removes a destination for log records.
+// Removes a writer, which then gets no more log records.
 void LoggerManager::RemoveWriter(const std::string& id) {
-    std::shared_ptr<ILogWriter> removed;   // destroyed after the lock is released, because its destructor may log
+    // Change() locks the log. The old writer is destroyed after that, because its destructor may log something.
+    std::shared_ptr<ILogWriter> oldWriter;
     Change([&](State& state) {
-        const auto found =
-            std::find_if(state.writers.begin(), state.writers.end(), [&](auto& writer) { return writer->GetId() == id; });
+        const auto found = FindWriter(state.writers, id);
         if (found == state.writers.end()) return;
-        removed = std::move(*found);
+        oldWriter = std::move(*found);
         state.writers.erase(found);
     });
 }
@@ -142,10 +151,8 @@ void LoggerManager::RemoveWriter(const std::string& id) {
 std::shared_ptr<ILogWriter> LoggerManager::GetWriter(const std::string& id) {
     State& state = GetState();
     std::scoped_lock lock(state.mutex);
-    for (auto& writer : state.writers) {
-        if (writer->GetId() == id) return writer;
-    }
-    return nullptr;
+    const auto found = FindWriter(state.writers, id);
+    return found == state.writers.end() ? nullptr : *found;
 }
 
 void LoggerManager::SetDefaultLogLevel(LogLevel level, std::string_view writerId) {
@@ -216,15 +223,15 @@ LoggerManager::Writers LoggerManager::GetWriters(const Logger& logger, LogLevel 
     return acceptingWriters;
 }
 
-// Returns false if no writer accepts records of this level. Called for every record, so it only locks after the
-// settings have changed.
+// Returns false if no writer accepts log records of this level. This must be quick, because it runs for every record. So the logger
+// remembers the lowest level that any writer accepts, until the settings change.
 bool LoggerManager::MayTake(const Logger& logger, LogLevel level) {
     State& state = GetState();
-    // The lowest level that any writer accepts is cached in the logger, in the lowest bits of a number. The other bits contain the
-    // version of the settings. In a single number, other threads can't see one of them without the other.
+    // `takenLevels` contains two values: the lowest level in its last 3 bits, and the version of the settings before them. As this
+    // is a single number, other threads can't see a new level with an old version.
     constexpr int levelBits = 3;
     std::uint64_t cached = logger.takenLevels;
-    const bool isOutdated = cached >> levelBits != state.version;
+    const bool isOutdated = cached >> levelBits != state.version;   // the settings have changed since then
     if (isOutdated) {
         std::scoped_lock lock(state.mutex);
         cached = state.version << levelBits | static_cast<std::uint64_t>(GetLowestLevel(state, logger.category));

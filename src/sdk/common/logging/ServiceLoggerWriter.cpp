@@ -55,12 +55,15 @@ std::shared_ptr<ServiceLoggerWriter> ServiceLoggerWriter::Create(const Options& 
     return writer;
 }
 
-// Prepares an empty queue for log records. If it gets too long, it drops its oldest records.
+// Log records wait in a queue until they are sent to the publisher. This prepares the queue, which is still empty. If it gets too
+// long, it drops its oldest records.
 ServiceLoggerWriter::ServiceLoggerWriter(const Options& options) : options(options), canSave(!options.cacheDir.empty()) {
     queue.limits.maxSize = options.maxQueueSize;
-    queue.pruneEvery = options.maxQueueSize / 4;   // only checks the size after this many calls
+    queue.pruneEvery = options.maxQueueSize / 4;   // only checks its length after this many calls
     pruning = queue.onKeysDeleted.Add([this](auto& keys) { OnQueuePruned(keys); });
-    queueFolder = options.cacheDir / Engine::Random::MakeGuid();   // at the next start, Start() loads all folders in `cacheDir`
+    // If the game ends before the records are sent, they are saved in this folder. It is new, so that they don't mix with those of
+    // earlier runs. The next start finds them, because it loads all folders in `cacheDir`.
+    queueFolder = options.cacheDir / Engine::Random::MakeGuid();
 }
 
 ServiceLoggerWriter::~ServiceLoggerWriter() {
@@ -90,43 +93,34 @@ void ServiceLoggerWriter::Start() {
     });
 }
 
-// Loads the log records that an earlier run of the game has saved in a folder, one per file. If they were just being sent at that
-// time, sends them again. Otherwise they return to the queue.
+// Log records wait in a queue until they are sent to the publisher. If the game ends before that, they are saved in a folder. This
+// function runs at the next start. If the records were just being sent when the game ended, it sends them again. Otherwise it puts
+// them back into the queue.
 void ServiceLoggerWriter::Load(const Path& folder) {
     const auto batch = std::make_shared<Batch>();
     batch->folder = folder;
-    for (auto& file : fs::directory_iterator(folder)) {
-        if (file.path().filename().string().starts_with('.')) continue;
-        try {
-            batch->entries.push_back(ReadFile(file.path()));
-        } catch (...) {
-            const auto error = std::current_exception();
-            log.Error(error, "Failed loading log entry from storage: " + GetMessage(error));
-        }
-    }
+    batch->entries = ReadFolder(folder);
     const bool wasBeingSent = !batch->entries.empty() && fs::exists(folder / inFlightFile);
     if (wasBeingSent) return Send(batch);
 
-    const bool doesQueueKeepFolder = TakeOverFiles(*batch);
+    MoveFilesToQueue(*batch);
     for (auto& entry : batch->entries) Enqueue(entry);
-    std::error_code error;
-    if (!doesQueueKeepFolder) fs::remove_all(folder, error);
 }
 
-// Log records wait in a queue until they are sent to a server. The files of all saved records must be in the folder of the queue.
-// `saved` has the records from an earlier run of the game, which return to the queue now. If the queue has no files yet, it takes
-// over the folder of `saved`, and the result is true. Otherwise moves the files, and the caller can delete the folder of `saved`.
-bool ServiceLoggerWriter::TakeOverFiles(const Batch& saved) {
+// Runs when saved log records return to the queue. They have files in the folder of `batch`. But all files of the queue must be in
+// a single folder.
+void ServiceLoggerWriter::MoveFilesToQueue(const Batch& batch) {
     std::scoped_lock lock(mutex);
-    const bool takesOverFolder = queueFiles.empty() && !saved.entries.empty();
-    if (takesOverFolder) queueFolder = saved.folder;
-    for (const QueueEntry& entry : saved.entries) {
+    const bool canUseFolder = queueFiles.empty() && !batch.entries.empty();
+    if (canUseFolder) queueFolder = batch.folder;   // the queue has no files yet, so these can stay where they are
+    for (const QueueEntry& entry : batch.entries) {
         const bool isNewMessage = queueFiles.emplace(entry.GetKey(), entry.guid).second;   // equal messages share one file
-        const bool mustMoveFile = isNewMessage && !takesOverFolder;
+        const bool mustMoveFile = isNewMessage && !canUseFolder;
         std::error_code ignored;   // a record without a file is still sent, unless the game ends before that
-        if (mustMoveFile) fs::rename(saved.folder / entry.guid, queueFolder / entry.guid, ignored);
+        if (mustMoveFile) fs::rename(batch.folder / entry.guid, queueFolder / entry.guid, ignored);
     }
-    return takesOverFolder;
+    std::error_code ignored;
+    if (!canUseFolder) fs::remove_all(batch.folder, ignored);
 }
 
 // Adds a log record to the queue that is sent to the log service. Copies its texts, because `info` only refers to them.
@@ -149,39 +143,41 @@ void ServiceLoggerWriter::Write(const LogInfo& info) {
     Enqueue(entry);
 }
 
-// Receives everything that is written to the engine's log, and sends it to the log service, too. The SDKs also write their own
-// records to the engine's log, with a tag. These are ignored here, because Write() has already received them.
+// The engine has a log of its own. This function gets each of its records, and sends it to the publisher, like those of the SDKs.
 void ServiceLoggerWriter::CaptureEngineLog(const std::string& message, const std::string& stack, LogType type) {
-    static thread_local bool isCapturing = false;   // prevents recursion, because this function calls others that can log
-    if (isCapturing || message.starts_with(EngineLoggerWriter::tag)) return;
+    // The SDKs also write their records to the log of the engine, and begin them with this tag. Write() gets those.
+    if (message.starts_with(EngineLoggerWriter::tag)) return;
+    static thread_local bool isCapturing = false;
+    if (isCapturing) return;   // a function that is called below has logged something, and would be called again for it
     isCapturing = true;
     const struct AtEnd {
-        ~AtEnd() { isCapturing = false; }   // also runs if the log filter throws
+        ~AtEnd() { isCapturing = false; }
     } atEnd{};
+
     LogInfo info{GetLevel(type), engineLog.GetCategory(), message};
     info.place = LogPlace("", 0, "");   // unknown
     info.timestamp = TimeFunctions::GetInstance()->GetCurrentTimeMillis();
-    const bool isAllowed = LoggerManager::Filter(info);   // can also change the record, for example its context
-    if (isAllowed) {
-        const auto writers = LoggerManager::GetWriters(engineLog, info.level, info.place.method);
-        // The log levels in the settings decide which writers get a record. This object is one of the writers.
-        const bool isWanted = std::ranges::any_of(writers, [this](auto& writer) { return writer.get() == this; });
-        if (isWanted) {
-            Enqueue({.guid = Engine::Random::MakeGuid(), .level = info.level, .category = std::string(info.category),
-                     .message = GetTextIfAny(info.message), .logContext = NullIfEmpty(info.logContext.Get()),
-                     .stackTrace = NullIfEmpty(stack), .epochMs = info.timestamp});
-        }
-    }
+    const bool isKept = LoggerManager::Filter(info);   // the game can change or drop each record
+    if (!isKept) return;
+    // The settings say which levels each writer gets. This object is one of the writers.
+    const auto writers = LoggerManager::GetWriters(engineLog, info.level, info.place.method);
+    const bool isWanted = std::ranges::any_of(writers, [this](auto& writer) { return writer.get() == this; });
+    if (!isWanted) return;
+    Enqueue({.guid = Engine::Random::MakeGuid(), .level = info.level, .category = std::string(info.category),
+             .message = GetTextIfAny(info.message), .logContext = NullIfEmpty(info.logContext.Get()),
+             .stackTrace = NullIfEmpty(stack), .epochMs = info.timestamp});
 }
 
-// Adds a log record to the queue. If the same message is already there, only counts how often it was logged.
+// Adds a log record to the queue, which is soon sent to the publisher. If the queue already has a record with the same message,
+// only counts how often it was logged.
 void ServiceLoggerWriter::Enqueue(const QueueEntry& entry) {
     if (entry.level < options.minLogLevel) return;
     std::scoped_lock lock(mutex);
     const std::string key = entry.GetKey();   // records with the same message have the same key
     const std::optional<QueueEntry> earlierEntry = queue.Get(key);
     QueueEntry queuedEntry = earlierEntry ? *earlierEntry : entry;
-    const bool isRepeated = earlierEntry && earlierEntry->guid != entry.guid;   // the same record doesn't count twice
+    // A new record always has a new GUID. But at the start, the same record could be loaded from two folders.
+    const bool isRepeated = earlierEntry && earlierEntry->guid != entry.guid;
     if (isRepeated) {
         queuedEntry.visits += entry.visits;
         queuedEntry.level = std::max(queuedEntry.level, entry.level);
@@ -201,91 +197,106 @@ void ServiceLoggerWriter::StartTimers() {
     if (!maxTimer) maxTimer = options.executor->Execute(options.maxLatency, send);
 }
 
-// Sends all log records in the queue as one batch, unless an earlier batch hasn't arrived yet.
+// Log records wait in a queue for a moment, so that they can be sent together. When the time is over, this sends all of them as one
+// batch. If an earlier batch hasn't arrived yet, the records stay in the queue.
 void ServiceLoggerWriter::SendQueue() {
     const auto batch = std::make_shared<Batch>();
     {
         std::scoped_lock lock(mutex);
-        for (IFuture<>* timer : {&minTimer, &maxTimer}) {
-            if (const auto oldTimer = std::exchange(*timer, {})) oldTimer.Cancel();
-        }
+        StopTimers();
         batch->entries = queue.GetValues();
-        if (!batches.empty() || batch->entries.empty()) return;   // Finish() starts the timers again when all batches have arrived
-        // Some records may already be saved in `queueFolder`. It now belongs to the batch, and the queue gets a new folder.
-        batch->folder = std::exchange(queueFolder, options.cacheDir / Engine::Random::MakeGuid());
-        queueFiles.clear();
-        queue.onKeysDeleted.Remove(pruning);   // InvalidateAll() must not count as pruning
-        queue.InvalidateAll();
-        pruning = queue.onKeysDeleted.Add([this](auto& keys) { OnQueuePruned(keys); });
+        const bool isAnotherOnItsWay = !batches.empty();   // Finish() starts the timers again when it has arrived
+        if (isAnotherOnItsWay || batch->entries.empty()) return;
+        batch->folder = ClearQueue();
     }
     options.retryBackoff->Reset();
     Send(batch);
 }
 
-// Sends a batch of log records to the log service. If that fails, sends it again after a pause, until the service has accepted or
-// refused it.
+// `mutex` must be locked.
+void ServiceLoggerWriter::StopTimers() {
+    for (IFuture<>* timer : {&minTimer, &maxTimer}) {
+        if (const auto oldTimer = std::exchange(*timer, {})) oldTimer.Cancel();
+    }
+}
+
+// Runs when the log records in the queue are going to be sent. Some of them may already be saved in the folder of the queue.
+// Empties the queue, returns its folder, and gives it a new one for the next records. `mutex` must be locked.
+ServiceLoggerWriter::Path ServiceLoggerWriter::ClearQueue() {
+    Path oldFolder = std::exchange(queueFolder, options.cacheDir / Engine::Random::MakeGuid());
+    queueFiles.clear();
+    queue.onKeysDeleted.Remove(pruning);   // otherwise the records would be reported as lost
+    queue.InvalidateAll();
+    pruning = queue.onKeysDeleted.Add([this](auto& keys) { OnQueuePruned(keys); });
+    return oldFolder;
+}
+
+// Sends log records to the publisher. If that fails, sends them again after a pause, until the server has accepted or refused them.
 void ServiceLoggerWriter::Send(const std::shared_ptr<Batch>& batch) {
     {
         std::scoped_lock lock(mutex);
-        batches.insert(batch);
+        batches.insert(batch);   // newer records wait in the queue until this batch has arrived
     }
-    // If the game ends before the batch has arrived, this file tells Load() to send the same batch again.
+    // If the game ends before that, this file tells the next start to send the same batch again.
     const bool isSaved = canSave && fs::exists(batch->folder);
     if (isSaved) TouchFile(batch->folder / inFlightFile);
 
-    // As long as this exists, log records of this SDK are dropped, also the error below. Otherwise, each failed attempt to send the
-    // log would add to it.
+    // As long as this exists, the records that sending causes aren't logged. Otherwise, each failed attempt would add to the log.
     auto busy = std::make_shared<LoggerManager::Busy>();
+
     const auto self = shared_from_this();
-    // Finish() throws if the service has reported an error, and the batch must be sent again. The first future is already
-    // completed. It is only there so that Catch() also gets the exceptions of GetContextFuture().
-    const auto end = ExecutorExtensions::CompletedFuture(*options.executor)
-                         .Then([self] { return self->options.context->GetContextFuture(); })
-                         .Then([self, batch](const CommonContext::Values& context) { return self->Post(*batch, context); })
-                         .Then([self, batch](const HttpResponse<>& response) { self->Finish(batch, response.statusCode); });
-    end.Catch([weak = weak_from_this(), batch](std::exception_ptr error) {
-        const auto self = weak.lock();
-        if (!self) return;
-        log.Error("Error: " + GetMessage(error), "DoSendRequest");
-        self->options.executor->Execute(self->options.retryBackoff->NextBackOff(), [weak, batch] {
-            if (const auto self = weak.lock()) self->Send(batch);
-        });
-    });
+    const auto getContext = [self] { return self->options.context->GetContextFuture(); };   // facts about the game and the phone
+    const auto post = [self, batch](const CommonContext::Values& context) { return self->Post(*batch, context); };
+    const auto finish = [self, batch](const HttpResponse<>& response) { self->Finish(batch, response.statusCode); };
+    const auto retry = [weak = weak_from_this(), batch](std::exception_ptr error) {
+        if (const auto self = weak.lock()) self->SendLater(batch, error);
+    };
+    // The first future is already done. It is there so that Catch() also gets the exceptions of `getContext`.
+    const auto end = ExecutorExtensions::CompletedFuture(*options.executor).Then(getContext).Then(post).Then(finish);
+    end.Catch(retry);   // also after a response with an error, because Finish() then throws
     end.Finally([busy = std::move(busy)]() mutable { busy.reset(); });
 }
 
-// Sends one request with the log records of a batch. `context` contains facts about the game and the phone. If the queue was too
-// long and has dropped records since the last batch arrived, another record reports that.
+// Sends log records again after a pause, because the last attempt has failed.
+void ServiceLoggerWriter::SendLater(const std::shared_ptr<Batch>& batch, const std::exception_ptr& error) {
+    log.Error("Error: " + GetMessage(error), "DoSendRequest");
+    options.executor->Execute(options.retryBackoff->NextBackOff(), [weak = weak_from_this(), batch] {
+        if (const auto self = weak.lock()) self->Send(batch);
+    });
+}
+
+// Makes one attempt to send log records to the publisher. `context` contains facts about the game and the phone.
 IFuture<HttpResponse<>> ServiceLoggerWriter::Post(const Batch& batch, const CommonContext::Values& context) const {
     Json logs = Json::array();
     for (auto& entry : batch.entries) logs.push_back(ToWire(entry));
     {
         std::scoped_lock lock(mutex);
-        if (unreportedPrunings > 0) {
-            logs.push_back(ToWire({.visits = unreportedPrunings,   // in all records, `visits` tells how often the same has happened
+        if (unreportedPrunings > 0) {   // too many records were waiting, so the oldest were dropped; another record reports that
+            logs.push_back(ToWire({.visits = unreportedPrunings,   // how often this has happened
                                    .level = LogLevel::Error, .category = "Vantor.ServiceLoggerWriter",
                                    .message = "Cache maximum size exceeded, pruning oldest keys."}));
         }
     }
     const Json body = {{"context", context}, {"logs", logs}};
     const Uri& endpoint = options.endpoint;
-    const bool hasServicePath = endpoint.GetPath().ends_with(servicePath);   // otherwise "/logs/submit" is added
+    const bool isComplete = endpoint.GetPath().ends_with(servicePath);   // the game can set an address without "/logs/submit"
     return options.httpService->Request({
         .method = HttpRequestMethod::POST,
-        .uri = hasServicePath ? endpoint : endpoint.AddPathPart("logs").AddPathPart("submit"),
+        .uri = isComplete ? endpoint : endpoint.AddPathPart("logs").AddPathPart("submit"),
         .headers = {{"Accept", "application/json"}, {"Content-Type", "application/json"}},
         .body = body.dump(-1, ' ', false, Json::error_handler_t::replace),
         .timeout = options.httpTimeout,
     });
 }
 
-// Handles the response of the log service. Deletes the batch if the service has accepted it, or will never accept it. Throws if it
-// must be sent again.
+// Runs when the server has responded to a batch of log records. If it has accepted the batch, or has refused it for good, the batch
+// is deleted. Throws if it must be sent again.
 void ServiceLoggerWriter::Finish(const std::shared_ptr<Batch>& batch, int status) {
-    if (status == 400) {
+    const bool isAccepted = status == 200 || status == 201 || status == 204;
+    const bool isRefused = status == 400;   // the server can't read the batch, so sending it again is useless
+    if (!isAccepted && !isRefused) throw HttpServiceException(fmt::format("HTTP request returned {}!", status));
+    if (isRefused) {
         log.Error(fmt::format("Log request was invalid! Dropping the {} records in the request.", batch->entries.size()));
-    } else if (status != 200 && status != 201 && status != 204) {
-        throw HttpServiceException(fmt::format("HTTP request returned {}!", status));
     }
     std::error_code error;
     if (canSave) fs::remove_all(batch->folder, error);
@@ -293,21 +304,23 @@ void ServiceLoggerWriter::Finish(const std::shared_ptr<Batch>& batch, int status
 
     std::scoped_lock lock(mutex);
     batches.erase(batch);
-    unreportedPrunings = 0;   // Post() has reported them with this batch
-    if (queue.GetCount() > 0) StartTimers();
+    unreportedPrunings = 0;   // Post() has told the server how often records were dropped
+    if (queue.GetCount() > 0) StartTimers();   // the records that have arrived in the meantime are sent next
 }
 
-// Saves all log records that haven't arrived yet. Runs when the player leaves the game, because the phone can end it then.
+// Runs when the player leaves the game, because the phone can end it then. Saves all log records that the publisher hasn't got yet,
+// so that the next start can send them.
 void ServiceLoggerWriter::SaveAll() {
     if (!canSave) return;
     try {
         std::scoped_lock lock(mutex);
         for (auto& entry : queue.GetValues()) {
-            if (queueFiles.emplace(entry.GetKey(), entry.guid).second) Save(entry, queueFolder);   // otherwise it is already saved
+            const bool isNew = queueFiles.emplace(entry.GetKey(), entry.guid).second;   // false if it was saved before
+            if (isNew) Save(entry, queueFolder);
         }
-        for (auto& batch : batches) {
+        for (auto& batch : batches) {   // records that are being sent
             for (auto& entry : batch->entries) Save(entry, batch->folder);
-            TouchFile(batch->folder / inFlightFile);   // tells Load() that this batch was being sent
+            TouchFile(batch->folder / inFlightFile);   // tells the next start that this batch was being sent
         }
     } catch (...) {
         canSave = false;
@@ -334,6 +347,22 @@ Json ServiceLoggerWriter::ToWire(const QueueEntry& entry) {
     if (!entry.exception) json.erase("exception");
     if (!entry.stackTrace) json.erase("stackTrace");
     return json;
+}
+
+// Reads the saved log records in a folder, which has one file for each. Skips files that can't be read.
+std::vector<ServiceLoggerWriter::QueueEntry> ServiceLoggerWriter::ReadFolder(const Path& folder) {
+    std::vector<QueueEntry> entries;
+    for (auto& file : fs::directory_iterator(folder)) {
+        const bool hasRecord = !file.path().filename().string().starts_with('.');   // the others are markers and unfinished files
+        if (!hasRecord) continue;
+        try {
+            entries.push_back(ReadFile(file.path()));
+        } catch (...) {
+            const auto error = std::current_exception();
+            log.Error(error, "Failed loading log entry from storage: " + GetMessage(error));
+        }
+    }
+    return entries;
 }
 
 // Reads a saved entry. Its GUID is used as a file name later, so it must be valid and match the name of this file.

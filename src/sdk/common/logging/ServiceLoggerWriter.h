@@ -70,14 +70,17 @@ private:
     explicit ServiceLoggerWriter(const Options& options);
     void Start();
     void Load(const Path& folder);
-    bool TakeOverFiles(const Batch& saved);
+    void MoveFilesToQueue(const Batch& batch);
     void CaptureEngineLog(const std::string& message, const std::string& stack, Engine::LogType type);
 
     void Enqueue(const QueueEntry& entry);
     void StartTimers();
+    void StopTimers();
     void SendQueue();
+    Path ClearQueue();
 
     void Send(const std::shared_ptr<Batch>& batch);
+    void SendLater(const std::shared_ptr<Batch>& batch, const std::exception_ptr& error);
     IFuture<HttpResponse<>> Post(const Batch& batch, const CommonContext::Values& context) const;
     void Finish(const std::shared_ptr<Batch>& batch, int status);
 
@@ -85,6 +88,7 @@ private:
     void OnQueuePruned(const std::vector<std::string>& keys);
 
     static Engine::Json ToWire(const QueueEntry& entry);
+    static std::vector<QueueEntry> ReadFolder(const Path& folder);
     static QueueEntry ReadFile(const Path& file);
     static void Save(const QueueEntry& entry, const Path& folder);
 

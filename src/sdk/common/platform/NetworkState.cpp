@@ -6,30 +6,31 @@ namespace Vantor::CommonSdk {
 
 NetworkState::NetworkState(int maxFailures, std::chrono::milliseconds failureWindow,
                            std::chrono::milliseconds recheckDelay, std::shared_ptr<const ITimeFunctions> timeFunctions)
-    : maxFailures(maxFailures), failureWindow(failureWindow.count()), backoff(recheckDelay.count()),
+    : maxFailures(maxFailures), failureWindow(failureWindow.count()), pauseAfterFailures(recheckDelay.count()),
       timeFunctions(std::move(timeFunctions)) {}
 
-// Tells whether requests to a host should be sent. A host that has failed too often is offline for a while. After that, this
-// function sets it back online, so that the next request can try it again.
+// Called before a request to a server (`name`). Returns false if the request shouldn't be sent, because the server has recently
+// failed too often and counts as offline. After a pause, it counts as online again, so that the next request can try it.
 bool NetworkState::CheckOnline(std::string_view name) {
     if (!Engine::Platform::IsNetworkReachable()) return false;
     const std::int64_t now = time.Advance(timeFunctions->GetCurrentTimeMillis());   // unlike the clock, never goes back
     Host& host = Find(name, now);
-    const bool mayTryAgain = !host.isOnline && host.offlineAt + backoff < now;
-    if (mayTryAgain) {
+    const bool isPauseOver = host.offlineAt + pauseAfterFailures < now;
+    if (!host.isOnline && isPauseOver) {   // also the first time, because new hosts begin as offline
         host.isOnline = true;
         onNetworkStateChange(true);
     }
     return host.isOnline;
 }
 
-// Notes that a host didn't respond. After several failures within a short time, the host counts as offline, and gets no requests
-// for a while.
+// Called when a server (`name`) didn't respond. After several failures within a short time, it counts as offline, and gets no
+// requests for a while.
 void NetworkState::NetworkFailed(std::string_view name) {
     const std::int64_t now = time.Advance(timeFunctions->GetCurrentTimeMillis());   // unlike the clock, never goes back
-    Host& host = Find(name, now);   // without the failures that are too old to count
+    Host& host = Find(name, now);   // also removes the failures that are too old to count
     host.failures.push_back(now);
-    if (!host.isOnline || std::ssize(host.failures) < maxFailures) return;
+    const bool hasFailedTooOften = std::ssize(host.failures) >= maxFailures;
+    if (!host.isOnline || !hasFailedTooOften) return;
     host.isOnline = false;
     host.offlineAt = now;
     onNetworkStateChange(false);

@@ -44,7 +44,7 @@ private:
 
     const int maxFailures;
     const std::int64_t failureWindow;
-    const std::int64_t backoff;
+    const std::int64_t pauseAfterFailures;   // in milliseconds, like `failureWindow`
     const std::shared_ptr<const ITimeFunctions> timeFunctions;
 
     MonotonicTime time;

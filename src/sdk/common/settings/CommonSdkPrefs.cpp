@@ -5,17 +5,23 @@
 #include "sdk/common/settings/VantorPrefs.h"
 
 namespace Vantor::CommonSdk {
+namespace {
 
-// Returns the preferences of the SDKs, which are read from their file once.
+// Reads the preferences of the SDKs from a file in the game. If the file is invalid, returns default values: the SDKs must start
+// anyway, or the player would have no id.
+CommonSdkPrefs ReadOrDefault() {
+    CommonSdkPrefs prefs;
+    const auto read = [&] { prefs = ReadPrefs<CommonSdkPrefs>("commonSdk"); };
+    const bool isValid = Engine::Guard(read, "reading the SDKs' preferences");   // writes errors to the engine's log
+    if (!isValid) prefs.defaultLogLevel = LogLevel::None;   // the file would say what the SDKs log, so they log nothing
+    return prefs;
+}
+
+}  // namespace
+
+// Returns the preferences of the SDKs, for example how long they wait for a server. The first call reads them from a file.
 const CommonSdkPrefs& CommonSdkPrefs::Get() {
-    static const CommonSdkPrefs prefs = [] {
-        // If the file is invalid, the SDKs must start anyway. Otherwise the player would have no id. Guard() then logs the error in
-        // the engine's log, and the SDKs log nothing, because the file would tell them what to log.
-        CommonSdkPrefs read;
-        const auto readAll = [&] { read = ReadPrefs<CommonSdkPrefs>("commonSdk"); };
-        if (!Engine::Guard(readAll, "reading the SDKs' preferences")) read.defaultLogLevel = LogLevel::None;
-        return read;
-    }();
+    static const CommonSdkPrefs prefs = ReadOrDefault();
     return prefs;
 }
 

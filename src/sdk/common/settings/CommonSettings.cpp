@@ -30,14 +30,15 @@ std::string FindLocale(const std::string& otherwise) {
 
 }  // namespace
 
-// Fills in what is known about the game and the phone. Everything else has default values, which the game can change. Also resets
-// the log level of all SDKs to its default, so the game must set another level after this.
+// All SDKs share these settings. The constructor fills in what is known about the game and the phone. The game can change all values
+// before it passes the settings to the SDKs.
 CommonSettings::CommonSettings()
     : applicationVersion(Engine::Platform::GetAppVersion()),
       applicationDataPath(ToCanonicalPath(Engine::Files::GetDataFolder() / folder)),
       applicationCachePath(ToCanonicalPath(Engine::Files::GetTemporaryFolder() / folder)),
       deviceModel(Engine::Platform::GetDeviceModel()), deviceFamily(Engine::Platform::GetDeviceType()),
       osVersion(Engine::Platform::GetSystemName()), prefs(CommonSdkPrefs::Get()) {
+    // This already applies to the log of the SDKs. If the game wants another level, it must set it after this.
     LoggerManager::SetDefaultLogLevel(prefs.defaultLogLevel);
 }
 
@@ -76,7 +77,7 @@ const Uri& CommonSettings::GetLogServiceEndpoint() const {
     return logServiceEndpoint;
 }
 
-// Returns all settings as JSON, for the log.
+// Returns all settings as JSON, for the log. Values that the game hasn't set are logged as the SDKs will use them.
 std::string CommonSettings::ToText() const {
     const Engine::Json json = {
         {"mirexGameId", mirexGameId},
@@ -98,7 +99,8 @@ std::string CommonSettings::ToText() const {
         {"framesPerThreadCheck", framesPerThreadCheck},
         {"prefs", Engine::ToJson(prefs)},
     };
-    return json.dump(2, ' ', false, Engine::Json::error_handler_t::replace);
+    // Invalid UTF-8 is replaced, because dump() would otherwise throw.
+    return json.dump(/*indent=*/2, ' ', /*ensure_ascii=*/false, Engine::Json::error_handler_t::replace);
 }
 
 }  // namespace Vantor::CommonSdk
