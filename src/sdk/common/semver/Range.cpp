@@ -31,16 +31,17 @@ Comparators ExpandTilde(const PartialVersion& from) {
     return {{GreaterThanOrEqual, from.ToZeroVersion()}, {LessThan, GetNext(from)}};
 }
 
-// Converts a range such as "^1.2.3" to comparators. It allows all changes after the first number that isn't 0: "^1.2.3" ends before
-// 2.0.0, "^0.2.3" before 0.3.0, and "^0.0.3" before 0.0.4. Missing numbers can have any value: "^0" ends before 1.0.0, and "^0.0"
-// before 0.1.0.
+// Returns the first version after a range such as "^1.2.3". This range includes later versions as long as the first number that
+// isn't 0 stays the same. So it ends before 2.0.0, "^0.2.3" ends before 0.3.0, and "^0.0.3" ends before 0.0.4.
+Version GetCaretEnd(const PartialVersion& from) {
+    if (*from.major > 0 || !from.minor) return GetNextMajor(from);   // the minor version is missing in "^0", and can be any number
+    if (*from.minor > 0 || !from.patch) return GetNextMinor(from);   // the patch is missing in "^0.0", and can be any number
+    return {0, 0, Next(*from.patch)};
+}
+
+// Converts a range such as "^1.2.3" to comparators, here to ">=1.2.3 <2.0.0".
 Comparators ExpandCaret(const PartialVersion& from) {
-    const bool endsAtNextMajor = *from.major > 0 || !from.minor;
-    const bool endsAtNextMinor = !endsAtNextMajor && (*from.minor > 0 || !from.patch);
-    const Version end = endsAtNextMajor   ? GetNextMajor(from)
-                        : endsAtNextMinor ? GetNextMinor(from)
-                                          : Version(0, 0, Next(*from.patch));
-    return {{GreaterThanOrEqual, from.ToZeroVersion()}, {LessThan, end}};
+    return {{GreaterThanOrEqual, from.ToZeroVersion()}, {LessThan, GetCaretEnd(from)}};
 }
 
 // Converts a range such as "1.2 - 2.3" to comparators. An incomplete last version includes all versions that begin with it, so this
@@ -60,15 +61,20 @@ Comparators ExpandX(const PartialVersion& version) {
     return ExpandTilde(version);
 }
 
-// Converts a comparison with a version that can be incomplete. "1.2" stands for all versions that begin with it, so ">1.2" becomes
-// ">=1.3.0". The version "*" stands for all versions. "=1.2" never gets here, because ReadX() reads it first.
+// Converts a comparison such as ">1.2" to one with a complete version. The incomplete version "1.2" stands for all versions that
+// begin with it, and "*" stands for all versions.
 Comparator ExpandPrimitive(Comparator::Operator type, const PartialVersion& version) {
     if (version.IsFull()) return {type, version.ToZeroVersion()};
-    const Comparator everyVersion{GreaterThanOrEqual, {0, 0, 0}}, noVersion{LessThan, {0, 0, 0}};
     const bool isAny = !version.major;   // "*"
-    if (type == GreaterThan) return isAny ? noVersion : Comparator{GreaterThanOrEqual, GetNext(version)};
-    if (type == LessThanOrEqual) return isAny ? everyVersion : Comparator{LessThan, GetNext(version)};
-    return {type, version.ToZeroVersion()};   // ">=1.2" begins at 1.2.0, and "<1.2" ends there
+    if (type == GreaterThan) {           // ">1.2" becomes ">=1.3.0"
+        const Comparator noVersion{LessThan, {0, 0, 0}};
+        return isAny ? noVersion : Comparator{GreaterThanOrEqual, GetNext(version)};
+    }
+    if (type == LessThanOrEqual) {       // "<=1.2" becomes "<1.3.0"
+        const Comparator everyVersion{GreaterThanOrEqual, {0, 0, 0}};
+        return isAny ? everyVersion : Comparator{LessThan, GetNext(version)};
+    }
+    return {type, version.ToZeroVersion()};   // ">=1.2" becomes ">=1.2.0", and "<1.2" becomes "<1.2.0"
 }
 
 // Returns the operator before a version, such as ">=". Without one, the version must be equal.
@@ -101,19 +107,18 @@ class Parser {
 public:
     explicit Parser(std::string_view text) : whole(text), rest(text) {}
 
-    // Each of the functions below reads one kind of comparator, if it comes next in the text. Otherwise it changes nothing.
-    // ReadHyphen() must be the first, because the others would only read the "1.2" of "1.2 - 2.3".
+    // Reads a range of versions such as "^1.2 <1.5", which consists of several conditions. Each function in the loop reads one kind
+    // of condition if it comes next in the text, and removes it from `rest`. Otherwise it changes nothing.
     Comparators Parse() {
         while (!rest.empty()) {
             const auto oldSize = rest.size();
-            ReadHyphen();
+            ReadHyphen();   // must be the first, because the others would only read the "1.2" of "1.2 - 2.3"
             ReadMarked('~', ExpandTilde);
             ReadMarked('^', ExpandCaret);
             ReadX();
             ReadPrimitive();
-            if (rest.size() == oldSize) {
-                throw std::invalid_argument(fmt::format("Invalid range specification: \"{}\"", whole));
-            }
+            const bool isInvalid = rest.size() == oldSize;   // no function could read the text
+            if (isInvalid) throw std::invalid_argument(fmt::format("Invalid range specification: \"{}\"", whole));
         }
         return std::move(found);
     }
@@ -129,12 +134,14 @@ private:
     static std::string_view TakeBlanks(std::string_view& text) {
         return Take(text, [](char letter) { return blanks.find(letter) != blanks.npos; });
     }
-    // Removes the leading characters that can be part of a version, and returns them.
+    // Removes a version from the beginning of the text, and returns it. It can be incomplete or invalid: this only looks for the
+    // first character that versions can't contain.
     static std::string_view TakeVersion(std::string_view& text) {
-        return Take(text, [](char letter) {
-            return std::isalnum(static_cast<unsigned char>(letter)) ||
-                   std::string_view("-+.*").find(letter) != std::string_view::npos;
-        });
+        const auto canBeInVersion = [](char letter) {
+            constexpr std::string_view marks = "-+.*";
+            return std::isalnum(static_cast<unsigned char>(letter)) || marks.find(letter) != marks.npos;
+        };
+        return Take(text, canBeInVersion);
     }
     // Removes a character such as "~", and the blanks around it. Returns false if the text doesn't begin with it.
     static bool TakeMark(std::string_view& text, char mark) {
@@ -155,43 +162,48 @@ private:
 
     // Reads a range such as "1.2.3 - 2.3". It must have blanks around the hyphen, which can also be part of a version.
     void ReadHyphen() {
-        auto text = rest;
-        TakeBlanks(text);
-        const auto from = TakeVersion(text);
-        if (from.empty() || TakeBlanks(text).empty() || !text.starts_with('-')) return;
-        text.remove_prefix(1);
-        if (TakeBlanks(text).empty()) return;
-        const auto to = TakeVersion(text);
+        auto remaining = rest;   // a copy, so that `rest` only changes if there is such a range
+        TakeBlanks(remaining);
+        const auto from = TakeVersion(remaining);
+        if (from.empty() || TakeBlanks(remaining).empty() || !remaining.starts_with('-')) return;
+        remaining.remove_prefix(1);
+        if (TakeBlanks(remaining).empty()) return;
+        const auto to = TakeVersion(remaining);
         const auto first = TryRead(from), last = TryRead(to);
-        if (!to.empty() && first && last) AddAndContinueAt(ExpandHyphen(*first, *last), text);
+        if (!to.empty() && first && last) AddAndContinueAt(ExpandHyphen(*first, *last), remaining);
     }
 
     // Reads a version with a mark before it, such as "~1.2". `expand` converts it to comparators.
     void ReadMarked(char mark, Comparators (*expand)(const PartialVersion&)) {
-        auto text = rest;   // a copy, so that `rest` only changes if there is such a version
-        if (!TakeMark(text, mark)) return;
-        const auto version = TakeVersion(text);
-        if (!version.empty()) AddAndContinueAt(expand(ReadVersionAfterMark(version)), text);
+        auto remaining = rest;   // a copy, so that `rest` only changes if there is such a version
+        if (!TakeMark(remaining, mark)) return;
+        const auto version = TakeVersion(remaining);
+        if (!version.empty()) AddAndContinueAt(expand(ReadVersionAfterMark(version)), remaining);
     }
 
-    // Reads an incomplete version, such as "1.x" or "=1.2".
+    // Reads an incomplete version such as "1.x" or "=1.2", if it comes next in the text. It stands for all versions that begin with
+    // it.
     void ReadX() {
-        auto text = rest;   // a copy, so that `rest` only changes if there is such a version
-        TakeMark(text, '=');
-        const auto versionText = TakeVersion(text);
-        if (versionText.empty()) return;   // there is something else; TryRead() would take an empty text for "any version"
+        auto remaining = rest;   // a copy, so that `rest` stays the same if something else comes next
+        TakeMark(remaining, '=');
+        const auto versionText = TakeVersion(remaining);
+        if (versionText.empty()) return;   // TryRead() would take an empty text for "any version"
         const auto version = TryRead(versionText);
-        if (version && !version->IsFull()) AddAndContinueAt(ExpandX(*version), text);
+        const bool isIncomplete = version && !version->IsFull();
+        if (isIncomplete) AddAndContinueAt(ExpandX(*version), remaining);
     }
 
-    // Reads a comparison such as ">=1.2.3", or a version without an operator.
+    // Reads a comparison such as ">=1.2.3" if it comes next in the text. The operator can be missing, and then the version must be
+    // equal.
     void ReadPrimitive() {
-        auto text = rest;   // a copy, so that `rest` only changes if there is such a comparison
-        TakeBlanks(text);
-        const std::string type(Take(text, [](char letter) { return letter == '=' || letter == '<' || letter == '>'; }));
-        TakeBlanks(text);
-        const auto version = TakeVersion(text);
-        if (!version.empty()) AddAndContinueAt({ExpandPrimitive(ReadOperator(type), PartialVersion(version))}, text);
+        auto remaining = rest;   // a copy, so that `rest` stays the same if something else comes next
+        TakeBlanks(remaining);
+        const auto isOperatorPart = [](char letter) { return letter == '=' || letter == '<' || letter == '>'; };
+        const std::string type(Take(remaining, isOperatorPart));
+        TakeBlanks(remaining);
+        const auto version = TakeVersion(remaining);
+        if (version.empty()) return;
+        AddAndContinueAt({ExpandPrimitive(ReadOperator(type), PartialVersion(version))}, remaining);
     }
 
     std::string_view whole, rest;
@@ -205,6 +217,12 @@ bool HaveSameElements(const std::vector<T>& a, const std::vector<T>& b) {
         return std::ranges::all_of(wanted, [&](auto& each) { return std::ranges::find(all, each) != all.end(); });
     };
     return holdsAll(a, b) && holdsAll(b, a);
+}
+
+// Compares two lower bounds such as ">1.2", or two upper bounds such as "<1.2". Returns true if `bound` allows fewer versions.
+bool IsStricter(const Comparator& bound, const Comparator& other) {
+    if (bound.version == other.version) return bound.type == GreaterThan || bound.type == LessThan;   // not ">=" or "<="
+    return bound.IsLower() ? bound.version > other.version : bound.version < other.version;
 }
 
 // Returns an empty optional if the text isn't a version.
@@ -261,37 +279,28 @@ bool ComparatorSet::IsSatisfied(const Version& version) const {
     });
 }
 
-// Returns the set of all versions that satisfy both sets, with at most one lower and one upper bound. The result is empty if there
-// are no such versions.
+// A set consists of comparators such as ">=1.2" and "<1.5", which a version must satisfy. This returns the simplest set with the
+// same effect as both sets together, or an empty optional if no version can satisfy both.
 std::optional<ComparatorSet> ComparatorSet::Intersect(const ComparatorSet& other) const {
-    // If a set demands an exact version (`equal`), the bounds of the other set only decide whether that version is allowed.
-    const Comparator *lower = nullptr, *upper = nullptr, *equal = nullptr;
-    // With the same version, ">" is stricter than ">=", and "<" is stricter than "<=".
-    const auto isStricter = [](const Comparator& bound, const Comparator& otherBound) {
-        return bound.version == otherBound.version && (bound.type == GreaterThan || bound.type == LessThan);
-    };
-    for (auto* set : {this, &other}) {
-        for (auto& each : set->comparators) {
-            if (each.IsLower()) {   // the greatest lower bound counts
-                if (!lower || each.version > lower->version || isStricter(each, *lower)) lower = &each;
-            } else if (each.IsUpper()) {   // the smallest upper bound counts
-                if (!upper || each.version < upper->version || isStricter(each, *upper)) upper = &each;
-            } else if (!equal) {
-                equal = &each;
-            } else if (each.version != equal->version) {
-                return std::nullopt;
-            }
-        }
+    Comparators all = comparators;
+    all.insert(all.end(), other.comparators.begin(), other.comparators.end());
+
+    const auto exact = std::ranges::find(all, Equal, &Comparator::type);
+    if (exact != all.end()) {   // only this version is possible, if the other comparators allow it
+        const bool isAllowed = std::ranges::all_of(all, [&](auto& each) { return each.IsSatisfied(exact->version); });
+        return isAllowed ? std::optional(ComparatorSet({*exact})) : std::nullopt;
+    }
+
+    const Comparator *lower = nullptr, *upper = nullptr;   // the strictest bounds, which make the others superfluous
+    for (const Comparator& each : all) {
+        if (each.IsLower() && (!lower || IsStricter(each, *lower))) lower = &each;
+        if (each.IsUpper() && (!upper || IsStricter(each, *upper))) upper = &each;
     }
     if (lower && upper && !lower->Intersects(*upper)) return std::nullopt;
     Comparators bounds;
-    for (auto* bound : {lower, upper}) {
-        if (!bound) continue;
-        if (equal && !bound->IsSatisfied(equal->version)) return std::nullopt;
-        bounds.push_back(*bound);
-    }
-    if (equal) return ComparatorSet({*equal});
-    if (bounds.empty()) return std::nullopt;   // both sets have no comparators; sets that were read from a text always have some
+    if (lower) bounds.push_back(*lower);
+    if (upper) bounds.push_back(*upper);
+    if (bounds.empty()) return std::nullopt;   // never happens with sets that were read from a text
     return ComparatorSet(bounds);
 }
 
@@ -337,20 +346,20 @@ std::optional<std::string> Range::GetMaxSatisfying(const std::vector<std::string
     return greatest == satisfying.end() ? std::nullopt : std::optional(*greatest);
 }
 
-// Returns the range of all versions that belong to both ranges. Each range is a list of alternatives, so each set of one range is
-// combined with each set of the other.
+// Returns the range of all versions that belong to both ranges. A range consists of alternatives: "1.x || 3.x" contains the sets
+// "1.x" and "3.x". So a version belongs to both ranges if it belongs to any set of this one, and to any set of the other.
 Range Range::Intersect(const Range& other) const {
-    Range result("<0.0.0");   // satisfied by no version
     std::vector<ComparatorSet> commonSets;
     std::string commonText;
     for (auto& set : sets) {
         for (auto& otherSet : other.sets) {
             const auto commonSet = set.Intersect(otherSet);
-            if (!commonSet) continue;
+            if (!commonSet) continue;   // no version belongs to both sets
             commonText += (commonText.empty() ? "" : " || ") + commonSet->ToText();
             commonSets.push_back(*commonSet);
         }
     }
+    Range result("<0.0.0");   // contains no version
     if (commonSets.empty()) return result;
     result.text = commonText;
     result.sets = std::move(commonSets);

@@ -42,14 +42,14 @@ int ToNumber(std::string_view digits) {
 
 // A part of a pre-release: "beta.2" consists of a word and a number, which are compared in different ways.
 struct Identifier {
-    // Reads one part of a pre-release such as "beta.2": a word or a number. Numbers can have a sign, but must not be negative: "+5"
-    // and "-0" are numbers, and "-5" is a word. Numbers that are too large count as words, too.
+    // Reads one part of a pre-release such as "beta.2", where "beta" is a word, and "2" is a number. By the publisher's rules, "+5"
+    // and "-0" are numbers, too. Everything else is a word, also negative numbers, and numbers that are too large for an int.
     explicit Identifier(std::string_view part) : text(part) {
         std::string_view digits = part;
         const bool hasAllowedSign = part.starts_with('+') || part == "-0";
         if (hasAllowedSign) digits.remove_prefix(1);
-        isNumeric = !digits.empty() && std::ranges::all_of(digits, IsDigit) &&
-                    std::from_chars(digits.data(), digits.data() + digits.size(), number).ec == std::errc();
+        const bool hasOnlyDigits = !digits.empty() && std::ranges::all_of(digits, IsDigit);
+        isNumeric = hasOnlyDigits && std::from_chars(digits.data(), digits.data() + digits.size(), number).ec == std::errc();
     }
     std::string ToCleanText() const { return isNumeric ? std::to_string(number) : text; }
 
@@ -98,8 +98,8 @@ Version::Version(std::string input, bool loose) : text(std::move(input)) {
     }
     const bool hasDash = reader.Take('-');
     const auto preReleaseText = reader.TakeWhile(IsWordPart);
-    if (hasDash && preReleaseText.empty()) fail();
-    if (!hasDash && !preReleaseText.empty() && !loose) fail();
+    if (hasDash && preReleaseText.empty()) fail();               // "1.2.3-"
+    if (!hasDash && !preReleaseText.empty() && !loose) fail();   // "1.2.3beta"
     if (reader.Take('+')) {
         build = reader.TakeWhile(IsWordPart);
         if (build->empty()) fail();
@@ -111,14 +111,14 @@ Version::Version(std::string input, bool loose) : text(std::move(input)) {
     minor = ToNumber(numbers[1]);
     patch = ToNumber(numbers[2]);
     if (preReleaseText.empty()) return;
-    preRelease = Clean(preReleaseText);   // without leading zeros
+    preRelease = Clean(preReleaseText);   // "beta.02" becomes "beta.2"
     if (!loose && *preRelease != preReleaseText) {
         throw std::invalid_argument("Invalid pre-release version: " + std::string(preReleaseText));
     }
 }
 
-// Compares the numbers first, then the build, and at last the pre-release. This differs from the semver standard, which ignores the
-// build.
+// Tells which version is newer. A version such as "1.2.3-beta+a" has three numbers, the pre-release "beta" and the build "a". By
+// the publisher's rules, the build counts more than the pre-release. The semver standard ignores the build instead.
 std::weak_ordering Version::operator<=>(const Version& other) const {
     for (const auto part : {&Version::major, &Version::minor, &Version::patch}) {
         if (this->*part != other.*part) return this->*part <=> other.*part;
@@ -142,21 +142,24 @@ std::weak_ordering ComparePreReleases(const std::optional<std::string>& a, const
     return first.size() <=> second.size();
 }
 
-// Parses a version whose last numbers can be missing or "x", such as "1.2" or "1.x". An empty text stands for any version.
+// Reads a version that can be incomplete, such as "1.2", "1.x" or "*". It stands for all versions that begin with its numbers. An
+// empty text stands for any version.
 PartialVersion::PartialVersion(std::string_view text) {
     if (std::ranges::all_of(text, IsBlank)) return;
     const auto fail = [text] { throw std::invalid_argument(fmt::format("Invalid version string: \"{}\"", text)); };
     Reader reader{text};
     reader.TakeWhile([](char letter) { return IsBlank(letter) || letter == 'v' || letter == '='; });
-    std::string_view numbers[3];
-    int count = 0;   // the number of parts, which can be numbers or "x"
-    while (count < 3 && (count == 0 || reader.Take('.'))) {
+
+    std::string_view numbers[3];   // empty if the number is missing or "x"
+    int count = 0;
+    do {
         numbers[count] = reader.TakeWhile(IsDigit);
         const bool isNumberOrX = !numbers[count].empty() || reader.Take('x') || reader.Take('X') || reader.Take('*');
         if (!isNumberOrX) fail();
         ++count;
-    }
-    if (count == 3) {   // only a complete version can have a pre-release and a build
+    } while (count < 3 && reader.Take('.'));
+
+    if (count == 3) {   // a pre-release and a build can only follow after three parts, as in "1.2.3-beta+a"
         if (reader.rest.starts_with('.')) fail();   // "1.2.3.4" isn't a version; the pre-release itself can contain dots
         reader.Take('-');                           // can be missing, as in "1.2.3beta"
         const auto preReleaseText = reader.TakeWhile(IsWordPart);

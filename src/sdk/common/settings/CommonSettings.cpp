@@ -30,8 +30,8 @@ std::string FindLocale(const std::string& otherwise) {
 
 }  // namespace
 
-// All SDKs share these settings. The constructor fills in what is known about the game and the phone. The game can change all values
-// before it passes the settings to the SDKs.
+// All SDKs share these settings. The constructor fills in what is known about the game and the phone. The game can change all
+// values before it passes the settings to the SDKs.
 CommonSettings::CommonSettings()
     : applicationVersion(Engine::Platform::GetAppVersion()),
       applicationDataPath(ToCanonicalPath(Engine::Files::GetDataFolder() / folder)),
