@@ -124,9 +124,10 @@ public:
             if (!from.contains(key)) Compare(nullptr, &now, prefix + EscapeKey(key));
         }
 
-        // If there is a step for nearly every member, a single step that sets the whole object is shorter.
+        // If there are at least as many new steps as the object had members, a single step that sets the whole object is shorter.
+        // By the publisher's rules, this isn't done for objects that had only one member.
         const auto newSteps = delta.size() - oldSteps;
-        const bool hasManySteps = from.size() > 1 && newSteps >= from.size();
+        const bool hasManySteps = newSteps >= from.size() && from.size() > 1;
         if (!hasManySteps || hasNestedMembers) return;   // nested members can be large, and may have changed only in part
         if (path.empty()) return;                        // a step can't set the whole document
         delta.erase(delta.begin() + static_cast<std::ptrdiff_t>(oldSteps), delta.end());

@@ -94,6 +94,7 @@ public:
             return ChainCatch(executor, future, [fallback = std::move(fallback)] { return fallback; });
         } else {
             if (future) return future.Catch([fallback = std::move(fallback)](std::exception_ptr) mutable { return fallback(); });
+            // Without a future, the result is the fallback.
             constexpr bool returnsFuture = std::derived_from<std::invoke_result_t<F&>, AnyFuture>;
             if constexpr (returnsFuture) {
                 return fallback();

@@ -71,6 +71,7 @@ IFuture<HttpResponse<>> EngineWebRequestHttpService::Request(const HttpRequest<>
     }
     // Adds the headers and the timeout that apply to all requests.
     const auto request = std::make_shared<const HttpRequest<>>(WithGlobals(originalRequest, *globals));
+    // Holds the returned future and the timeout, and exists until the request has ended.
     const auto exchange = std::make_shared<Exchange>(request, executor->CreateSettableFuture<HttpResponse<>>(), networkState);
     const auto body = request->body.Get();
     exchange->LogStart(body.get());

@@ -126,9 +126,9 @@ std::shared_ptr<CommonInjector> CommonInjector::GetOrCreate(std::shared_ptr<cons
 // Runs before the first SDK starts. Sets up the log of the SDKs, and checks the settings that they share.
 void CommonInjector::PostInit() {
     const CommonSettings& settings = *services->settings;
-    // The preferences are a file in the game. It can say which records are logged, and how they are sent to the publisher.
+    // `prefs` comes from a file in the game. The file says which records the SDKs log, or leaves that to the game's code.
     if (!settings.prefs.disablePrefsLogConfig) settings.prefs.SetLoggers(settings.runtimeEnvironment);
-    if (settings.logServiceEnabled) LoggerManager::AddWriter(MakeLogServiceWriter(*services));
+    if (settings.logServiceEnabled) LoggerManager::AddWriter(MakeLogServiceWriter(*services));   // sends records to the publisher
     services->executor.Get();   // creates the executor, which runs the SDKs' work on the main thread
 
     const bool areDefaultSettings = settings.mirexGameId.empty();   // the game's own settings always have this id

@@ -30,7 +30,7 @@ void Scope::Dispose() {
     isDisposed = true;
     for (auto& injector : injectors) injector->Dispose();   // each injector owns the services of one SDK
     injectors.clear();
-    // SDKs that start later must not join this scope. They join the override if there is one, or else the default scope.
+    // SDKs that start later must not join this scope. They join the scope in GetOverride(), or the default scope if that is null.
     if (GetDefault() == self) GetDefault() = Create();
     if (GetOverride() == self) GetOverride().reset();
 }

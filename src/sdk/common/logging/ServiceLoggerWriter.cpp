@@ -151,7 +151,7 @@ void ServiceLoggerWriter::CaptureEngineLog(const std::string& message, const std
     if (isCapturing) return;   // a function that is called below has logged something, and would be called again for it
     isCapturing = true;
     const struct AtEnd {
-        ~AtEnd() { isCapturing = false; }
+        ~AtEnd() { isCapturing = false; }   // also after an early return or an exception
     } atEnd{};
 
     LogInfo info{GetLevel(type), engineLog.GetCategory(), message};
