@@ -61,8 +61,10 @@ public:
     template <class T>
     static void Init(const std::function<std::shared_ptr<ServiceInjector<T>>()>& create) {
         if (IsInitialized<T>()) return;
-        const std::shared_ptr<Scope> scope = Scope::GetCurrent();   // a scope is a group of SDKs that work together
-        GetScopes()[typeid(T)] = scope;                   // lets Get() find the SDK, even if another scope is current by then
+        // A scope is a group of SDKs that work together. This SDK joins the current one. Get() must find it there later, even if
+        // another scope is current by then.
+        const std::shared_ptr<Scope> scope = Scope::GetCurrent();
+        GetScopes()[typeid(T)] = scope;
         scope->GetInjector<ServiceInjector<T>>(create);   // calls `create`, and starts the SDK
     }
 
