@@ -97,7 +97,7 @@ void FileSystemStorageDictionary::LoadFile(const fs::path& file) {
         key = FromFileName(file.filename());
         entries[*key] = Engine::Files::Read(file).value();
     } catch (...) {
-        log.Error(std::current_exception(), "Bad key in filesystem: " + file.string());
+        log.Error(std::current_exception(), "Bad key in filesystem: " + file.string(), "Load");
         const bool isNameValid = key.has_value();
         std::error_code ignored;
         if (!isNameValid) fs::remove(file, ignored);   // a file with a valid name stays: reading it may work the next time

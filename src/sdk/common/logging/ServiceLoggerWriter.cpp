@@ -103,13 +103,16 @@ void ServiceLoggerWriter::Load(const Path& folder) {
     const bool wasBeingSent = !batch->entries.empty() && fs::exists(folder / inFlightFile);
     if (wasBeingSent) return Send(batch);
 
-    MoveFilesToQueue(*batch);
+    const bool doesQueueUseFolder = MoveFilesToQueue(*batch);
     for (auto& entry : batch->entries) Enqueue(entry);
+    // Delete the folder last. If the game crashes before that, the next start still finds the files that couldn't be moved.
+    std::error_code ignored;
+    if (!doesQueueUseFolder) fs::remove_all(folder, ignored);
 }
 
 // Runs when saved log records return to the queue. They have files in the folder of `batch`. But all files of the queue must be in
-// a single folder.
-void ServiceLoggerWriter::MoveFilesToQueue(const Batch& batch) {
+// a single folder. Returns true if this is now the folder of `batch`. If not, the caller can delete that folder.
+bool ServiceLoggerWriter::MoveFilesToQueue(const Batch& batch) {
     std::scoped_lock lock(mutex);
     const bool canUseFolder = queueFiles.empty() && !batch.entries.empty();
     if (canUseFolder) queueFolder = batch.folder;   // the queue has no files yet, so these can stay where they are
@@ -119,8 +122,7 @@ void ServiceLoggerWriter::MoveFilesToQueue(const Batch& batch) {
         std::error_code ignored;   // a record without a file is still sent, unless the game ends before that
         if (mustMoveFile) fs::rename(batch.folder / entry.guid, queueFolder / entry.guid, ignored);
     }
-    std::error_code ignored;
-    if (!canUseFolder) fs::remove_all(batch.folder, ignored);
+    return canUseFolder;
 }
 
 // Adds a log record to the queue that is sent to the log service. Copies its texts, because `info` only refers to them.
@@ -148,7 +150,7 @@ void ServiceLoggerWriter::CaptureEngineLog(const std::string& message, const std
     // The SDKs also write their records to the log of the engine, and begin them with this tag. Write() gets those.
     if (message.starts_with(EngineLoggerWriter::tag)) return;
     static thread_local bool isCapturing = false;
-    if (isCapturing) return;   // a function that is called below has logged something, and would be called again for it
+    if (isCapturing) return;   // one of the calls below has caused this message, and sending it could cause another one
     isCapturing = true;
     const struct AtEnd {
         ~AtEnd() { isCapturing = false; }   // also after an early return or an exception
@@ -176,8 +178,7 @@ void ServiceLoggerWriter::Enqueue(const QueueEntry& entry) {
     const std::string key = entry.GetKey();   // records with the same message have the same key
     const std::optional<QueueEntry> earlierEntry = queue.Get(key);
     QueueEntry queuedEntry = earlierEntry ? *earlierEntry : entry;
-    // A new record always has a new GUID. But at the start, the same record could be loaded from two folders.
-    const bool isRepeated = earlierEntry && earlierEntry->guid != entry.guid;
+    const bool isRepeated = earlierEntry && earlierEntry->guid != entry.guid;   // the same record doesn't count twice
     if (isRepeated) {
         queuedEntry.visits += entry.visits;
         queuedEntry.level = std::max(queuedEntry.level, entry.level);
@@ -237,7 +238,7 @@ void ServiceLoggerWriter::Send(const std::shared_ptr<Batch>& batch) {
         std::scoped_lock lock(mutex);
         batches.insert(batch);   // newer records wait in the queue until this batch has arrived
     }
-    // If the game ends before that, this file tells the next start to send the same batch again.
+    // If the game ends before the batch has arrived, this file tells the next start to send the same batch again.
     const bool isSaved = canSave && fs::exists(batch->folder);
     if (isSaved) TouchFile(batch->folder / inFlightFile);
 
@@ -359,7 +360,7 @@ std::vector<ServiceLoggerWriter::QueueEntry> ServiceLoggerWriter::ReadFolder(con
             entries.push_back(ReadFile(file.path()));
         } catch (...) {
             const auto error = std::current_exception();
-            log.Error(error, "Failed loading log entry from storage: " + GetMessage(error));
+            log.Error(error, "Failed loading log entry from storage: " + GetMessage(error), "Load");
         }
     }
     return entries;

@@ -70,7 +70,7 @@ private:
     explicit ServiceLoggerWriter(const Options& options);
     void Start();
     void Load(const Path& folder);
-    void MoveFilesToQueue(const Batch& batch);
+    bool MoveFilesToQueue(const Batch& batch);
     void CaptureEngineLog(const std::string& message, const std::string& stack, Engine::LogType type);
 
     void Enqueue(const QueueEntry& entry);
