@@ -88,8 +88,8 @@ bool IsInfiniteOrNan(const Json& value) { return value.is_number_float() && !std
 bool IsPlainValue(const Json& value) { return !value.is_null() && !value.is_structured(); }
 
 // A delta lists the changes between two documents. It leaves out a change if only the type of a value is different, for example if
-// 7 becomes "7" or 7.0. By the publisher's rules for deltas, this is so if `old` can be converted to the type of `now`, and then
-// has the same value. But these rules never convert texts, and never convert anything to a boolean.
+// 7 becomes "7" or 7.0. So this function converts `old` to the type of `now` before it compares them. But it never converts texts,
+// and never converts anything to a boolean: if "7" becomes 7, or if 1 becomes true, the delta lists that.
 bool IsSameValue(const Json& old, const Json& now) {
     if (old.type() == now.type()) return old == now;
     const bool canConvert = IsPlainValue(old) && IsPlainValue(now) && !old.is_string() && !now.is_boolean();
@@ -124,8 +124,8 @@ public:
             if (!from.contains(key)) Compare(nullptr, &now, prefix + EscapeKey(key));
         }
 
-        // If there are at least as many new steps as the object had members, a single step that sets the whole object is shorter.
-        // By the publisher's rules, this isn't done for objects that had only one member.
+        // If there are at least as many new steps as the object had members, a single step replaces them, which sets the whole
+        // object. This is only done for objects that had several members.
         const auto newSteps = delta.size() - oldSteps;
         const bool hasManySteps = newSteps >= from.size() && from.size() > 1;
         if (!hasManySteps || hasNestedMembers) return;   // nested members can be large, and may have changed only in part

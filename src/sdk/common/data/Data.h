@@ -71,8 +71,8 @@ T Convert(const Json& value) {
 
 // Returns the value at `path`, converted to the type T, or `otherwise` if there is none.
 //
-// Null has two meanings, by the publisher's rules for documents. For a single key such as "a", it is a value: 0, false or "". For a
-// longer path such as "a.b", it means that there is no value.
+// Null has two meanings. For a single key such as "a", it is a value: 0, false or "". For a longer path such as "a.b", it means
+// that there is no value.
 template <class T>
 T Opt(const Json& document, const Path& path, const T& otherwise) {
     const Json* value = FindValue(document, path);   // doesn't find null at a longer path

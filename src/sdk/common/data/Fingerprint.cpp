@@ -11,10 +11,10 @@ namespace {
 
 constexpr int fingerprintBits = std::bit_width(Fingerprint::polynomial.bits) - 1;   // 53
 
-// A fingerprint is a checksum of some data. Like a CRC, it is the remainder of a division by a constant, here with 53 bits. When a
-// byte is added to the data, the fingerprint moves up by 8 bits to make room for it. So it has 61 bits, and the 8 highest bits must
-// be replaced by their own remainder. This returns a table that speeds this up: for each value of the 8 bits, it has a number, and
-// an XOR of this number with the fingerprint replaces them.
+// A fingerprint is a checksum of some data. Like a CRC, it is the remainder of a division by a constant. It has 53 bits. When a
+// byte is added to the data, the fingerprint moves up by 8 bits to make room for it. Then it has 61 bits, and the 8 highest bits
+// must be replaced by their own remainder. This returns a table that speeds this up: for each value of the 8 bits, it has a number,
+// and an XOR of this number with the fingerprint replaces them.
 const std::array<std::uint64_t, 256>& GetPushTable() {
     static const auto table = [] {
         std::array<std::uint64_t, 256> replacements;

@@ -60,8 +60,8 @@ bool AddChange(Difference& difference, const std::string& key, const Json& old, 
 
 // Returns the changes from one object to another. The changes from {"a": 1, "b": 2} to {"a": 3} are {"a": 3, "-": ["b"]}.
 //
-// Callers can use the whole new object instead, if that is shorter. So `savedCharacters` counts what the changes contain less than
-// the new object, which is every unchanged member, and subtracts what they contain in addition.
+// Callers can use the whole new object instead, if that is shorter. So `savedCharacters` estimates how much shorter the changes
+// are: they leave out all unchanged members, but also list the deleted ones.
 Difference CompareObjects(const Json& from, const Json& to) {
     Difference difference;
     for (auto& [key, value] : to.items()) {
@@ -90,8 +90,8 @@ Difference CompareObjects(const Json& from, const Json& to) {
 // Returns the changes from one list to another. The changes from [1, 2] to [1, 3, 4] are {"1": 3, "+": [4]}: the item at index 1 is
 // now 3, and 4 was added. The change from [1, 2] to [1] is {"-": 1}, which is the new length.
 //
-// Callers can use the whole new list instead, if that is shorter. So `savedCharacters` counts what the changes contain less than
-// the new list, which is every unchanged item, and subtracts what they contain in addition.
+// Callers can use the whole new list instead, if that is shorter. So `savedCharacters` estimates how much shorter the changes
+// are: they leave out all unchanged items, but need an index for each changed one.
 Difference CompareLists(const Json& from, const Json& to) {
     Difference difference;
     const auto commonLength = std::min(from.size(), to.size());

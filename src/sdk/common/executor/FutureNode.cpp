@@ -83,7 +83,7 @@ std::shared_ptr<FutureNode> FutureNode::Then(Action next, bool async) {
 // can have another type, so `convertValue` converts the value.
 //
 // If the handler throws, both futures get the new error instead of the old one. But if this future had already failed before the
-// call, it only gets the new error if `replacesError` is true. By the publisher's rules, this depends on the type of the future.
+// call, it only gets the new error if `replacesError` is true.
 std::shared_ptr<FutureNode> FutureNode::Catch(Handler handler, Action convertValue, bool replacesError) {
     const auto continuation = std::make_shared<FutureNode>(Kind::Synchronous, executor, std::move(convertValue));
     std::exception_ptr failure;

@@ -25,8 +25,8 @@ public:
     }
 
     // Runs `action` after a delay. The returned future has the result of the action. If the caller cancels this future before the
-    // delay is over, the action doesn't run. There is one exception, by the publisher's rules: an action that returns a future
-    // itself runs anyway, and only its result is ignored.
+    // delay is over, the action doesn't run. There is one exception: an action that returns a future itself runs anyway, and only
+    // its result is ignored.
     template <class F>
     auto Execute(std::int64_t delayMs, F action) {
         const auto delayIsOver = CreateSettableFuture();

@@ -138,8 +138,8 @@ private:
             return static_cast<bool>(Unpack<T>(value));
         } else if constexpr (std::is_class_v<T>) {
             return value.has_value();
-        } else {   // a number; by the publisher's rules, asking a future for a missing number is an error, also here
-            Unpack<T>(value);   // throws if there is no value
+        } else {   // a number
+            Unpack<T>(value);   // throws if there is no value, like ISettableFuture::GetValue()
             return true;
         }
     }
@@ -230,8 +230,8 @@ IFuture<TR> IFuture<T>::ThenStore(F action, bool async) const {
 
 // Calls `handler` when this future has failed. The returned future has one of three types:
 // - If the handler returns a value, the returned future gets this value instead of the error.
-// - After Catch(handler), the returned future has no value, and only tells when this one has ended.
-// - After Catch<TR>(handler), the returned future has the value of this one, converted to the type TR.
+// - If it returns nothing, the future that Catch(handler) returns has no value, and only tells when this one has ended.
+// - If it returns nothing, the future that Catch<TR>(handler) returns has the value of this one, converted to the type TR.
 template <class T>
 template <class TR, class F>
 auto IFuture<T>::Catch(F handler) const {
@@ -241,8 +241,8 @@ auto IFuture<T>::Catch(F handler) const {
         return Recover(std::move(handler));
     } else if constexpr (std::is_void_v<TR>) {
         const auto dropValue = [](const std::any&) -> std::any { return true; };   // futures without a value store `true`
-        // This only matters if the handler throws, and this future has already failed. By the publisher's rules, the new error then
-        // replaces the old one in settable futures, but not in others.
+        // This only matters if the handler throws, and this future has already failed. The new error then replaces the old one in
+        // settable futures, but not in others.
         const bool replacesError = GetNode().IsSettable();
         return IFuture<>(GetNode().Catch(std::move(handler), dropValue, replacesError));
     } else {
@@ -273,9 +273,8 @@ IFuture<T> IFuture<T>::Recover(F handler) const {
             }
         });
     } else {
-        // By the publisher's rules, a handler that returns a value also removes the error from this future (`failed`). So callbacks
-        // that are added later run as after a success. If the handler throws, the new error replaces the old one, but only in
-        // futures that aren't settable.
+        // The error is also removed from this future (`failed`), so that callbacks that are added later run as after a success. If
+        // the handler throws, this future gets the new error. But a settable future stays without an error.
         const std::weak_ptr source = node;   // weak, because the future owns the lambda below until it is done
         Then(succeed).Catch([result, source, handler = std::move(handler)](std::exception_ptr error) mutable {
             const auto failed = source.lock();   // never null, because the future calls this lambda itself

@@ -34,7 +34,7 @@ struct Writer {
     }
 
     // Writes a value twice: as text, and as bytes from which the MD5 digest of the document is calculated. Both are the same,
-    // except for numbers. By the publisher's rules, the digest contains integers in binary form, and no floating-point numbers.
+    // except for numbers: the bytes contain integers in binary form, and no floating-point numbers.
     void WriteJson(const Json& json) {
         if (json.is_object()) {
             WriteObject(json);

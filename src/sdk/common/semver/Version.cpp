@@ -42,8 +42,8 @@ int ToNumber(std::string_view digits) {
 
 // A part of a pre-release: "beta.2" consists of a word and a number, which are compared in different ways.
 struct Identifier {
-    // Reads one part of a pre-release such as "beta.2", where "beta" is a word, and "2" is a number. By the publisher's rules, "+5"
-    // and "-0" are numbers, too. Everything else is a word, also negative numbers, and numbers that are too large for an int.
+    // Reads one part of a pre-release such as "beta.2", where "beta" is a word, and "2" is a number. "+5" and "-0" are numbers,
+    // too. Everything else is a word, also negative numbers, and numbers that are too large for an int.
     explicit Identifier(std::string_view part) : text(part) {
         std::string_view digits = part;
         const bool hasAllowedSign = part.starts_with('+') || part == "-0";
@@ -117,8 +117,8 @@ Version::Version(std::string input, bool loose) : text(std::move(input)) {
     }
 }
 
-// Tells which version is newer. A version such as "1.2.3-beta+a" has three numbers, the pre-release "beta" and the build "a". By
-// the publisher's rules, the build counts more than the pre-release. The semver standard ignores the build instead.
+// Tells which version is newer. A version such as "1.2.3-beta+a" has three numbers, the pre-release "beta" and the build "a". Here,
+// the build counts more than the pre-release. The semver standard ignores the build instead.
 std::weak_ordering Version::operator<=>(const Version& other) const {
     for (const auto part : {&Version::major, &Version::minor, &Version::patch}) {
         if (this->*part != other.*part) return this->*part <=> other.*part;
