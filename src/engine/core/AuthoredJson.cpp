@@ -105,21 +105,25 @@ private:
         return PutAt((*parent)[nextKey], path.empty() ? nextKey : path + "." + nextKey, std::move(value));
     }
 
-    // Stores a value at a certain place, and returns that place. Each value may only be defined once. But several files can add
-    // contents to the same object or list.
+    // Stores a value at a certain place of the document, and returns that place. Each value may only be defined once. But several
+    // files can define the same object or list, and each adds its own contents.
     Container PutAt(Json& at, const std::string& path, Json value) {
-        // If the path was already defined, this is the place of its earlier definition. Otherwise it is the current line.
-        auto& definition = authored.places.try_emplace(path, file, counter.GetLine()).first->second;
-        const bool isUndefined = at.is_null();
-        const bool addsContents = at.is_structured() && at.type() == value.type() && definition.file != file;
-        if (isUndefined) {
+        // If the value was already defined, this is the place of that earlier definition. Otherwise it is the current line.
+        Place& definition = authored.places.try_emplace(path, file, counter.GetLine()).first->second;
+        if (at.is_null()) {
             at = std::move(value);
-        } else if (!addsContents) {
-            const std::string earlierPlace = fmt::format("{}:{}", definition.file, definition.line);
-            definition = {file, counter.GetLine()};   // Report() looks up this place, and begins its message with it
-            authored.Report(path, "already defined in " + earlierPlace);
+            return {&at, path};
         }
+        const bool addsContents = at.is_structured() && at.type() == value.type() && definition.file != file;
+        if (!addsContents) ReportSecondDefinition(path, definition);
         return {&at, path};
+    }
+
+    // Reports that a value is defined twice. The message names both places: "shop.json:12: gold: already defined in shop.json:7".
+    void ReportSecondDefinition(const std::string& path, Place& definition) {
+        const std::string firstPlace = fmt::format("{}:{}", definition.file, definition.line);
+        definition = {file, counter.GetLine()};   // Report() looks up the place in `places`, and must find the second one
+        authored.Report(path, "already defined in " + firstPlace);
     }
 
     AuthoredJson& authored;

@@ -48,12 +48,16 @@ std::atomic<UtcTime> bootTime = unknownTime;
 
 bool IsClockStoppedByTest() { return stoppedUtc.load() != notStopped; }
 
-// How long the phone has been on, including the time when it was asleep. The player can't change this, only the date.
+// Returns how long the phone has been on, including the time when it was asleep. From this, the game knows the correct date even if
+// the player changes the date of the phone.
 std::chrono::microseconds GetUptime() {
-    // In tests, the phone has been on since 1970, so its uptime follows from the date. Subtract what the player has changed,
-    // because that doesn't affect the uptime.
-    if (IsClockStoppedByTest()) return (stoppedUtc.load() - dateChangeByPlayer.load()).time_since_epoch();
-#ifdef CLOCK_BOOTTIME
+    if (IsClockStoppedByTest()) {
+        // Tests simulate a phone that was switched on at the beginning of 1970. They can also simulate that the player changes the
+        // phone's date. That doesn't change how long the phone has been on.
+        const UtcTime dateWithoutChange = stoppedUtc.load() - dateChangeByPlayer.load();
+        return dateWithoutChange.time_since_epoch();
+    }
+#ifdef CLOCK_BOOTTIME   // a clock of Linux that goes on while the phone is asleep
     timespec time{};
     clock_gettime(CLOCK_BOOTTIME, &time);
     return std::chrono::seconds(time.tv_sec) + std::chrono::microseconds(time.tv_nsec / 1000);
@@ -108,28 +112,32 @@ void Clock::SetPhoneAhead(std::optional<std::chrono::microseconds> ahead) {
 
 bool KnownDate::IsThere() { return bootTime.load() != unknownTime; }
 
-// Returns a text from which the game can tell the correct date at its next start. It says when the phone was switched on, and the
-// phone knows how long ago that was. The text becomes invalid when the phone is switched off. It is empty if the date is unknown.
+// Returns a text that the game saves, so that it knows the correct date when it starts again. The text says when the phone was
+// switched on, and the phone itself knows how long ago that was. Returns an empty text if the correct date is unknown.
 std::string KnownDate::Write() {
-    const std::string id = GetBootId();
-    const UtcTime known = bootTime;
-    if (known == unknownTime || id.empty()) return "";
+    const std::string id = GetBootId();   // Read() ignores the text if the phone was switched off meanwhile, and has another ID
+    const UtcTime switchedOnAt = bootTime;
+    if (switchedOnAt == unknownTime || id.empty()) return "";
     // Round to seconds. Otherwise the text would change slightly with each answer from the server, and be saved again.
-    const auto seconds = std::chrono::round<std::chrono::seconds>(known.time_since_epoch());
+    const auto seconds = std::chrono::round<std::chrono::seconds>(switchedOnAt.time_since_epoch());
     return fmt::format("{} {}", seconds.count(), id);
 }
 
-// Restores what Write() has saved, unless the phone was switched off in the meantime. The text consists of the time when the phone
-// was switched on, a space, and an ID. The phone gets a new ID each time it is switched on.
+// Called when the game starts, with a text from Write() that was saved. From this text, the game knows the correct date before the
+// server sends it again. The text has the time when the phone was switched on, a space, and an ID. The phone gets a new ID each
+// time it is switched on.
 void KnownDate::Read(const std::string& text) {
-    // The beginning of the year 10000, in seconds since 1970. Larger numbers are invalid, and could be too large for UtcTime.
-    constexpr std::int64_t latest = 253'402'300'800;
-    std::int64_t seconds = 0;
-    const auto end = std::from_chars(text.data(), text.data() + text.size(), seconds);
+    const char* const textEnd = text.data() + text.size();
+    std::int64_t seconds = 0;   // since 1970
+    const auto [secondsEnd, error] = std::from_chars(text.data(), textEnd, seconds);
+    if (error != std::errc()) return;
+
     const std::string id = GetBootId();
-    const bool isDate = end.ec == std::errc() && -latest < seconds && seconds < latest;
-    const std::string_view afterSeconds(end.ptr, text.data() + text.size() - end.ptr);
-    if (isDate && !id.empty() && afterSeconds == ' ' + id) bootTime = UtcTime(std::chrono::seconds(seconds));
+    const bool isSameId = !id.empty() && std::string_view(secondsEnd, textEnd) == ' ' + id;
+    if (!isSameId) return;   // the phone was switched off meanwhile, so the saved time is wrong
+
+    constexpr std::int64_t year10000 = 253'402'300'800;   // a damaged text may have a number that is too large for UtcTime
+    if (-year10000 < seconds && seconds < year10000) bootTime = UtcTime(std::chrono::seconds(seconds));
 }
 
 UtcTime Clock::GetPhoneUtc() {
@@ -156,20 +164,23 @@ std::string Clock::GetLocalZone() {
     return GetZone().getID(id).toUTF8String(text);
 }
 
-// Called at the beginning of each frame. Advances the times that stay the same within a frame by the real time since the last one.
-// After a pause, the game only advances by `longestFrame`.
+// Called at the beginning of each frame. Advances the game's time, which stays the same within a frame, so that everything moves
+// together. Usually it advances by the time since the last frame. But after a pause, the game must not jump ahead.
 void Clock::BeginFrame() {
     const double now = GetRealtime();
-    const double passed = now - state.lastFrameAt;
+    const double passedSeconds = now - state.lastFrameAt;
     state.lastFrameAt = now;
-    state.unscaledDelta = std::clamp(passed, 0.0, longestFrame);
-    state.delta = state.unscaledDelta * state.scale;
+    state.unscaledDelta = std::clamp(passedSeconds, 0.0, longestFrame);
+    state.delta = state.unscaledDelta * state.scale;   // the scale makes the game slower or faster
     state.unscaledTime += state.unscaledDelta;
     state.time += state.delta;
     ++state.frame;
-    const UtcTime utc = GetUtc(), last = std::exchange(state.lastFrameUtc, utc);
-    const bool hasSlept = std::chrono::abs(utc - last) > std::chrono::seconds(1);   // also true if the date was corrected
-    if (hasSlept && !state.isZoneChosen) state.zone.reset();   // the player may have travelled to another time zone
+
+    const UtcTime lastUtc = state.lastFrameUtc;
+    state.lastFrameUtc = GetUtc();
+    const bool wasAway = std::chrono::abs(state.lastFrameUtc - lastUtc) > std::chrono::seconds(1);
+    // The player may have travelled to another time zone meanwhile. So look it up again, unless a test has chosen it.
+    if (wasAway && !state.isZoneChosen) state.zone.reset();
 }
 
 void Clock::BeginFrame(double unscaled) {

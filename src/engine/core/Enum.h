@@ -81,16 +81,17 @@ consteval std::string_view ListEnumValues(std::index_sequence<I...>) {
     return ListEnumValues<E, static_cast<E>(enumValues[I])...>();
 }
 
-// Returns the values of an enumeration with their names, which are only read once. A value can have several names.
+// Returns the names of an enumeration's values, by their numbers. Finds them when it is called for the first time.
 template <class E>
 const EnumNames& GetPlainEnumNames() {
     static const EnumNames names = [] {
-        // In the name of this template function, the compiler writes all values: "… values = <Color::Red, Color::Blue, (Color)2>]".
-        const std::string_view functionName = ListEnumValues<E>(std::make_index_sequence<enumValues.size()>());
-        // ReadEnumNames() tries many numbers, and some of them don't fit into a small enumeration: with 8 bits, 256 becomes 0.
-        const auto toHeldValue = [](std::int64_t value) { return static_cast<std::int64_t>(static_cast<E>(value)); };
-        EnumNames found = ReadEnumNames(functionName, toHeldValue);
-        if constexpr (requires { GetAliases(E()); }) {
+        // The compiler writes this text, for example "… values = <Color::Red, Color::Blue, (Color)2>]". It has the values for about
+        // 300 numbers, because this code can't know which numbers the enumeration uses.
+        const std::string_view list = ListEnumValues<E>(std::make_index_sequence<enumValues.size()>());
+        // Some of these numbers are too large for a small enumeration. For example, one with 8 bits turns 256 into 0.
+        const auto toHeldValue = [](std::int64_t number) { return static_cast<std::int64_t>(static_cast<E>(number)); };
+        EnumNames found = ReadEnumNames(list, toHeldValue);
+        if constexpr (requires { GetAliases(E()); }) {   // some enumerations define further names for their values
             for (auto& [alias, value] : GetAliases(E())) found.emplace(static_cast<std::int64_t>(value), alias);
         }
         return found;

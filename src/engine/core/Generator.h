@@ -25,20 +25,20 @@ public:
         Generator get_return_object() { return Generator(std::coroutine_handle<promise_type>::from_promise(*this)); }
         std::suspend_always initial_suspend() noexcept { return {}; }
         std::suspend_always final_suspend() noexcept { return {}; }
+        // Runs for `co_yield value;` in the coroutine. Pauses the coroutine, and passes the value to the caller of Advance().
         std::suspend_always yield_value(T value) {
             current.emplace(std::move(value));
             return {};
         }
-        // Lets the coroutine ask its caller a question: const bool isYes = co_yield question;
-        // The caller gets a copy of the question, and answers it. The other copy stays here, and reads the answer when the
-        // coroutine continues. Both copies share one answer.
+        // Runs for `const bool isYes = co_yield question;` in the coroutine. Pauses the coroutine, and passes the question to the
+        // caller of Advance(), which answers it. When the coroutine continues, it gets the answer.
         template <class Question> requires requires(const Question& question) { question.GetAnswer(); }
         auto yield_value(Question question) {
             struct AnswerReader : std::suspend_always {
                 Question question;
-                auto await_resume() const { return question.GetAnswer(); }   // the result of co_yield
+                auto await_resume() const { return question.GetAnswer(); }   // the compiler calls this when the coroutine continues
             };
-            current.emplace(question);   // the caller's copy
+            current.emplace(question);   // a copy, which shares its answer with the original
             return AnswerReader{{}, std::move(question)};
         }
         void return_void() {}

@@ -53,10 +53,11 @@ void JsonEnum::CheckNonNull(const Json& json, const std::string&, const Report&)
     throw JsonError(fmt::format("'{}' is none of {}", ReadText(json), known));
 }
 
-// Replaces a list. Data from other players must not cause errors, so items in it that aren't objects are skipped.
+// Replaces the contents of a list with those of a JSON array. Throws if `json` isn't an array, or if an item is invalid.
 void JsonList::ReadNonNull(const Json& json, void* into) const {
     Reset(into);
     for (const Json& item : CheckType(json, Json::value_t::array)) {
+        // Other players may send invalid data. It must not cause an error, so skip items that aren't objects.
         const bool mustSkip = !item.is_object() && GetItemType().IsFromOtherPlayers();
         if (!mustSkip) Add(into, item);
     }
@@ -70,6 +71,7 @@ void JsonList::CheckNonNull(const Json& json, const std::string& path, const Rep
     }
 }
 
+// Converts a list to a JSON array. `fields` tells whether structs in it leave out fields that are 0, false or empty.
 Json JsonList::Write(const void* value, JsonFields fields) const {
     Json array = Json::array();
     ForEach(value, [&](const void* item) { array.push_back(GetItemType().Write(item, fields)); });
@@ -149,15 +151,16 @@ void JsonRecord::CheckNonNull(const Json& json, const std::string& path, const R
     }
 }
 
-// Writes all fields of a struct. JsonFields::WithoutDefaults leaves out fields that are 0, false or empty. Fields with another
-// initial value are always written, because a missing field gets its initial value when the JSON is read.
+// Converts a struct to a JSON object. JsonFields::WithoutDefaults leaves out fields that are 0, false or empty.
 Json JsonRecord::Write(const void* value, JsonFields which) const {
     Json object = Json::object();
     for (const Field& field : fields) {
-        const void* from = static_cast<const char*>(value) + field.offset;
+        const void* fieldValue = static_cast<const char*>(value) + field.offset;
         const JsonType& type = field.getType();
-        if (which == JsonFields::WithoutDefaults && !field.startsNonEmpty && type.IsDefault(from)) continue;
-        object[std::string(field.name)] = type.Write(from, which);
+        // When the JSON is read, missing fields keep their initial value. For `int lives = 5`, this would turn 0 into 5. So such a
+        // field (startsNonEmpty) is always written.
+        const bool canOmit = which == JsonFields::WithoutDefaults && !field.startsNonEmpty && type.IsDefault(fieldValue);
+        if (!canOmit) object[std::string(field.name)] = type.Write(fieldValue, which);
     }
     return object;
 }

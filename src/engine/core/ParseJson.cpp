@@ -24,13 +24,17 @@ public:
     bool string(string_t& value) override { return Add(std::move(value)); }
     bool binary(binary_t&) override { return false; }
 
-    // Called before the value of an object's member. Decides where Store() puts the value.
+    // The parser calls this for each key of an object, before it reads the key's value. Prepares the place for that value.
     bool key(string_t& name) override {
-        // If an object contains a key twice, the second value replaces the first. In large objects, searching for the first one
-        // would take too long. There, the second value is added at the end, where find() never gets to it.
-        constexpr std::size_t maxCompared = 1000;
+        constexpr std::size_t maxSearched = 1000;
         auto& members = open.back()->get_ref<Json::object_t&>();
-        rootOrMember = members.size() < maxCompared ? &members[name] : &members.emplace_back(std::move(name), nullptr).second;
+        if (members.size() < maxSearched) {
+            rootOrMember = &members[name];   // if the object already has this key, the new value replaces the old one
+        } else {
+            // In a large object, looking for each key would take too long. So add the key without looking. If the object already
+            // has it, the old value counts, because a search begins at the first member.
+            rootOrMember = &members.emplace_back(std::move(name), nullptr).second;
+        }
         return true;
     }
     bool start_object(std::size_t) override { return Open(Json::object()); }

@@ -75,15 +75,17 @@ constexpr std::size_t CountFields() {
     }
 }
 
-// Calls a function with all fields of a record, for example use(record.tileCount, record.secondsActive).
+// Calls a function with all fields of a struct, for example use(record.tileCount, record.secondsActive).
 template <class T, class Use>
 constexpr auto UseFields(T& record, const Use& use) {
     constexpr std::size_t count = CountFields<std::remove_const_t<T>>();
     static_assert(count <= 48, "structs with more than 48 fields must list them in FIELDS()");
     if constexpr (count == 0) return use();
-    // The language needs a separate line for each number of fields. The macros write 48 of them. For two fields, this is
-    // if constexpr (count == 2) { auto& [z1, z2] = record; return use(z1, z2); }
-    // For ten fields, the names are z1, z2, and a1 to a8.
+    // In C++, code that divides a struct into its fields must have a name for each of them. So each number of fields needs its own
+    // code. The macros below write it for 1 to 48 fields. For example, they write this for two fields:
+    //     if constexpr (count == 2) { auto& [z1, z2] = record; return use(z1, z2); }
+    // And for ten fields, with eight more names:
+    //     if constexpr (count == 10) { auto& [z1, z2, a1, a2, … a8] = record; return use(z1, z2, a1, a2, … a8); }
 #define BIND(number, ...)             \
     if constexpr (count == number) {  \
         auto& [__VA_ARGS__] = record; \
@@ -122,9 +124,11 @@ struct Unmade {
 template <class T>
 extern const Unmade<T> unmade;
 
-// Used to find the names of fields: ListFieldNames<GetFieldAddresses<T>()>(). Returns the addresses of all fields of
-// `unmade.record`. `unmade` is only declared and never created, but the compiler can already print such addresses in the name of a
-// template function. For example, "&unmade.record.tileCount" contains the field's name.
+// C++ can't list the names of a struct's fields. But if the address of a field is the argument of a template, the compiler can
+// write it as a text, which contains the name: "&unmade.record.tileCount". This function returns the addresses of all fields.
+//
+// They belong to the variable `unmade`, whose member `record` is a struct of type T. The variable is only declared, and never
+// created, because the compiler doesn't need its contents to write the addresses.
 template <class T>
 constexpr auto GetFieldAddresses() {
     return UseFields(unmade<T>.record, [](const auto&... field) {

@@ -12,14 +12,18 @@ namespace Engine {
 std::string_view Trim(std::string_view text) {
     const char* const bytes = text.data();
     int begin = 0, end = static_cast<int>(text.size());
-    UChar32 c = 0;
-    for (int next = begin; begin < end; begin = next) {
-        U8_NEXT(bytes, next, end, c);   // reads the letter `c`, and moves `next` behind it
-        if (!u_isUWhiteSpace(c)) break;
+    UChar32 letter = 0;
+    while (begin < end) {
+        int letterEnd = begin;
+        U8_NEXT(bytes, letterEnd, end, letter);   // reads the first letter, and moves `letterEnd` behind it
+        if (!u_isUWhiteSpace(letter)) break;
+        begin = letterEnd;
     }
-    for (int next = end; begin < end; end = next) {
-        U8_PREV(bytes, begin, next, c);   // reads the letter `c` before `next`, and moves `next` to its beginning
-        if (!u_isUWhiteSpace(c)) break;
+    while (begin < end) {
+        int letterBegin = end;
+        U8_PREV(bytes, begin, letterBegin, letter);   // reads the last letter, and moves `letterBegin` to its first byte
+        if (!u_isUWhiteSpace(letter)) break;
+        end = letterBegin;
     }
     return text.substr(begin, end - begin);
 }

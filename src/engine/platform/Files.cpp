@@ -49,27 +49,33 @@ bool Flush(const fs::path& path) {
     return isFlushed;
 }
 
-// Writes a new file beside the old one, and then replaces the old one. If the program is killed meanwhile, the old file is still
-// there. If mustReachDisk is true, this waits until the new file is on the disk, so that it also survives a power failure.
-void Replace(const fs::path& path, std::string_view bytes, bool mustReachDisk) {
-    static std::atomic<int> count = 0;   // makes the name unique, because two threads may write the same file
-    const fs::path draft = path.parent_path() / fmt::format(".draft-{}-{}", getpid(), ++count);
-    std::ofstream file(draft, std::ios::binary);
+// Creates a file. Returns false if that fails. `mustReachDisk` waits until the file is on the disk.
+bool Create(const fs::path& path, std::string_view bytes, bool mustReachDisk) {
+    std::ofstream file(path, std::ios::binary);
     file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
     file.close();
-    bool isWritten = static_cast<bool>(file);
-    if (isWritten && mustReachDisk) isWritten = Flush(draft);
-    if (isWritten) {
+    if (!file) return false;
+    return !mustReachDisk || Flush(path);
+}
+
+// Gives a file new contents, or creates it. Throws if that fails. With `mustReachDisk`, the new contents also survive if the power
+// fails right after this.
+void Replace(const fs::path& path, std::string_view bytes, bool mustReachDisk) {
+    // The program may be killed while it is writing. So write a draft beside the file, which replaces the file when it is complete.
+    static std::atomic<int> count = 0;   // makes the name unique, because two threads may write the same file
+    const fs::path draft = path.parent_path() / fmt::format(".draft-{}-{}", getpid(), ++count);
+    bool isReplaced = false;
+    if (Create(draft, bytes, mustReachDisk)) {
         std::error_code error;
         fs::rename(draft, path, error);
-        if (!error) {
-            if (mustReachDisk) Flush(path.parent_path());   // otherwise, the old file could return after a power failure
-            return;
-        }
+        isReplaced = !error;
     }
-    std::error_code ignored;   // the draft may not exist
-    fs::remove(draft, ignored);
-    throw std::runtime_error("can't write " + path.string());
+    if (!isReplaced) {
+        std::error_code ignored;   // the draft may not exist
+        fs::remove(draft, ignored);
+        throw std::runtime_error("can't write " + path.string());
+    }
+    if (mustReachDisk) Flush(path.parent_path());   // otherwise, a power failure could bring the old file back
 }
 
 // Deletes files that an earlier run has created for other programs, such as shared pictures. Caches are in subfolders,

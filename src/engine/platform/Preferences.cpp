@@ -206,23 +206,26 @@ private:
         Write();
     }
 
-    // Reads what is still readable in a damaged database: the entries in front of the damaged part, and then the
-    // entries behind it, from the end. First replaces the table's definition, because it may be damaged, too. The table
-    // begins on page 2 of the file, after the definitions.
+    // Called if the database is damaged. Reads all preferences that are still readable.
     void Salvage() {
+        // The database also contains the definition of its table, which may be damaged, too. So write it again. The table itself
+        // begins on page 2 of the file.
         const std::string define = fmt::format("UPDATE sqlite_master SET type = 'table', name = 'preferences', "
                                                "tbl_name = 'preferences', rootpage = 2, sql = 'CREATE TABLE {}'", table);
-        const auto runUntilError = [this](const char* sql) {
-            try {
-                database.emplace(path);               // opens the file again, because the definition is only read then
-                Run("PRAGMA writable_schema = ON");   // allows changes of sqlite_master, and makes incomplete files readable
-                Read(sql);
-            } catch (const DatabaseError&) {   // expected where the file is damaged; everything before that was read
-            }
-        };
-        runUntilError(define.c_str());
-        runUntilError("SELECT key, value FROM preferences");
-        runUntilError("SELECT key, value FROM preferences ORDER BY key DESC");
+        RunUntilError(define.c_str());
+        // Reading stops at the damaged part. So read the preferences before it, and then those behind it, beginning at the end.
+        RunUntilError("SELECT key, value FROM preferences");
+        RunUntilError("SELECT key, value FROM preferences ORDER BY key DESC");
+    }
+
+    // Runs an SQL statement on a damaged database. Keeps the preferences that it finds before the damaged part.
+    void RunUntilError(const char* sql) {
+        try {
+            database.emplace(path);               // opens the file again, because SQLite only reads the table's definition then
+            Run("PRAGMA writable_schema = ON");   // allows changes of the definition, and makes incomplete files readable
+            Read(sql);
+        } catch (const DatabaseError&) {   // the statement has come to the damaged part
+        }
     }
 
     void Read(const char* sql) {

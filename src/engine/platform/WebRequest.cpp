@@ -89,20 +89,17 @@ public:
         return requests;
     }
 
-    // Sends a request. Its result comes in a later frame, even if it fails at once.
+    // Starts a web request. Its callback is called in a later frame, even if the request fails at once.
     void Add(std::shared_ptr<WebRequest> request) {
         request->transfer = std::make_shared<WebRequest::Transfer>();
-        request->transfer->sentInFrame = Clock::GetFrame();
+        WebRequest::Transfer& transfer = *request->transfer;
+        transfer.sentInFrame = Clock::GetFrame();
         const bool isBlocked = !networkBlock.expired();   // BlockRequests() simulates that there is no network
-        if (!isBlocked) request->transfer->askService = FindService(*request);
         if (isBlocked) {
-            request->transfer->curlResult = CURLE_COULDNT_CONNECT;
-        } else if (request->transfer->askService) {
-            // Nothing is sent, because a local service answers.
-        } else if (SetUp(*request)) {
-            curl_multi_add_handle(multi, request->transfer->curl);
+            transfer.curlResult = CURLE_COULDNT_CONNECT;
         } else {
-            request->transfer->curlResult = CURLE_URL_MALFORMAT;
+            transfer.askService = FindService(*request);   // a part of this program may answer instead of a server
+            if (!transfer.askService) SendToServer(*request);
         }
         running.push_back(std::move(request));
     }
@@ -114,13 +111,22 @@ private:
         World::Get().inputPhase.Add([this] { Step(); });
     }
 
-    // Local services answer requests to certain URLs within the program, for example in tests. Returns a function that calls the
-    // service for this request, or an empty function if the request must really be sent. Only the request itself stores the
-    // function, which can therefore refer to the request.
+    // Sends a request with the library curl, which works in the background.
+    void SendToServer(WebRequest& request) {
+        if (SetUp(request)) {
+            curl_multi_add_handle(multi, request.transfer->curl);
+        } else {
+            request.transfer->curlResult = CURLE_URL_MALFORMAT;   // the URL or a header is invalid
+        }
+    }
+
+    // Some URLs are served by a part of this program (a local service) instead of a server, for example in tests. Returns a
+    // function that asks the service for its answer to this request. If the URL has no such service, the function is empty.
     std::function<WebAnswer()> FindService(const WebRequest& request) const {
         for (auto& [beginning, service] : services | std::views::reverse) {   // the longest matching beginning comes first
             if (!request.url.starts_with(beginning)) continue;
             const std::string path = request.url.substr(beginning.size());
+            // The function is only stored in `request`, so it can't exist for longer than the reference.
             return [&request, service, path] { return service(request, path); };
         }
         return {};
@@ -133,37 +139,37 @@ private:
         transfer.askService = nullptr;
     }
 
-    // Called in each frame for requests that a local service answers, until `curlResult` is set. The service can simulate a bad
-    // connection, so its answer may arrive slowly or incompletely.
+    // Some requests are answered by a part of this program (a local service) instead of a server. This function is called for them
+    // in each frame, until they have a result. The service can simulate a bad connection: one that is slow, or that breaks before
+    // the whole answer has arrived.
     static void AnswerLocally(WebRequest& request) {
         WebRequest::Transfer& transfer = *request.transfer;
         if (transfer.askService) AskService(transfer);
         const WebAnswer& answer = *transfer.localAnswer;
         const std::size_t wholeSize = answer.GetSize();
-        // The simulated connection can break before the first byte (`isCut`), or after a certain number of bytes (`cutAfter`).
-        const std::size_t sizeUntilBreak = answer.isCut ? 0 : std::min(wholeSize, answer.cutAfter);
-        const bool breaksConnection = answer.isCut || sizeUntilBreak < wholeSize;
+        const std::size_t arrivingSize = answer.isCut ? 0 : std::min(wholeSize, answer.cutAfter);   // until the connection breaks
+        const bool breaksConnection = answer.isCut || arrivingSize < wholeSize;
 
-        const double transferSeconds = answer.bytesPerSecond > 0 ? static_cast<double>(sizeUntilBreak) / answer.bytesPerSecond : 0;
-        const double secondsSinceRequest = Clock::GetRealtime() - transfer.sentTime;
+        const double transferSeconds = answer.bytesPerSecond > 0 ? static_cast<double>(arrivingSize) / answer.bytesPerSecond : 0;
+        const double passedSeconds = Clock::GetRealtime() - transfer.sentTime;
+        // An answer that is fast enough is also accepted if this frame comes after the timeout.
         const bool isTooSlow = request.timeout > 0 && answer.delay + transferSeconds >= request.timeout;
-        if (isTooSlow && secondsSinceRequest >= request.timeout) {
+        if (isTooSlow && passedSeconds >= request.timeout) {
             transfer.curlResult = CURLE_OPERATION_TIMEDOUT;
             return;
         }
-        if (secondsSinceRequest < answer.delay) return;
+        if (passedSeconds < answer.delay) return;   // nothing has arrived yet
 
-        const double secondsSinceFirstByte = secondsSinceRequest - answer.delay;
-        const double arrivedShare = transferSeconds > 0 ? std::min(secondsSinceFirstByte / transferSeconds, 1.0) : 1;
-        const bool couldRead = DeliverUntil(request, static_cast<std::size_t>(static_cast<double>(sizeUntilBreak) * arrivedShare));
-        if (!couldRead) {   // the answer is in a file that was deleted meanwhile
-            transfer.curlResult = CURLE_PARTIAL_FILE;
+        const double arrivedShare = transferSeconds > 0 ? std::min((passedSeconds - answer.delay) / transferSeconds, 1.0) : 1;
+        const auto arrivedSize = static_cast<std::size_t>(static_cast<double>(arrivingSize) * arrivedShare);
+        if (!DeliverUntil(request, arrivedSize)) {
+            transfer.curlResult = CURLE_PARTIAL_FILE;   // the answer is in a file that was deleted meanwhile
             return;
         }
         request.progress = static_cast<float>(arrivedShare);
         if (arrivedShare < 1) return;
         request.date = answer.date;
-        transfer.curlResult = breaksConnection ? CURLE_GOT_NOTHING : CURLE_OK;   // for callers, all errors are connection errors
+        transfer.curlResult = breaksConnection ? CURLE_GOT_NOTHING : CURLE_OK;   // callers can't distinguish connection errors
     }
 
     // Passes on the first bytes of a local service's answer, except for those that were delivered before. Returns false if the
@@ -181,42 +187,51 @@ private:
         return true;
     }
 
-    // Passes a part of the answer to the request's callback `receives`. If the request has no callback, or if the server reports an
-    // error, the part is kept for GetResponse().
-    static void AddToResponse(WebRequest& request, std::string_view bytes, long status) {
-        if (request.receives && status < 400) {
-            request.status = static_cast<int>(status);
-            Guard([&] { request.receives(bytes); }, "in WebRequest::receives");
+    // Called when a part of an answer has arrived. Some requests have a callback `receives` for such parts, for example to write a
+    // large file step by step. For all other requests, the parts are put together.
+    static void AddToResponse(WebRequest& request, std::string_view part, long status) {
+        const bool isErrorPage = status >= 400;   // not what the callback has asked for
+        if (request.receives && !isErrorPage) {
+            request.status = static_cast<int>(status);   // the callback can read it
+            Guard([&] { request.receives(part); }, "in WebRequest::receives");
         } else {
-            request.response += bytes;
+            request.response += part;
         }
+    }
+
+    // Lists the headers of a request for curl, the library that sends it. Returns false if one of them is invalid.
+    static bool ListHeaders(const WebRequest& request, curl_slist*& list) {
+        list = curl_slist_append(list, "Expect:");         // sends large bodies at once, without asking the server first
+        list = curl_slist_append(list, "Content-Type:");   // removes curl's default type; request.headers may set another
+        // Allow a compressed answer, unless the request has a callback for parts of the answer. It gets them as they arrive.
+        if (!request.receives) list = curl_slist_append(list, "Accept-Encoding: gzip");
+        for (auto& [name, value] : request.headers) {
+            // A line break in a value could add another header.
+            if (HasControlCharacter(name) || HasControlCharacter(value)) return false;
+            const std::string line = value.empty() ? name + ";" : name + ": " + value;   // curl needs ";" for an empty value
+            list = curl_slist_append(list, line.c_str());
+        }
+        return true;
     }
 
     // Prepares a request for curl, the library that sends it. Returns false if the URL or a header is invalid.
     bool SetUp(WebRequest& request) const {
+        if (!ListHeaders(request, request.transfer->headers)) return false;
         CURL* const curl = request.transfer->curl;
         const auto set = [&](CURLoption option, auto value) {
             return curl_easy_setopt(curl, option, value) == CURLE_OK;
         };
-        curl_slist*& headers = request.transfer->headers;
-        headers = curl_slist_append(headers, "Expect:");   // sends large bodies at once, without asking the server first
-        headers = curl_slist_append(headers, "Content-Type:");   // removes curl's default type; request.headers may set another
-        // The answer is decompressed by a Gunzipper and not by curl, because curl doesn't notice if the end is missing.
-        // Answers that are received in parts aren't compressed.
-        if (!request.receives) headers = curl_slist_append(headers, "Accept-Encoding: gzip");
-        for (auto& [name, value] : request.headers) {
-            if (HasControlCharacter(name) || HasControlCharacter(value)) return false;
-            headers = curl_slist_append(headers, (value.empty() ? name + ";" : name + ": " + value).c_str());
-        }
-        set(CURLOPT_HTTPHEADER, headers);
-        set(CURLOPT_PRIVATE, &request);
-        set(CURLOPT_NOSIGNAL, 1L);
-        set(CURLOPT_QUICK_EXIT, 1L);   // after a timeout, don't wait for an unfinished DNS lookup
+        set(CURLOPT_HTTPHEADER, request.transfer->headers);
+        set(CURLOPT_PRIVATE, &request);   // Step() gets the request back when it has ended
+        set(CURLOPT_NOSIGNAL, 1L);        // curl's signals aren't safe in a program with several threads
+        set(CURLOPT_QUICK_EXIT, 1L);      // after a timeout, don't wait for an unfinished DNS lookup
         set(CURLOPT_FOLLOWLOCATION, request.followsRedirects ? 1L : 0L);
         set(CURLOPT_MAXREDIRS, maxRedirects);
         // After these redirects, a POST request stays one. After a 303, it becomes a GET request.
         set(CURLOPT_POSTREDIR, static_cast<long>(CURL_REDIR_POST_301 | CURL_REDIR_POST_302));
-        set(CURLOPT_PREREQFUNCTION, &MaySend);   // after a broken connection, curl mustn't send a POST request again
+        // If a connection breaks, curl may send a request again. MaySend() prevents that for POST requests, which must not arrive
+        // twice.
+        set(CURLOPT_PREREQFUNCTION, &MaySend);
         set(CURLOPT_PREREQDATA, &request);
         set(CURLOPT_TIMEOUT, static_cast<long>(request.timeout));
         if (!trusted.empty()) set(CURLOPT_CAINFO, trusted.c_str());
@@ -236,8 +251,9 @@ private:
                set(CURLOPT_URL, request.url.c_str());
     }
 
-    // Curl calls this before it sends a request. If a reused connection breaks, curl would send the request again. That is
-    // prevented here for requests that must not arrive twice.
+    // Curl, the library that sends web requests, calls this each time before it sends one. If the connection breaks, curl may send
+    // the same request again. But POST requests must not arrive twice, because each may change something. This function prevents
+    // that.
     static int MaySend(void* sender, char*, char*, int, int) {
         WebRequest& request = *static_cast<WebRequest*>(sender);
         WebRequest::Transfer& transfer = *request.transfer;
@@ -245,85 +261,106 @@ private:
             transfer.wasSent = true;
             return CURL_PREREQFUNC_OK;
         }
-        const bool followsRedirect = transfer.isAnswered;   // the server has answered, so the connection hasn't broken
-        transfer.isAnswered = false;                        // the next request has no answer yet
+        // If the server has answered, the connection hasn't broken. The answer was a redirect, and curl now requests the new URL.
+        const bool followsRedirect = transfer.isAnswered;
+        transfer.isAnswered = false;   // the server hasn't answered the new request yet
         if (followsRedirect || IsRepeatable(request.method)) return CURL_PREREQFUNC_OK;
         transfer.refusal = "the connection broke before an answer came";
         return CURL_PREREQFUNC_ABORT;
     }
 
-    // Curl calls this with each part of an answer as it arrives. If the result isn't `size`, curl ends the request.
-    // The unnamed parameter is always 1.
+    // Curl, the library that sends web requests, calls this with each part of an answer when it arrives. The result must be `size`.
+    // Otherwise curl ends the request. The unnamed parameter is always 1.
     static std::size_t ReceiveBody(char* data, std::size_t, std::size_t size, void* receiver) {
         WebRequest& request = *static_cast<WebRequest*>(receiver);
-        WebRequest::Transfer& transfer = *request.transfer;
         try {
-            transfer.receivedBytes += size;
-            if (transfer.receivedBytes > request.maxReceivedBytes) throw std::runtime_error("larger than allowed");
-            const bool isCompressed = transfer.gunzipper != nullptr;
-            if (isCompressed) {   // such a request has no callback for parts, so the whole answer is kept for GetResponse()
-                transfer.gunzipper->Add({data, size}, request.response);
-            } else {
-                long status = 0;   // AddToResponse() doesn't pass error pages to the callback
-                curl_easy_getinfo(transfer.curl, CURLINFO_RESPONSE_CODE, &status);
-                AddToResponse(request, {data, size}, status);
-            }
+            AddReceived(request, {data, size});
             return size;
         } catch (const std::exception& error) {
-            transfer.refusal = fmt::format("invalid answer: {}", error.what());
+            request.transfer->refusal = fmt::format("invalid answer: {}", error.what());
             return 0;
         }
     }
 
-    // Curl calls this with each line before the body of an answer. The last line is empty. The unnamed parameter is always 1.
+    // Adds a part of an answer that has arrived from the server. Throws if the answer is too large or damaged.
+    static void AddReceived(WebRequest& request, std::string_view part) {
+        WebRequest::Transfer& transfer = *request.transfer;
+        transfer.receivedBytes += part.size();
+        if (transfer.receivedBytes > request.maxReceivedBytes) throw std::runtime_error("larger than allowed");
+        if (transfer.gunzipper) {   // the answer is compressed, so unpack this part
+            transfer.gunzipper->Add(part, request.response);
+            return;
+        }
+        // The status tells AddToResponse() whether this is the requested content or an error page.
+        long status = 0;
+        curl_easy_getinfo(transfer.curl, CURLINFO_RESPONSE_CODE, &status);
+        AddToResponse(request, part, status);
+    }
+
+    // Curl, the library that sends web requests, calls this with each line that comes before the body of an answer: at first the
+    // status, such as "HTTP/1.1 200 OK", then headers, such as "Date: …", and at last an empty line. The unnamed parameter is
+    // always 1.
     static std::size_t ReceiveHeader(char* data, std::size_t, std::size_t size, void* receiver) {
         WebRequest& request = *static_cast<WebRequest*>(receiver);
-        WebRequest::Transfer& transfer = *request.transfer;
-        std::string_view line(data, size);
-        if (line.starts_with("HTTP/")) {   // a new answer begins, so forget the headers of an earlier redirect
-            request.responseHeaders.clear();
-            transfer.gunzipper.reset();
-            transfer.isAnswered = true;
-            transfer.areHeadersComplete = false;
-            const bool isSeeOther = line.substr(line.find(' ') + 1).starts_with("303");   // the new URL must be requested with GET
-            if (isSeeOther) curl_easy_setopt(transfer.curl, CURLOPT_CUSTOMREQUEST, nullptr);
-        }
-        if (Trim(line).empty()) transfer.areHeadersComplete = true;
+        const std::string_view line(data, size);
+        if (line.starts_with("HTTP/")) BeginAnswer(request, line);
+        if (Trim(line).empty()) request.transfer->areHeadersComplete = true;
         const auto colon = line.find(':');
-        if (colon == std::string_view::npos) return size;
-        std::string name(line.substr(0, colon));
-        name = ToLower(name);
-        line.remove_prefix(colon + 1);
-        const std::string& value = request.responseHeaders[name] = Trim(line);
+        if (colon != std::string_view::npos) AddHeader(request, ToLower(line.substr(0, colon)), Trim(line.substr(colon + 1)));
+        return size;   // otherwise, curl would end the request
+    }
+
+    // Called when an answer from the server begins. A request gets several answers if the server redirects it to other URLs. Only
+    // the last one counts, so this function forgets the headers of the previous one.
+    static void BeginAnswer(WebRequest& request, std::string_view statusLine) {
+        WebRequest::Transfer& transfer = *request.transfer;
+        request.responseHeaders.clear();
+        transfer.gunzipper.reset();
+        transfer.isAnswered = true;
+        transfer.areHeadersComplete = false;
+        // The status 303 redirects to a URL that must be requested with GET. So don't use the method of the first request there.
+        const bool isSeeOther = statusLine.substr(statusLine.find(' ') + 1).starts_with("303");
+        if (isSeeOther) curl_easy_setopt(transfer.curl, CURLOPT_CUSTOMREQUEST, nullptr);
+    }
+
+    // Stores a header of the server's answer. `name` has lower-case letters.
+    static void AddHeader(WebRequest& request, const std::string& name, std::string_view text) {
+        const std::string& value = request.responseHeaders[name] = text;
         if (name == "date") {
             const std::time_t date = curl_getdate(value.c_str(), nullptr);
             if (date != -1) request.date = UtcTime(std::chrono::seconds(date));
         }
         if (name == "content-encoding" && value.ends_with("gzip")) {
-            transfer.gunzipper = std::make_unique<Gunzipper>(request.maxUnpackedBytes);
+            // The gunzipper unpacks the answer. Curl could do that, too, but doesn't notice if the end of the answer is missing.
+            request.transfer->gunzipper = std::make_unique<Gunzipper>(request.maxUnpackedBytes);
         }
-        return size;
     }
 
-    // Called at the beginning of each frame. Lets curl send and receive, and completes the requests that have ended.
-    void Step() {
-        if (running.empty()) return;
-        int count = 0;
-        curl_multi_perform(multi, &count);
-        while (const CURLMsg* message = curl_multi_info_read(multi, &count)) {
+    // Asks curl, the library that sends web requests, which of them have ended. Stores their results.
+    void StoreResultsOfCurl() {
+        int messagesLeft = 0;
+        while (const CURLMsg* message = curl_multi_info_read(multi, &messagesLeft)) {
             if (message->msg != CURLMSG_DONE) continue;
             WebRequest* request = nullptr;
             curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &request);
             const bool wasAborted = request->transfer->curlResult.has_value();   // Abort() has set the result
             if (!wasAborted) request->transfer->curlResult = message->data.result;
         }
+    }
+
+    // Called at the beginning of each frame. Continues all web requests, and calls the callbacks of those that have ended.
+    void Step() {
+        if (running.empty()) return;
+        int runningInCurl = 0;
+        curl_multi_perform(multi, &runningInCurl);   // sends and receives as much as possible without waiting
+        StoreResultsOfCurl();
         const auto now = running;   // a copy, because callbacks may send new requests
         for (auto& request : now) {
             const auto& transfer = *request->transfer;
             if (transfer.sentInFrame == Clock::GetFrame()) continue;   // callers expect the result in a later frame
-            const bool isLocal = transfer.askService || transfer.localAnswer;
+            const bool isLocal = transfer.askService || transfer.localAnswer;   // answered by this program instead of a server
             if (isLocal && !transfer.curlResult) AnswerLocally(*request);
-            if (transfer.curlResult) {
+            if (transfer.curlResult) {   // the request has ended
                 std::erase(running, request);
                 Complete(*request);
             } else {
@@ -356,12 +393,21 @@ private:
         return CURLE_OK;
     }
 
-    // Sets the result of a request that has ended, and calls its callback.
+    // Returns false if the code that has sent the request finds the answer invalid, or if its check fails with an exception.
+    static bool IsAccepted(const WebRequest& request) {
+        if (!request.accepts) return true;
+        bool isAccepted = false;
+        Guard([&] { isAccepted = request.accepts(request.response); });
+        return isAccepted;
+    }
+
+    // Called when a request has ended. Sets its result, and calls its callback.
     void Complete(WebRequest& request) {
-        const auto transfer = std::exchange(request.transfer, nullptr);
+        const auto transfer = std::exchange(request.transfer, nullptr);   // the request isn't running any more
         long status = 0;
         curl_easy_getinfo(transfer->curl, CURLINFO_RESPONSE_CODE, &status);
-        if (transfer->localAnswer) status = transfer->localAnswer->status;   // curl doesn't know the answers of local services
+        // A part of this program has answered (a local service) instead of a server, so curl doesn't know the status.
+        if (transfer->localAnswer) status = transfer->localAnswer->status;
         curl_multi_remove_handle(multi, transfer->curl);
 
         const CURLcode result = GetFinalResult(request, *transfer);
@@ -369,13 +415,11 @@ private:
             request.result = WebResult::ConnectionError;
             request.error = transfer->refusal.empty() ? curl_easy_strerror(result) : transfer->refusal;
             status = 0;
-            request.response.clear();
+            request.response.clear();   // it may be incomplete
         } else if (status >= 400 || (IsRedirect(status) && !request.followsRedirects)) {
             request.result = WebResult::ProtocolError;
         } else {
-            bool isAccepted = !request.accepts;
-            if (request.accepts) Guard([&] { isAccepted = request.accepts(request.response); });
-            request.result = isAccepted ? WebResult::Success : WebResult::DataError;
+            request.result = IsAccepted(request) ? WebResult::Success : WebResult::DataError;
         }
         request.status = static_cast<int>(status);
         request.progress = 1;

@@ -53,6 +53,9 @@ SDL_Keycode GetLatinKey(const SDL_Keysym& pressed) {
     return isForeignLetter && pressed.scancode == SDL_SCANCODE_V ? SDLK_v : pressed.sym;
 }
 
+// Returns the position of a finger in pixels from the lower left corner. The system counts from 0 at the upper left corner to 1.
+Vector2 GetPosition(const SDL_TouchFingerEvent& finger) { return Vector2(finger.x, 1 - finger.y) * Screen::GetSize(); }
+
 // Chooses how SDL behaves. Some of these settings only have an effect before SDL_Init().
 void SetHints() {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");          // don't report touches as mouse events
@@ -128,20 +131,19 @@ void Window::UpdateScreenSize() {
     if (SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(window), &dpi, nullptr, nullptr) == 0) Screen::SetDpi(dpi);
 }
 
-// The game's main loop. Runs 60 frames per second until the game quits. While the window is minimized, the game pauses. Unless the
-// player is active, frames in which hardly anything changes aren't drawn, to save energy.
+// The game's main loop, which runs until the game quits. Each round is a frame: it handles what the player does, lets the game
+// continue, and shows the result in the window.
 void Window::Run() {
     World& world = World::Get();
     bool isPainted = false;
-    const auto drawing = world.drawPhase.Add([&] {
+    const auto drawing = world.drawPhase.Add([&] {   // called by world.Step()
+        // To save energy, frames in which hardly anything changes aren't drawn, unless the player has just done something.
         const bool isPlayerActive = Clock::GetRealtime() < lastEventAt + activeLength;
         isPainted = Renderer::Draw(nullptr, isPlayerActive ? Painting::ChangedAreas : Painting::SaveEnergy);
     });
     while (!world.IsQuitting()) {
-        const double start = Clock::GetRealtime();
-        SDL_Event event;
-        if (isPaused && SDL_WaitEvent(&event)) Handle(event);
-        while (SDL_PollEvent(&event)) Handle(event);
+        const double frameStart = Clock::GetRealtime();
+        HandleEvents();
         if (isPaused) continue;
         const bool isFirstSceneLoading = Camera::GetAll().empty();
         world.Step();
@@ -149,14 +151,26 @@ void Window::Run() {
         if (isFirstSceneLoading) continue;   // there is nothing to show, so run the next frame at once
         if (isPainted) SDL_GL_SwapWindow(window);
         if (!icon.empty()) ShowIcon();   // after the first frame, so that reading the icon doesn't delay it
-        // Never run faster than 60 frames per second, because parts of the game count frames. The display may be
-        // faster, or not wait for VSync.
-        constexpr double delayError = 0.0005;   // SDL_Delay() often takes a little longer than it is told
-        const double length = isInBackground ? backgroundFrameLength : frameLength;
-        const double secondsLeft = length - delayError - (Clock::GetRealtime() - start);
-        if (secondsLeft > 0) SDL_Delay(static_cast<Uint32>(secondsLeft * 1000));
+        WaitForNextFrame(frameStart);
     }
     world.drawPhase.Remove(drawing);
+}
+
+// Handles everything that has happened since the last frame, for example touches. While the game is paused, because its window is
+// minimized, this waits until something happens.
+void Window::HandleEvents() {
+    SDL_Event event;
+    if (isPaused && SDL_WaitEvent(&event)) Handle(event);
+    while (SDL_PollEvent(&event)) Handle(event);
+}
+
+// Waits until it is time for the next frame. The game must not run faster than 60 frames per second, because parts of it count
+// frames. The display can't ensure that: it may be faster, or not wait for complete pictures (VSync).
+void Window::WaitForNextFrame(double frameStart) const {
+    constexpr double delayError = 0.0005;   // SDL_Delay() often takes a little longer than it is told
+    const double length = isInBackground ? backgroundFrameLength : frameLength;
+    const double secondsLeft = length - delayError - (Clock::GetRealtime() - frameStart);
+    if (secondsLeft > 0) SDL_Delay(static_cast<Uint32>(secondsLeft * 1000));
 }
 
 // Turns on text input while a text field is selected, and tells the system where the field is. While the player types
@@ -185,17 +199,10 @@ void Window::UpdateTextInput() {
     SDL_SetTextInputRect(&pixels);
 }
 
-// Passes an event of the system on to the game, for example a touch or a key. Positions are converted to pixels from the lower
-// left.
+// Called for everything that happens in the system, for example when the player touches the screen or presses a key. Passes it on
+// to the part of the game that needs it.
 void Window::Handle(const SDL_Event& event) {
     lastEventAt = Clock::GetRealtime();
-    const Vector2 screen = Screen::GetSize();
-    const auto fromMouse = [&](int x, int y) {
-        int width = 1, height = 1;
-        SDL_GetWindowSize(window, &width, &height);
-        return Vector2(static_cast<float>(x) / width, 1 - static_cast<float>(y) / height) * screen;
-    };
-    const auto fromFinger = [&] { return Vector2(event.tfinger.x, 1 - event.tfinger.y) * screen; };
     switch (event.type) {
         case SDL_QUIT: World::Get().Quit(); break;   // the system may be shutting down, so don't ask the player
         case SDL_WINDOWEVENT: HandleWindow(event.window.event); break;
@@ -203,6 +210,7 @@ void Window::Handle(const SDL_Event& event) {
             World::Get().ReportLowMemory();
             Texture::DropUnseen();
             break;
+
         case SDL_KEYDOWN: {
             const int modifiers = event.key.keysym.mod;
             isShortcut = modifiers & KMOD_CTRL && !(modifiers & KMOD_ALT);   // with Ctrl+Alt, some keyboards type characters like @
@@ -211,34 +219,42 @@ void Window::Handle(const SDL_Event& event) {
         }
         case SDL_KEYUP: isShortcut = false; break;
         case SDL_TEXTINPUT:
-            if (!isShortcut) Input::Type(event.text.text);
+            if (!isShortcut) Input::Type(event.text.text);   // Ctrl+V pastes, and must not type a "v"
             break;
 
         case SDL_MOUSEBUTTONDOWN:
-            if (event.button.button == SDL_BUTTON_LEFT) Input::Press(fromMouse(event.button.x, event.button.y));
+            if (event.button.button == SDL_BUTTON_LEFT) Input::Press(FromWindow(event.button.x, event.button.y));
             break;
         case SDL_MOUSEMOTION:
-            if (event.motion.state & SDL_BUTTON_LMASK) Input::Move(fromMouse(event.motion.x, event.motion.y));
+            if (event.motion.state & SDL_BUTTON_LMASK) Input::Move(FromWindow(event.motion.x, event.motion.y));
             break;
         case SDL_MOUSEBUTTONUP:
-            if (event.button.button == SDL_BUTTON_LEFT) Input::Release(fromMouse(event.button.x, event.button.y));
+            if (event.button.button == SDL_BUTTON_LEFT) Input::Release(FromWindow(event.button.x, event.button.y));
             break;
-
-        case SDL_MOUSEWHEEL:
-            Input::Scroll(fromMouse(event.wheel.mouseX, event.wheel.mouseY),
-                          {event.wheel.preciseX, event.wheel.preciseY});
+        case SDL_MOUSEWHEEL: {
+            const Vector2 notches = {event.wheel.preciseX, event.wheel.preciseY};
+            Input::Scroll(FromWindow(event.wheel.mouseX, event.wheel.mouseY), notches);
             break;
+        }
 
-        case SDL_FINGERDOWN: Input::Press(fromFinger(), GetTouch(event.tfinger.fingerId)); break;
-        case SDL_FINGERMOTION: Input::Move(fromFinger(), GetTouch(event.tfinger.fingerId)); break;
+        case SDL_FINGERDOWN: Input::Press(GetPosition(event.tfinger), GetTouch(event.tfinger.fingerId)); break;
+        case SDL_FINGERMOTION: Input::Move(GetPosition(event.tfinger), GetTouch(event.tfinger.fingerId)); break;
         case SDL_FINGERUP: {
             const int touch = GetTouch(event.tfinger.fingerId);
-            Input::Release(fromFinger(), touch);
-            fingers[touch] = noFinger;
+            Input::Release(GetPosition(event.tfinger), touch);
+            fingers[touch] = noFinger;   // the next finger can get this number
             break;
         }
         default: break;
     }
+}
+
+// Converts a position of the mouse for the game. The system counts from the upper left corner of the window, and not always in
+// pixels. The game counts pixels from the lower left corner.
+Vector2 Window::FromWindow(int x, int y) const {
+    int width = 1, height = 1;
+    SDL_GetWindowSize(window, &width, &height);
+    return Vector2(static_cast<float>(x) / width, 1 - static_cast<float>(y) / height) * Screen::GetSize();
 }
 
 // Returns the number of a touch: 0 for the first finger, 1 for the second, and so on. SDL's own numbers can be anything. When a

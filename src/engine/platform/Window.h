@@ -26,7 +26,10 @@ public:
     std::function<bool()> asksBeforeClosing;
 
 private:
+    void HandleEvents();
+    void WaitForNextFrame(double frameStart) const;
     void Handle(const SDL_Event& event);
+    Vector2 FromWindow(int x, int y) const;   // converts a position of the mouse to pixels from the lower left corner
     void HandleWindow(int change);
     void HandleKey(int key, int modifiers);
     void UpdateScreenSize();

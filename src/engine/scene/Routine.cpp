@@ -50,29 +50,35 @@ void Routine::promise_type::Nested::await_suspend(std::coroutine_handle<promise_
     outer.promise().nested = routine;
 }
 
-// Returns true if the routine has finished waiting. If it waits for a nested routine, continues that one first. `isEndOfFrame` is
-// true after drawing, when only routines that wait for the end of the frame continue.
+// A routine is a function that runs over several frames. In between, it waits, for example for a number of seconds. Returns true if
+// it has waited for long enough. Called twice in each frame: before drawing, and after it (isEndOfFrame).
 bool Routine::promise_type::ContinueWaiting(bool isEndOfFrame) {
-    // The sum of frame times has rounding errors. Without this tolerance, some waits would take one frame too long.
-    const auto isTimeOver = [this](double now) { return now >= until - 1e-9; };
-    switch (wait) {
-        case Wait::EndOfFrame: return isEndOfFrame;
-        case Wait::Nested: return !nested->Step(isEndOfFrame);   // continues the routine for which this one waits
-        case Wait::NextFrame: return !isEndOfFrame;
-        case Wait::GameTime: return !isEndOfFrame && isTimeOver(Clock::GetTime());
-        case Wait::RealTime: return !isEndOfFrame && isTimeOver(Clock::GetUnscaledTime());
-        case Wait::Condition: return !isEndOfFrame && condition();
+    if (wait == Wait::Nested) {   // this routine waits for another one, which nobody else continues
+        const bool isNestedRunning = nested->Step(isEndOfFrame);
+        return !isNestedRunning;
     }
-    return true;
+    if (wait == Wait::EndOfFrame) return isEndOfFrame;
+    if (isEndOfFrame) return false;   // all others continue before drawing
+
+    // The sum of frame times has rounding errors. Without this tolerance, some waits would take one frame too long.
+    const double untilAbout = until - 1e-9;
+    switch (wait) {
+        case Wait::GameTime: return Clock::GetTime() >= untilAbout;
+        case Wait::RealTime: return Clock::GetUnscaledTime() >= untilAbout;
+        case Wait::Condition: return condition();
+        default: return true;   // Wait::NextFrame
+    }
 }
 
-// Continues the coroutine until its next co_await, if it has finished waiting. Returns false if it has ended. `isEndOfFrame` is
-// true after drawing, when only routines that wait for the end of the frame continue.
+// A routine is a function that runs over several frames. In between, it waits, for example for a number of seconds. If it has
+// waited for long enough, this continues it until it waits again. Returns false if the routine has ended. Called twice in each
+// frame: before drawing, and after it (isEndOfFrame).
 bool Routine::Step(bool isEndOfFrame) {
     if (IsDone()) return false;
     promise_type& promise = handle.promise();
     if (!promise.ContinueWaiting(isEndOfFrame)) return true;
 
+    // Forget for what the routine has waited. When it waits again, it sets these values anew.
     promise.wait = promise_type::Wait::NextFrame;
     promise.condition = nullptr;
     promise.nested = nullptr;
@@ -88,28 +94,31 @@ void Routine::ThrowError() {
 struct RunningRoutine::State {
     const Object* owner;
     Routine routine;
-    int lastFrame = 0;   // the last frame in which the routine ran; prevents a second run in the same frame
+    int lastFrame = 0;   // the last frame in which the routine ran before drawing
     bool isStepping = false;
     bool isStopped = false;
 
-    // Continues the routine, and logs its exceptions. Does nothing if the routine itself has caused this call.
+    // A routine is a function that runs over several frames, for example to show one thing after another. This continues it until
+    // it waits again. Called twice in each frame: before drawing, and after it (isEndOfFrame).
     void Step(bool isEndOfFrame) {
-        if (isStopped || isStepping) return;
-        // Before drawing, Routines::Step() continues each routine only once, and finds that out from `lastFrame`.
-        if (!isEndOfFrame) lastFrame = Clock::GetFrame();
+        if (isStopped) return;
+        if (isStepping) return;   // the routine is running already, and has caused this call itself
+        if (!isEndOfFrame) lastFrame = Clock::GetFrame();   // from this, Routines::Step() knows that it needn't run again
         isStepping = true;
-        bool goesOn = false;
-        Guard([&] {
-            goesOn = routine.Step(isEndOfFrame);
-            if (!goesOn) routine.ThrowError();
+        bool isWaiting = false;
+        Guard([&] {   // logs exceptions
+            isWaiting = routine.Step(isEndOfFrame);
+            if (!isWaiting) routine.ThrowError();   // the exception that has ended the routine, if any
         }, "in a routine");
         isStepping = false;
-        if (!goesOn || isStopped) Stop();   // again if the routine has stopped itself: only now can Stop() delete it
+        const bool hasEnded = !isWaiting || isStopped;   // the routine may have stopped itself
+        if (hasEnded) Stop();
     }
 
+    // Ends the routine, and deletes its variables. If it is running at the moment, Step() calls this again when it has returned.
     void Stop() {
         isStopped = true;
-        if (!isStepping) Routine deletedHere = std::move(routine);   // otherwise, Step() deletes the routine when it has returned
+        if (!isStepping) Routine deletedHere = std::move(routine);
     }
 };
 
@@ -136,19 +145,16 @@ void Routines::StopAllOf(const Object& owner) {
 void Routines::Step() { Step(/*isEndOfFrame=*/false); }
 void Routines::StepEndOfFrame() { Step(/*isEndOfFrame=*/true); }
 
-// Continues all routines that have finished waiting, in the order in which they were started. Called twice in each frame: before
-// drawing, and after it for routines that wait for the end of the frame. Leaves out routines that start meanwhile, because they
-// have just run their first step.
+// A routine is a function that runs over several frames, for example to show one thing after another. This continues all routines
+// that have waited for long enough, in the order in which they were started. Called twice in each frame: before drawing, and after
+// it for routines that wait for the end of the frame (isEndOfFrame).
 void Routines::Step(bool isEndOfFrame) {
-    const std::size_t oldCount = running.size();
+    const std::size_t oldCount = running.size();   // leaves out routines that start meanwhile, because they have just run
     for (std::size_t i = 0; i < oldCount && i < running.size(); ++i) {   // the list gets shorter if a routine resets the world
         const auto state = running[i];
-        if (isEndOfFrame) {
-            state->Step(isEndOfFrame);   // does nothing unless the routine waits for the end of the frame
-        } else {
-            const bool hasRunInThisFrame = state->lastFrame == Clock::GetFrame();
-            if (!hasRunInThisFrame) state->Step(isEndOfFrame);
-        }
+        // A routine that was started earlier in this frame has already run until it waits for the first time.
+        const bool hasJustStarted = !isEndOfFrame && state->lastFrame == Clock::GetFrame();
+        if (!hasJustStarted) state->Step(isEndOfFrame);
     }
     std::erase_if(running, [](const auto& state) { return state->isStopped && !state->isStepping; });
 }

@@ -83,19 +83,21 @@ private:
         return object;
     }
 
-    // Adds everything that an element lists: components and children. Their fields are read later, because they can refer to any
-    // object. The attributes `sprite` and `text` also add an Image or a Text, unless there is one already.
+    // Templates describe objects in XML. This adds everything that the description of an object lists: its components, which are
+    // the parts that do something, and the objects inside it (children).
     void Build(SceneObject& object, const Element& element) {
+        // The attributes `sprite` and `text` are enough to show a picture or a text. They need no component in the file.
         AddComponentFor(object, element, "sprite", "Image");
         AddComponentFor(object, element, "text", "Text");
         for (const Element& child : element.children()) {
-            if (child.type() != pugi::node_element) continue;
+            if (child.type() != pugi::node_element) continue;   // a comment, for example
             if (std::string_view(child.name()) == "object") {
                 BuildChild(object, child);
             } else {
                 BuildComponent(object, child);
             }
         }
+        // Read the attributes later, because they can refer to objects that don't exist yet.
         fieldReaders.push_back([this, &object, element](SceneObject& root) { ReadAttributes(object, element, root); });
     }
 
@@ -114,30 +116,43 @@ private:
         Build(*child, element);
     }
 
-    // Adds a component, unless the object already has one of this type. Its fields are read later, because they can refer to any
-    // object.
+    // Components are the parts of an object that do something, such as a button. In a template, each is an XML element with the
+    // name of its type. This adds the component, unless the object already has one from another template that it extends.
     void BuildComponent(SceneObject& object, const Element& element) {
-        const std::string_view type = element.name();
-        Component* component = nullptr;
-        for (auto& each : object.GetComponents()) {
-            if (each->GetTypeName() == type) component = each.get();
-        }
+        Component* component = FindComponent(object, /*type=*/element.name());
         if (!component) {
-            auto newComponent = ComponentTypes::Make(type);
+            auto newComponent = ComponentTypes::Make(element.name());
             if (!newComponent) {
-                file.Report(element, fmt::format("there is no component type {}", type));
+                file.Report(element, fmt::format("there is no component type {}", element.name()));
                 return;
             }
             component = &object.AddComponent(std::move(newComponent));
         }
+        // Read its fields later, because they can refer to objects that don't exist yet.
         fieldReaders.push_back([this, &object, component, element](SceneObject& root) {
-            FieldList fields(*component);
-            bool isEnabled = component->IsEnabled();
-            fields("enabled", isEnabled);   // so that ReadRecord() also reads the attribute `enabled`
-            const FieldSource source{.element = element.internal_object(), .object = &object, .root = &root, .file = &file};
-            ReadRecord(source, fields);
-            component->SetEnabled(isEnabled);
+            ReadComponentFields(object, *component, element, root);
         });
+    }
+
+    // Returns the object's component of this type, or null. If there are several, returns the last one.
+    static Component* FindComponent(const SceneObject& object, std::string_view type) {
+        Component* found = nullptr;
+        for (auto& component : object.GetComponents()) {
+            if (component->GetTypeName() == type) found = component.get();
+        }
+        return found;
+    }
+
+    // Sets the fields of a component as its XML element says. `root` is the outermost object of the template, where fields can find
+    // other objects.
+    void ReadComponentFields(SceneObject& object, Component& component, const Element& element, SceneObject& root) {
+        FieldList fields(component);
+        // Each component can be disabled. That isn't one of its own fields, so add it here.
+        bool isEnabled = component.IsEnabled();
+        fields("enabled", isEnabled);
+        const FieldSource source{.element = element.internal_object(), .object = &object, .root = &root, .file = &file};
+        ReadRecord(source, fields);
+        component.SetEnabled(isEnabled);
     }
 
     // Adds an Image for the attribute `sprite`, or a Text for the attribute `text`. Does nothing if the object or one
@@ -164,11 +179,12 @@ private:
         return {};
     }
 
-    // Reads the attributes of an <object>. Some belong to the object itself. All others set a field of a component.
+    // Templates describe objects in XML. This reads all attributes of an object, such as `active="false"` or `text="pu_title"`.
+    // Some belong to the object itself. All others set a field of one of its components.
     void ReadAttributes(SceneObject& object, const Element& element, SceneObject& root) {
         for (const auto& attribute : element.attributes()) {
             const std::string_view name = attribute.name();
-            if (name == "name" || name == "extends") continue;
+            if (name == "name" || name == "extends") continue;   // were read when the object was created
             if (name == "active") {
                 object.isActiveSelf = attribute.as_bool();
             } else if (name == "tag") {
@@ -178,21 +194,33 @@ private:
             } else if (name == "anchor" || name == "stretch") {   // two names for the same attribute
                 ReadAnchors(object, element, attribute.value());
             } else {
-                const auto [owner, field] = FindField(object, name);
-                if (!field) {
-                    file.Report(element, fmt::format("no component has a field {}", name));
-                    continue;
-                }
-                const FieldSource source{.text = attribute.value(), .object = owner, .root = &root, .file = &file};
-                const bool isValid = field->type->read(source, field->address);
-                if (!isValid) file.Report(element, fmt::format("{} can't be \"{}\"", name, attribute.value()));
+                ReadFieldOfComponent(object, element, attribute, root);
             }
         }
     }
 
-    // Sets the anchors of an object. `value` is a point ("0.5 1"), two corners ("0 0 1 1"), or a word such as "top". The corners
-    // are the lower left and the upper right one, from 0 to 1 in the parent's rectangle.
+    // Sets the field that has the same name as the attribute. It can be in any component of the object or its children. For
+    // example, the attribute `text` of a button sets its label. `root` is the template's outermost object. If the value is the path
+    // of another object, the path can begin there.
+    void ReadFieldOfComponent(SceneObject& object, const Element& element, const pugi::xml_attribute& attribute,
+                              SceneObject& root) {
+        const auto [owner, field] = FindField(object, attribute.name());
+        if (!field) {
+            file.Report(element, fmt::format("no component has a field {}", attribute.name()));
+            return;
+        }
+        const FieldSource source{.text = attribute.value(), .object = owner, .root = &root, .file = &file};
+        const bool isValid = field->type->read(source, field->address);
+        if (!isValid) file.Report(element, fmt::format("{} can't be \"{}\"", attribute.name(), attribute.value()));
+    }
+
+    // Templates describe objects in XML. Their attribute `anchor` attaches an object to a place in its parent. It has one of three
+    // forms:
+    // - a point, such as "0.5 1". (0, 0) is the lower left corner of the parent, and (1, 1) the upper right one.
+    // - the corners of an area, such as "0 0 1 1". The object then grows together with its parent.
+    // - a word, such as "top".
     void ReadAnchors(SceneObject& object, const Element& element, std::string_view value) {
+        // The left, lower, right and upper edge of the area.
         static const std::map<std::string_view, std::array<float, 4>> words = {
             {"center", {.5f, .5f, .5f, .5f}}, {"all", {0, 0, 1, 1}},       {"top", {.5f, 1, .5f, 1}},
             {"bottom", {.5f, 0, .5f, 0}},     {"left", {0, .5f, 0, .5f}},  {"right", {1, .5f, 1, .5f}},
@@ -200,17 +228,17 @@ private:
             {"bottom-right", {1, 0, 1, 0}},   {"wide", {0, .5f, 1, .5f}},  {"wide-top", {0, 1, 1, 1}},
             {"wide-bottom", {0, 0, 1, 0}},    {"high", {.5f, 0, .5f, 1}},
         };
-        std::array<float, 4> corners;
+        std::array<float, 4> area;
         if (const auto word = words.find(value); word != words.end()) {
-            corners = word->second;
-        } else if (ReadNumbers(value, corners.data(), 2)) {
-            corners[2] = corners[0];
-            corners[3] = corners[1];
-        } else if (!ReadNumbers(value, corners.data(), 4)) {
+            area = word->second;
+        } else if (ReadNumbers(value, area.data(), 2)) {   // a point is an area without a size
+            area[2] = area[0];
+            area[3] = area[1];
+        } else if (!ReadNumbers(value, area.data(), 4)) {
             file.Report(element, fmt::format("anchors can't be \"{}\"", value));
             return;
         }
-        object.GetTransform().SetAnchors({corners[0], corners[1]}, {corners[2], corners[3]});
+        object.GetTransform().SetAnchors({area[0], area[1]}, {area[2], area[3]});
     }
 
     const AuthoredXml file;
@@ -240,21 +268,23 @@ private:
         const FieldType* type;
     };
     // Returns where the fields of a component are in its memory, as distances from its beginning. They are the same for all
-    // components of a type, so they are cached.
+    // components of a type, so this function only determines them once for each type.
     static const std::vector<FieldPlace>& GetFieldPlaces(Component& component) {
-        static auto& known = *new std::unordered_map<std::type_index, std::vector<FieldPlace>>;
-        const auto [found, isNew] = known.try_emplace(typeid(component));
+        static auto& placesByType = *new std::unordered_map<std::type_index, std::vector<FieldPlace>>;
+        const auto [entry, isNew] = placesByType.try_emplace(typeid(component));
+        std::vector<FieldPlace>& places = entry->second;
         if (isNew) {
-            const char* const beginning = GetField(component, /*offset=*/0);
+            const char* const beginning = reinterpret_cast<char*>(&component);
             for (const Field& field : FieldList(component)) {
-                found->second.push_back({static_cast<char*>(field.address) - beginning, field.type});
+                places.push_back({static_cast<char*>(field.address) - beginning, field.type});
             }
         }
-        return found->second;
+        return places;
     }
     static char* GetField(Component& component, std::ptrdiff_t offset) { return reinterpret_cast<char*>(&component) + offset; }
 
-    // Copies the objects and components of a tree, but not the fields of components yet. `copies` notes the copy of each.
+    // Copies an object with its components and with all objects inside it. The fields of the components are copied later: they can
+    // refer to other objects, whose copies must exist by then. `copies` finds them.
     std::shared_ptr<SceneObject> CopyTree(const SceneObject& original) {
         auto copy = SceneObject::Make(original.name);
         copy->tag = original.tag;
@@ -262,15 +292,9 @@ private:
         copy->isActiveSelf = original.isActiveSelf;
         copies.Add(original, *copy);
         for (auto& component : original.components) {
-            Component* componentCopy = copy->transform;   // each object is created with a Transform
-            if (component.get() != original.transform) {
-                auto newComponent = ComponentTypes::Make(component->GetTypeName());
-                if (!newComponent) {
-                    Log::Error("{} can't be copied: its type is not registered", component->GetTypeName());
-                    continue;
-                }
-                componentCopy = &copy->AddComponent(std::move(newComponent));
-            }
+            const bool isTransform = component.get() == original.transform;   // Make() has already created one for the copy
+            Component* componentCopy = isTransform ? copy->transform : AddSameType(*copy, *component);
+            if (!componentCopy) continue;
             componentCopy->SetEnabled(component->IsEnabled());
             copies.Add(*component, *componentCopy);
             copiedComponents.emplace_back(component.get(), componentCopy);
@@ -284,23 +308,37 @@ private:
         return copy;
     }
 
+    // Adds a component of the same type as `original`. Returns null if that isn't possible.
+    static Component* AddSameType(SceneObject& object, const Component& original) {
+        auto component = ComponentTypes::Make(original.GetTypeName());
+        if (component) return &object.AddComponent(std::move(component));
+        Log::Error("{} can't be copied: its type is not registered", original.GetTypeName());
+        return nullptr;
+    }
+
     CopiedObjects copies;   // finds the copy of each object and component
     std::vector<std::pair<Component*, Component*>> copiedComponents;   // originals and their copies
 };
 
-// Returns a template, or null if there is none with this name. Reads its file when it is used for the first time.
+// A template is an object from which the game makes copies, for example a popup. Returns the template with this name, or null if
+// there is none. Reads its file when it is used for the first time.
 SceneObject* Templates::Find(std::string_view name) {
     Library& library = GetLibrary(name);
     if (const auto found = library.loaded.find(name); found != library.loaded.end()) return found->second.get();
     const auto path = library.paths.find(name);
     if (path == library.paths.end()) return nullptr;
 
-    library.loaded[std::string(name)] = nullptr;   // so that a template can't extend itself
+    // Templates can extend others, which Load() finds with this function. If a template extends itself, it must find null, and not
+    // load the file again without end.
+    library.loaded[std::string(name)] = nullptr;
+    // Downloaded content, such as a city, has its own templates and pictures (a resource pack). While a template of the game itself
+    // is loaded, no pack may be active. Otherwise the template could get pictures from there.
     const bool isOfPack = &library != &GetOwnLibrary();
-    const ResourcePack::Scope scope(isOfPack ? ResourcePack::GetCurrent() : nullptr);   // the game's own templates use no pack
-    auto object = Load(path->second);
+    const ResourcePack::Scope scope(isOfPack ? ResourcePack::GetCurrent() : nullptr);
+    std::shared_ptr<SceneObject> object = Load(path->second);
     object->SetName(std::string(name));
-    return (library.loaded[std::string(name)] = std::move(object)).get();
+    library.loaded[std::string(name)] = object;
+    return object.get();
 }
 
 // Returns a template. If it is missing, logs an error once and returns an empty object.

@@ -15,7 +15,7 @@ World& World::Get() {
 // Destroys all objects and scenes, so that a test can start with an empty world.
 void World::Reset() {
     World& world = Get();
-    world.isQuitting = true;   // turns off warnings about routines that can't be started
+    world.isQuitting = true;   // prevents warnings if objects still try to start something while they are destroyed
     for (std::size_t i = world.scenes.size(); i-- > 0;) {
         while (!world.scenes[i]->roots.empty()) world.scenes[i]->roots.back()->DestroyImmediately();
     }
@@ -24,7 +24,7 @@ void World::Reset() {
     world.frameComponents.clear();
     world.newFrameComponents.clear();
     world.operations.clear();
-    world.scenes.resize(1);   // keeps GetLastingScene()
+    world.scenes.resize(1);   // the first scene always exists: it is for objects that stay when scenes change
     world.activeScene = &world.AddScene("Main");
     world.activeSceneChanged.Clear();
     world.sceneLoaded.Clear();
@@ -69,12 +69,14 @@ void World::List(Component& component) {
     newFrameComponents.push_back(&component);
 }
 
-// Calls OnStart() of components that were enabled since the last frame. From now on, they also get the other calls of each frame.
+// Components are the parts of objects that do something. Before the first frame in which a component is enabled, its OnStart() is
+// called once. This function does that at the beginning of each frame.
 void World::StartNew() {
+    // `frameComponents` are the components that get calls in each frame. The new ones were enabled since the last frame.
     frameComponents.insert(frameComponents.end(), newFrameComponents.begin(), newFrameComponents.end());
     newFrameComponents.clear();
-    // Older components may be waiting for OnStart(), too: those that were disabled before their first frame, and enabled again.
-    for (std::size_t i = 0; i < frameComponents.size(); ++i) {
+    // Look at the older ones, too. Some were enabled and disabled again before this function could start them.
+    for (std::size_t i = 0; i < frameComponents.size(); ++i) {   // by index, because OnStart() may reset the world
         Component& component = *frameComponents[i];
         if (component.isStarted || !component.isRunning) continue;
         component.isStarted = true;
@@ -177,26 +179,33 @@ std::shared_ptr<SceneOperation> World::UnloadScene(const std::string& name) {
     return operation;
 }
 
-// Continues to load and unload scenes, at the end of each frame. Loading takes two frames: the first reads the scene's file, and
-// the second activates its objects. Between them, the operation waits until allowActivation is true.
+// A scene contains all objects of a part of the game, for example of the menu. Other code has asked to load or unload scenes. That
+// is done here, at the end of each frame.
 void World::ContinueSceneOperations() {
-    const auto presentOperations = operations;   // a copy, because new objects can load further scenes
+    const auto presentOperations = operations;   // a copy, because the objects of a new scene can load further scenes
     for (const auto& operation : presentOperations) {
         if (operation->isUnload) {
             if (Scene* scene = FindScene(operation->sceneName)) RemoveScene(*scene);
-        } else if (!operation->content) {
-            operation->content = Templates::Load("scenes/" + operation->sceneName + ".xml");
-            operation->progress = 0.9f;   // for progress bars; 1 means that the scene is active
-            continue;
-        } else if (!operation->allowActivation) {
-            continue;
-        } else {
-            ActivateScene(*operation);
+        } else if (!ContinueLoading(*operation)) {
+            continue;   // goes on in the next frame
         }
         operation->progress = 1;
         operation->isDone = true;
     }
     std::erase_if(operations, [](const auto& operation) { return operation->isDone; });
+}
+
+// Continues to load a scene. Called in each frame until it returns true. The first call reads the scene's file. A later one adds
+// its objects to the game.
+bool World::ContinueLoading(SceneOperation& operation) {
+    if (!operation.content) {
+        operation.content = Templates::Load("scenes/" + operation.sceneName + ".xml");
+        operation.progress = 0.9f;   // for progress bars; 1 means that the scene is active
+        return false;
+    }
+    if (!operation.allowActivation) return false;   // the code that loads the scene isn't ready for it yet
+    ActivateScene(operation);
+    return true;
 }
 
 // A scene contains all objects of a part of the game, for example of the menu. Called when the file of a scene was loaded. Adds the
@@ -223,11 +232,12 @@ void World::ReplaceOtherScenes(Scene& newScene) {
     for (Scene* oldScene : oldScenes) RemoveScene(*oldScene);
 }
 
-// Destroys a scene with all its objects. If it was the active scene, activates another one, or an empty one if there is no other.
-// The first scene doesn't count: it is GetLastingScene(), for objects that stay when scenes change.
+// A scene contains all objects of a part of the game, for example of the menu. This destroys a scene with all its objects.
 void World::RemoveScene(Scene& scene) {
     while (!scene.roots.empty()) scene.roots.back()->DestroyImmediately();
     if (activeScene == &scene) {
+        // There must always be an active scene, to which new objects are added. So activate another one, or create one. The first
+        // in the list isn't suitable, because it is for objects that stay when scenes change.
         const auto other = std::find_if(scenes.begin() + 1, scenes.end(), [&](const auto& each) { return each.get() != &scene; });
         SetActiveScene(other != scenes.end() ? **other : AddScene("Main"));
     }

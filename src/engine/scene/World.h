@@ -98,6 +98,7 @@ private:
     void Update();
     void LateUpdate();
     void ContinueSceneOperations();
+    bool ContinueLoading(SceneOperation& operation);   // returns true when the scene is active
     void ActivateScene(const SceneOperation& operation);
     void ReplaceOtherScenes(Scene& newScene);
     void RemoveScene(Scene& scene);
