@@ -19,18 +19,21 @@ std::vector<std::size_t> FindSpaceEnds(std::string_view text) {
     return ends;
 }
 
-// Whether the Russian word before a space has only one or two letters, for example "в" or "не". No line should end with these.
-// Particles such as "ли" are an exception, because they belong to the word before them.
+// In Russian, no line should end with a word of one or two letters, such as "в" or "не", because it belongs to the next word.
+// Returns whether there is such a word before the space at this byte position.
 bool IsAfterShortWord(std::string_view text, std::size_t space) {
-    const std::string_view before = text.substr(0, space), word = before.substr(before.rfind(' ') + 1);
-    if (word == "ли" || word == "же" || word == "бы") return false;
-    int letters = 0;
-    for (std::size_t at = 0; at < word.size() && letters < 3; ++letters) {
+    const std::string_view before = text.substr(0, space);
+    const std::string_view word = before.substr(before.rfind(' ') + 1);
+    if (word == "ли" || word == "же" || word == "бы") return false;   // these belong to the word before them
+    int letterCount = 0;
+    std::size_t at = 0;
+    while (at < word.size() && letterCount < 3) {   // more letters needn't be counted
         UChar32 letter = 0;
-        U8_NEXT(word.data(), at, word.size(), letter);
+        U8_NEXT(word.data(), at, word.size(), letter);   // reads a letter, and moves `at` behind it
         if (!u_isalpha(letter)) return false;
+        ++letterCount;
     }
-    return letters == 1 || letters == 2;
+    return letterCount == 1 || letterCount == 2;
 }
 
 // Returns the byte positions of all word boundaries. ICU finds them with a dictionary, because Chinese and Japanese have no spaces.
@@ -47,21 +50,21 @@ std::vector<std::size_t> FindBoundaries(std::string_view text, icu::BreakIterato
     return ends;
 }
 
-// The two letters before a position in a text, and the two letters after it. In the text, their order is `earlier`, `before`,
-// `after`, `later`, and the position is in the middle. They are 0 beyond the ends of the text.
+// The letters around a place where a line could end. They decide whether it may end there. In the text, their order is
+// `secondBefore`, `before`, `after`, `secondAfter`, and the place is in the middle. At the ends of the text, some of them are 0.
 struct Joint {
     // Reads the letters around the byte position `at`.
     Joint(std::string_view text, std::size_t at) {
         const auto* bytes = reinterpret_cast<const std::uint8_t*>(text.data());
         const int end = static_cast<int>(text.size());
-        // U8_PREV reads the letter before `left`, and moves `left` to its beginning. U8_NEXT moves `right` to the end of a letter.
-        int left = static_cast<int>(at), right = left;
+        int left = static_cast<int>(at);   // U8_PREV reads the letter that ends here, and moves `left` to its beginning
         if (left > 0) U8_PREV(bytes, 0, left, before);
-        if (left > 0) U8_PREV(bytes, 0, left, earlier);
+        if (left > 0) U8_PREV(bytes, 0, left, secondBefore);
+        int right = static_cast<int>(at);   // U8_NEXT reads the letter that begins here, and moves `right` to its end
         if (right < end) U8_NEXT(bytes, right, end, after);
-        if (right < end) U8_NEXT(bytes, right, end, later);
+        if (right < end) U8_NEXT(bytes, right, end, secondAfter);
     }
-    UChar32 earlier = 0, before = 0, after = 0, later = 0;
+    UChar32 secondBefore = 0, before = 0, after = 0, secondAfter = 0;
 };
 
 enum class Kind { Mark, Hiragana, Katakana, Kanji, Other };
@@ -80,59 +83,68 @@ Kind GetKind(UChar32 letter) {
 
 bool IsOneOf(UChar32 letter, std::u32string_view letters) { return letters.find(static_cast<char32_t>(letter)) != letters.npos; }
 
-// Returns true if a Japanese phrase ends at this word boundary. Not every word boundary ends a phrase, because the
-// dictionary also splits words before their grammatical endings: 挑戦|しま|しょう.
-bool IsPhraseEnd(const Joint& at) {
-    // The four letters around the boundary, in this order. The boundary is between `before` and `after`.
-    const Kind earlier = GetKind(at.earlier), before = GetKind(at.before), after = GetKind(at.after), later = GetKind(at.later);
-    if (before == Kind::Mark || after == Kind::Mark) return true;
+// Returns true if a Japanese phrase ends before a letter in hiragana, the script for grammar. Most of these letters only continue
+// the word before them. A new phrase begins after a particle, or with a polite prefix.
+bool IsPhraseEndBeforeHiragana(const Joint& letters) {
+    const bool beginsWithPolitePrefix = IsOneOf(letters.after, U"おご") && GetKind(letters.secondAfter) == Kind::Kanji;   // お願い
+    if (beginsWithPolitePrefix) return true;
+    const bool followsWord = GetKind(letters.secondBefore) != Kind::Mark;   // particles never stand alone
+    const bool isParticle = followsWord && IsOneOf(letters.before, U"をがはにでへとのもて");
+    const bool isPoliteVerb = letters.before == U'で' && letters.after == U'し';   // for example でした
+    return isParticle && !isPoliteVerb;
+}
 
-    if (after == Kind::Hiragana) {   // a new phrase only begins with a polite prefix, or after a particle
-        const bool beginsWithPolitePrefix = later == Kind::Kanji && IsOneOf(at.after, U"おご");   // for example お願い
-        if (beginsWithPolitePrefix) return true;
-        const bool followsWord = earlier != Kind::Mark;   // particles never stand alone
-        const bool isParticle = followsWord && IsOneOf(at.before, U"をがはにでへとのもて");
-        const bool isPoliteVerb = at.before == U'で' && at.after == U'し';   // for example でした
-        return isParticle && !isPoliteVerb;
-    }
-    if (before == Kind::Hiragana) {   // a new phrase usually begins where kanji or katakana follow hiragana
-        // Two verbs can form a single word, for example 読み込む. The first one then ends with one of these letters.
-        const bool isInsideVerb = earlier == Kind::Kanji && after == Kind::Kanji && IsOneOf(at.before, U"きぎしちびみり");
-        const bool isEnding = later != Kind::Kanji && IsOneOf(at.after, U"目中");   // for example ふたつ目
-        const bool followsPolitePrefix = IsOneOf(at.before, U"おご");               // for example お願い
-        return !isInsideVerb && !isEnding && !followsPolitePrefix;
-    }
+// Returns true if a Japanese phrase ends between a letter in hiragana, the script for grammar, and one in another script. This is
+// usually the case, because phrases end with their grammar. The exceptions are places within a word.
+bool IsPhraseEndAfterHiragana(const Joint& letters) {
+    // Two verbs can form a single word, for example 読み込む. The first one then ends with one of these letters.
+    const bool isBetweenKanji = GetKind(letters.secondBefore) == Kind::Kanji && GetKind(letters.after) == Kind::Kanji;
+    const bool isInsideVerb = isBetweenKanji && IsOneOf(letters.before, U"きぎしちびみり");
+    const bool isEnding = IsOneOf(letters.after, U"目中") && GetKind(letters.secondAfter) != Kind::Kanji;   // for example ふたつ目
+    const bool followsPolitePrefix = IsOneOf(letters.before, U"おご");                                      // for example お願い
+    return !isInsideVerb && !isEnding && !followsPolitePrefix;
+}
+
+// Called for each boundary between Japanese words. Returns true if a phrase ends there, so that a new line may begin. A phrase is a
+// word with its grammar, which a dictionary counts as further words: 挑戦|しま|しょう. Japanese has no spaces, so this depends on the
+// letters around the boundary and their scripts.
+bool IsPhraseEnd(const Joint& letters) {
+    const Kind before = GetKind(letters.before), after = GetKind(letters.after);
+    if (before == Kind::Mark || after == Kind::Mark) return true;
+    if (after == Kind::Hiragana) return IsPhraseEndBeforeHiragana(letters);
+    if (before == Kind::Hiragana) return IsPhraseEndAfterHiragana(letters);
     if (before == Kind::Kanji) {
         // Neighbouring kanji usually belong together, and a single kanji before katakana is a prefix. 一度 means "once", and often
         // stands between two phrases: もう一度|挑戦.
-        const bool endsWithTwoKanji = earlier == Kind::Kanji;
-        return endsWithTwoKanji && (after == Kind::Katakana || at.before == U'度');
+        const bool endsWithTwoKanji = GetKind(letters.secondBefore) == Kind::Kanji;
+        return endsWithTwoKanji && (after == Kind::Katakana || letters.before == U'度');
     }
-    return before == Kind::Katakana && after == Kind::Kanji && later == Kind::Kanji;   // for example イベント|開始
+    const bool beginsWithTwoKanji = after == Kind::Kanji && GetKind(letters.secondAfter) == Kind::Kanji;
+    return before == Kind::Katakana && beginsWithTwoKanji;   // for example イベント|開始
 }
 
 // Returns true if a Japanese phrase ends here, although the dictionary sees no word boundary. This is the case after を, which is
 // always a particle, and before polite prefixes: 一度|お願い.
-bool IsPhraseEndInsideWord(const Joint& at) {
-    const bool isPolite = IsOneOf(at.after, U"おご") && GetKind(at.before) == Kind::Kanji && GetKind(at.later) == Kind::Kanji;
-    return isPolite || (at.before == U'を' && GetKind(at.after) != Kind::Mark);
+bool IsPhraseEndInsideWord(const Joint& letters) {
+    const bool followsParticle = letters.before == U'を' && GetKind(letters.after) != Kind::Mark;
+    const bool beginsWithPolitePrefix = IsOneOf(letters.after, U"おご") && GetKind(letters.secondAfter) == Kind::Kanji;
+    return followsParticle || (beginsWithPolitePrefix && GetKind(letters.before) == Kind::Kanji);
 }
 
-// Returns the byte positions where Japanese phrases end. Lines should only end there. `iterator` finds the boundaries of words with
-// a dictionary. It isn't always right: some of its words contain the end of a phrase.
+// Returns where Japanese phrases end, in bytes. A line should only end there, because a phrase is a word with its grammar.
+// `iterator` finds words with a dictionary. But some of its words contain the end of a phrase, so this looks behind each letter.
 std::vector<std::size_t> FindPhrases(std::string_view text, icu::BreakIterator& iterator) {
-    std::vector<std::size_t> ends;
+    std::vector<std::size_t> phraseEnds;
     std::size_t at = 0;
-    for (const std::size_t end : FindBoundaries(text, iterator)) {
-        while (at < end) {
-            U8_FWD_1(text, at, end);   // moves `at` behind the next letter
-            const Joint joint(text, at);   // the letters before and after this position
-            const bool isWordBoundary = at == end;
-            const bool isPhraseEnd = isWordBoundary ? IsPhraseEnd(joint) : IsPhraseEndInsideWord(joint);
-            if (isPhraseEnd) ends.push_back(at);
+    for (const std::size_t wordEnd : FindBoundaries(text, iterator)) {
+        while (at < wordEnd) {
+            U8_FWD_1(text, at, wordEnd);       // moves `at` behind the next letter
+            const Joint letters(text, at);     // the letters before and after this position
+            const bool isPhraseEnd = at == wordEnd ? IsPhraseEnd(letters) : IsPhraseEndInsideWord(letters);
+            if (isPhraseEnd) phraseEnds.push_back(at);
         }
     }
-    return ends;
+    return phraseEnds;
 }
 
 // Finds the ends of Chinese words, but keeps numbers together with the word they count: 第25关.

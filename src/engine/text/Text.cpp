@@ -91,6 +91,8 @@ struct Text::Layout {
         Vector2 baseline;                         // position of the letter on the baseline
         Rect area;                                // the letter's rectangle, relative to `baseline`
         Color upperColor, lowerColor;             // of a gradient
+
+        void Draw(Batch& batch, Vector2 start) const;
     };
     std::vector<Part> parts;                      // from back to front
     float density = 0, lastDensity = 0;           // screen pixels per unit of the text
@@ -100,7 +102,7 @@ struct Text::Layout {
     void Place();
     float FindSize(TextLayout::Request request, Vector2 size) const;
     void Cut(TextLayout::Request request, Vector2 size);
-    void ChooseDensity(float wanted);
+    void ChooseDensity(float sharpDensity);
     void Compose();
     void AddPart(const TextLayout::Glyph& glyph, const LetterLayer& layer);
 };
@@ -203,26 +205,30 @@ const Text::Layout& Text::Arrange() const {
     return *layout;
 }
 
-// Divides the text into lines that fit into `room`, in the right size, and places them as the alignment and the anchor say.
+// Divides the text into lines, and places them in its rectangle (`room`). With autoSize, the letters get as large as possible.
 void Text::Layout::Place() {
-    const float toRight = static_cast<float>(options.alignment) / 2;    // Left is 0, Center 0.5, and Right 1
-    const float toTop = 1 - static_cast<float>(options.anchor) / 2;     // Top is 1, Middle 0.5, and Bottom 0
     const float left = options.margins.x, top = options.margins.y, right = options.margins.z, bottom = options.margins.w;
     const Vector2 start = room.min + Vector2(left, bottom);
     const Vector2 size = room.size - Vector2(left + right, top + bottom);
-    TextLayout::Request request{options.font, options.fontSize, options.wraps ? std::max(size.x, 1.0f) : 0, toRight,
-                                options.lineSpacing};
+    const float alignment = static_cast<float>(options.alignment) / 2;   // Left is 0, Center 0.5, and Right 1
+    TextLayout::Request request{.font = options.font,
+                                .fontSize = options.fontSize,
+                                .width = options.wraps ? std::max(size.x, 1.0f) : 0,   // 0: there is no limit
+                                .alignment = alignment,
+                                .lineSpacing = options.lineSpacing};
     if (options.autoSize) {
         request.fontSize = FindSize(request, size);
         request.breaksWords = request.fontSize <= options.minSize;   // at larger sizes, all words fit without being split
     }
     lines = TextLayout(parsedText, request);
-    if (options.autoSize && request.breaksWords) Cut(request, size);
-    const float spaceBelow = (size.y - lines.GetSize().y) * toTop;
+    if (options.autoSize && request.breaksWords) Cut(request, size);   // the text may be too long even in the smallest size
+
+    const float shareBelow = 1 - static_cast<float>(options.anchor) / 2;   // Top is 1, Middle 0.5, and Bottom 0
+    const float spaceBelow = (size.y - lines.GetSize().y) * shareBelow;
     // The origin is on the first baseline. `descent` is the distance from there to the end of the last line.
-    origin = start + Vector2(size.x * toRight, spaceBelow + lines.descent);
+    origin = start + Vector2(size.x * alignment, spaceBelow + lines.descent);
     isPlaced = true;
-    density = 0;   // so that ChooseDensity() creates the letters again
+    density = 0;   // so that ChooseDensity() creates the pictures of the letters again
 }
 
 // Returns the largest font size in which the text fits into `size`, or the smallest allowed font size if it never fits.
@@ -284,25 +290,25 @@ std::size_t Text::GetByteAt(Vector2 localPoint) const {
     return arranged.lines.GetByteAt(localPoint - arranged.origin);
 }
 
-// Chooses the resolution of the letters. While the text is growing or shrinking, they are only scaled, because creating
-// them takes long. They are created again for the final size. A text that grows from nothing immediately gets letters
-// for the normal size.
-void Text::Layout::ChooseDensity(float wanted) {
-    restedFrames = wanted == lastDensity ? restedFrames + 1 : 0;
-    lastDensity = wanted;
+// Each letter is a picture. The density is its resolution, in pixels per unit of the text. Called before the text is drawn, with
+// the density that would be sharp at its current size. Creates new pictures if the present ones don't look good enough.
+void Text::Layout::ChooseDensity(float sharpDensity) {
+    restedFrames = sharpDensity == lastDensity ? restedFrames + 1 : 0;
+    lastDensity = sharpDensity;
     const bool isSizeFinal = restedFrames >= framesUntilRest;
+    float newDensity = sharpDensity;
     if (isSizeFinal) {
-        if (density == wanted) return;
-        density = wanted;
+        if (density == sharpDensity) return;
     } else {
-        // Letters for the normal size are kept even if the text is much smaller, because it will probably grow.
-        const float atLeastNormal = std::max(wanted, Canvas::GetScaleFactor());
-        const bool isSharpEnough = density > wanted * 0.6f;           // letters look blurred if they are enlarged too much
-        const bool isSmoothEnough = density < atLeastNormal * 1.7f;   // letters look jagged if they are reduced too much
+        // The text is growing or shrinking. Creating pictures takes too long to do it in each frame, so enlarge or reduce the
+        // present ones as long as possible. A text that is small now will probably grow, so the usual density is the lowest.
+        newDensity = std::max(sharpDensity, Canvas::GetScaleFactor());
+        const bool isSharpEnough = density > sharpDensity * 0.6f;   // pictures look blurred if they are enlarged too much
+        const bool isSmoothEnough = density < newDensity * 1.7f;    // pictures look jagged if they are reduced too much
         if (isSharpEnough && isSmoothEnough) return;
-        density = atLeastNormal;
     }
-    Compose();
+    density = newDensity;
+    Compose();   // creates the pictures
 }
 
 // Creates the pictures of all letters. The shadows of all letters come first, so that no shadow covers the letter before it.
@@ -315,62 +321,63 @@ void Text::Layout::Compose() {
     }
 }
 
-// Creates the picture of one layer of a letter. Its colour changes from `lowerColor` at the baseline to `upperColor` at the top.
+// Each letter consists of up to three pictures: a shadow, an outline in front of it, and the letter itself. Creates one of them,
+// and chooses its place and its colours.
 void Text::Layout::AddPart(const TextLayout::Glyph& glyph, const LetterLayer& layer) {
-    // Letters are only created in sizes of whole pixels, so that texts of similar size can share them. They are shown in that size,
-    // and not scaled to the exact one, because that would blur them. Only letters above the largest size have to be enlarged.
-    const float wanted = glyph.size * density, pixels = std::clamp(std::round(wanted), 1.0f, largestLetter);
-    const float unitsPerPixel = (wanted > largestLetter ? wanted / largestLetter : 1) / density;
+    // Pictures are only created in whole sizes, so that texts of similar size can share them. They are shown in that size, and not
+    // scaled to the exact one, because that would blur them. Only letters that are too large for a picture have to be enlarged.
+    const float exactPixels = glyph.size * density;   // the letter's size on the screen
+    const float pixels = std::clamp(std::round(exactPixels), 1.0f, largestLetter);
+    const float enlargement = exactPixels > largestLetter ? exactPixels / largestLetter : 1;
+    const float unitsPerPixel = enlargement / density;
     auto letter = glyph.typeface->Draw(glyph.index, {pixels, layer.fatness * pixels, layer.blur * pixels});
-    if (!letter->sprite) return;
+    if (!letter->sprite) return;   // a space
     const Rect area = {layer.shift * glyph.size + letter->place.min * unitsPerPixel, letter->place.size * unitsPerPixel};
-    const auto colorAt = [&](float y) {
-        const Color color = Lerp(layer.lowerColor, layer.upperColor, std::clamp(y / (glyph.size * gradientHeight), 0.0f, 1.0f));
+    // The colour can change from the bottom of the letter to its top (a gradient). `y` is a height above the baseline.
+    const auto getColorAt = [&](float y) {
+        const float share = std::clamp(y / (glyph.size * gradientHeight), 0.0f, 1.0f);
+        const Color color = Lerp(layer.lowerColor, layer.upperColor, share);
         return color.WithAlpha(color.a * glyph.format->alpha);
     };
-    parts.push_back({std::move(letter), glyph.origin, area, colorAt(area.GetMax().y), colorAt(area.min.y)});
+    parts.push_back({std::move(letter), glyph.origin, area, getColorAt(area.GetMax().y), getColorAt(area.min.y)});
 }
 
-// Returns the area that the text may cover, to skip texts that aren't visible. Long texts may exceed their rectangle. This is only
-// a generous estimate from the number of letters, so that the text needn't be divided into lines.
+// Returns the area that the text may cover, so that Draw() can skip texts outside of the screen. Usually this is the text's
+// rectangle, but a long text may exceed it. To be fast, this only makes a generous estimate from the number of letters.
 Rect Text::GetReach() const {
-    // With autoSize, a text only exceeds its rectangle in the smallest size.
+    // With autoSize, the letters get smaller until the text fits. So it only exceeds its rectangle in the smallest size.
     const float letterSize = autoSize ? minSize : fontSize;
-    const float length = letterSize * static_cast<float>(markup.size());   // of all letters in a single line
+    const float textLength = letterSize * static_cast<float>(markup.size());   // if all letters are in a single line
     const Rect room = GetTransform().GetRect();
-    // Wrapped lines may end early, but are at least half full. So there are at most twice as many as the letters need.
-    const float halfFullLines = 2 * length / std::max(room.size.x, letterSize);
-    const float lineCount = wraps ? 2 + halfFullLines : 2;   // two more than expected, to be on the safe side
-    const float beyondSides = wraps ? letterSize : letterSize + length;
+    float beyondSides = letterSize;
+    float lineCount = 2;   // more than a single line needs, to be on the safe side
+    if (wraps) {
+        // Lines end where the next word doesn't fit. But on average, they are at least half full, which explains the factor 2.
+        lineCount += 2 * textLength / std::max(room.size.x, letterSize);
+    } else {
+        beyondSides += textLength;
+    }
     const float beyondTopAndBottom = lineCount * letterSize * 1.5f * std::max(lineSpacing, 1.0f);
     const Vector2 beyond = {beyondSides, beyondTopAndBottom};
     return {room.min - beyond, room.size + 2.0f * beyond};
 }
 
-// Draws the letters, underlines and inline pictures. While the text doesn't move, its letters are aligned to pixels, so that they
-// are sharp.
+// Called in each frame. Draws the text with its underlines, and with small pictures between the letters, such as coins.
 void Text::Draw(Batch& batch) {
     if (!batch.IsInSight(GetReach())) return;
-    Arrange();
+    Arrange();   // divides the text into lines, unless nothing has changed
     const float pixelsPerUnit = std::round(batch.GetPixelsPerUnit() * densitySteps) / densitySteps;   // without small errors
     layout->ChooseDensity(pixelsPerUnit);   // while the text is growing or shrinking, this may keep letters of another size
     const bool isSizeFinal = layout->density == pixelsPerUnit;
     const int revision = GetTransform().GetRevision();   // increases with each movement
     const bool isResting = revision == layout->lastRevision && isSizeFinal;
     layout->lastRevision = revision;
+
     const Vector2 origin = layout->origin;
-    for (auto& [letter, baseline, area, upperColor, lowerColor] : layout->parts) {
-        const Vector2 start = isResting ? batch.AlignToPixels(origin + baseline) : origin + baseline;
-        const Vector2 low = start + area.min, high = start + area.GetMax();
-        const bool hasGradient = upperColor != lowerColor;
-        if (!hasGradient) {
-            batch.Draw(letter->sprite.get(), {low, area.size}, upperColor);
-            continue;
-        }
-        const Batch::Corner lowerLeft = {low, {0, 0}, lowerColor}, lowerRight = {{high.x, low.y}, {1, 0}, lowerColor};
-        const Batch::Corner upperLeft = {{low.x, high.y}, {0, 1}, upperColor}, upperRight = {high, {1, 1}, upperColor};
-        const Batch::Corner corners[] = {lowerLeft, lowerRight, upperRight, lowerLeft, upperRight, upperLeft};
-        batch.DrawTriangles(letter->sprite.get(), corners);
+    for (const Layout::Part& part : layout->parts) {
+        const Vector2 exactStart = origin + part.baseline;
+        // Letters are only sharp if they begin at a whole pixel. But while a text moves, they would then jump from pixel to pixel.
+        part.Draw(batch, isResting ? batch.AlignToPixels(exactStart) : exactStart);
     }
     for (auto& [place, format] : layout->lines.underlines) {
         const Color color = format->color.value_or(layout->options.font->color);
@@ -379,6 +386,21 @@ void Text::Draw(Batch& batch) {
     for (auto& [place, format] : layout->lines.pictures) {
         batch.Draw(format->picture.get(), {origin + place.min, place.size}, Color::White().WithAlpha(format->alpha));
     }
+}
+
+// Draws the picture of a letter, or of its outline or shadow. `start` is the point on the baseline where the letter begins.
+void Text::Layout::Part::Draw(Batch& batch, Vector2 start) const {
+    const Vector2 low = start + area.min, high = start + area.GetMax();
+    const bool hasGradient = upperColor != lowerColor;
+    if (!hasGradient) {
+        batch.Draw(letter->sprite.get(), {low, area.size}, upperColor);
+        return;
+    }
+    // For a gradient, each corner needs its own colour. The letter then consists of two triangles.
+    const Batch::Corner lowerLeft = {low, {0, 0}, lowerColor}, lowerRight = {{high.x, low.y}, {1, 0}, lowerColor};
+    const Batch::Corner upperLeft = {{low.x, high.y}, {0, 1}, upperColor}, upperRight = {high, {1, 1}, upperColor};
+    const Batch::Corner corners[] = {lowerLeft, lowerRight, upperRight, lowerLeft, upperRight, upperLeft};
+    batch.DrawTriangles(letter->sprite.get(), corners);
 }
 
 }  // namespace Engine

@@ -22,37 +22,43 @@ int languageRevision = 0;
 
 std::string layoutLanguage;
 
-// Returns what all texts have in common for Pango, the library that divides texts into lines and letters.
-PangoContext* GetContext() {
-    static PangoContext* context = [] {
-        PangoContext* made = pango_font_map_create_context(pango_cairo_font_map_get_default());
-        cairo_font_options_t* options = cairo_font_options_create();
-        // Don't adapt letters and their positions to whole pixels, because texts are scaled after they were laid out.
-        cairo_font_options_set_hint_style(options, CAIRO_HINT_STYLE_NONE);
-        cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
-        pango_cairo_context_set_font_options(made, options);
-        cairo_font_options_destroy(options);
-        pango_context_set_round_glyph_positions(made, false);
-        pango_context_set_base_dir(made, PANGO_DIRECTION_LTR);   // direction of texts that have none themselves, such as numbers
-        return made;
-    }();
+// Creates the object that all texts share. See GetContext().
+PangoContext* MakeContext() {
+    PangoContext* context = pango_font_map_create_context(pango_cairo_font_map_get_default());
+    pango_context_set_base_dir(context, PANGO_DIRECTION_LTR);   // for texts that have no direction themselves, such as numbers
+
+    // Usually, letters are moved and changed a little, so that they fit the pixels of the screen (hinting). That makes no sense
+    // here, because each text is measured in the same size, and then scaled to its real size.
+    pango_context_set_round_glyph_positions(context, false);
+    cairo_font_options_t* options = cairo_font_options_create();
+    cairo_font_options_set_hint_style(options, CAIRO_HINT_STYLE_NONE);
+    cairo_font_options_set_hint_metrics(options, CAIRO_HINT_METRICS_OFF);
+    pango_cairo_context_set_font_options(context, options);
+    cairo_font_options_destroy(options);
     return context;
 }
 
-// Whether a text is written in letters that aren't Latin, such as Cyrillic or Chinese ones. Such a text doesn't use the first font
-// of its style, because that font has hardly any letters but Latin ones. Digits and signs would then look different from the
-// letters beside them. If the player's language uses Latin letters, a sentence with a foreign name still counts as Latin.
+// Pango is the library that divides texts into lines, and finds the place of each letter. Returns its object that all texts share.
+// It knows the player's language, for example.
+PangoContext* GetContext() {
+    static PangoContext* const context = MakeContext();
+    return context;
+}
+
+// Returns whether a text is written in Cyrillic or Chinese letters, for example. Such a text doesn't use the first font of its
+// style, which has hardly any letters but Latin ones. Otherwise, only digits and signs would have that font, and would look
+// different from the letters beside them.
 bool IsNonLatin(const std::string& text) {
     const bool isLatinUsual = pango_language_includes_script(pango_context_get_language(GetContext()), PANGO_SCRIPT_LATIN);
     bool hasOtherLetters = false;
-    const char* end = text.c_str() + text.size();   // if the last character is incomplete, `at` jumps beyond the end
-    for (const char* at = text.c_str(); at < end; at = g_utf8_next_char(at)) {
+    const char* end = text.c_str() + text.size();
+    for (const char* at = text.c_str(); at < end; at = g_utf8_next_char(at)) {   // an incomplete last character leads beyond `end`
         UErrorCode error = U_ZERO_ERROR;
         switch (uscript_getScript(static_cast<UChar32>(g_utf8_get_char(at)), &error)) {
-            case USCRIPT_COMMON:
+            case USCRIPT_COMMON:   // digits and signs
             case USCRIPT_INHERITED: break;
             case USCRIPT_LATIN:
-                if (isLatinUsual) return false;
+                if (isLatinUsual) return false;   // for example an English sentence with a Russian name
                 break;
             default: hasOtherLetters = true;
         }
@@ -60,23 +66,26 @@ bool IsNonLatin(const std::string& text) {
     return hasOtherLetters;
 }
 
-// Whether a text goes from left to right. This isn't decided by its first letters, because an English sentence may begin with an
-// Arabic name. Texts with pictures always go from left to right, so that a picture in front of an Arabic name stays left of it.
+// Returns whether a text goes from left to right, as in English, or from right to left, as in Arabic. Most letters decide that, and
+// not the first ones, because an English sentence may begin with an Arabic name.
 bool IsLeftToRight(const std::string& text) {
-    constexpr int weight = 3;   // a left-to-right letter counts 3 times, because an Arabic name may be longer than the rest
+    // A picture in front of an Arabic name must stay left of the name.
     if (text.find(MarkedText::pictureMark) != text.npos) return true;
-    int count = 0;
+
+    constexpr int weight = 3;   // so that an English sentence is recognized even if the Arabic name in it is longer than the rest
+    int balance = 0;
     const char* end = text.c_str() + text.size();
     for (const char* at = text.c_str(); at < end; at = g_utf8_next_char(at)) {
         const auto direction = u_charDirection(static_cast<UChar32>(g_utf8_get_char(at)));
-        if (direction == U_LEFT_TO_RIGHT) count += weight;
-        if (direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC) --count;
+        if (direction == U_LEFT_TO_RIGHT) balance += weight;
+        if (direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC) --balance;
     }
-    return count > 0;
+    return balance > 0;
 }
 
-// Returns the font that has Chinese letters and signs in the form of the player's region, or an empty text. Pango finds this font
-// by itself for letters. But it treats a wide sign after a Latin word, such as "！", as English, and then uses the Japanese font.
+// Chinese letters and signs look different in China, Taiwan, Japan and Korea. Returns the font for the player's language, or an
+// empty text if the language has no such letters. The library Pango finds this font by itself, but not always: it treats a wide
+// sign such as "！" as English if it follows a Latin word, and then uses the Japanese font.
 std::string_view GetRegionalFont() {
     static const std::map<std::string_view, std::string_view> fonts = {
         {"zh-CN", "Noto Sans CJK SC"}, {"zh-TW", "Noto Sans CJK TC"}, {"ja", "Noto Sans CJK JP"}, {"ko", "Noto Sans CJK KR"}};
@@ -129,25 +138,18 @@ public:
         : text(text), request(request), result(result), unitsPerPangoUnit(request.fontSize / pangoFontSize / PANGO_SCALE),
           isNonLatin(IsNonLatin(text.text)) {}
 
-    // Divides the text into lines, and adds all of their letters to the result. Pango does most of the work.
+    // Divides the text into lines, and adds all of their letters to the result. The library Pango does most of the work.
     void Build() {
         PangoLayout* layout = pango_layout_new(GetContext());
-        std::string letters = text.text;
-        // Pango limits the lines of each paragraph, and not of the whole text. So all paragraphs are joined.
-        if (request.maxLines > 0) std::ranges::replace(letters, '\n', ' ');
-        pango_layout_set_text(layout, letters.data(), static_cast<int>(letters.size()));
-        if (request.width > 0) pango_layout_set_width(layout, std::max(1, static_cast<int>(request.width / unitsPerPangoUnit)));
+        const bool isWidthLimited = request.width > 0;
+        SetText(layout);
+        if (isWidthLimited) pango_layout_set_width(layout, std::max(1, static_cast<int>(request.width / unitsPerPangoUnit)));
         if (IsLeftToRight(text.text)) pango_layout_set_auto_dir(layout, false);   // otherwise, the first letter would decide that
-        if (request.maxLines > 0) {
-            pango_layout_set_height(layout, -request.maxLines);   // for Pango, a negative height is a number of lines
-            pango_layout_set_ellipsize(layout, PANGO_ELLIPSIZE_END);
-        }
-        PangoFontDescription* description = Describe(*request.font, /*format=*/{}, pangoFontSize, isNonLatin);
-        pango_layout_set_font_description(layout, description);
-        pango_font_description_free(description);
-        const bool forbidsLineEndsInPhrases = isNonLatin && request.width > 0;   // for example in Japanese
+        SetFont(layout);
+        // In some languages, such as Japanese, lines should only end between phrases. Pango doesn't know this rule.
+        const bool forbidsLineEndsInPhrases = isNonLatin && isWidthLimited;
         SetAttributes(layout, forbidsLineEndsInPhrases);
-        if (request.breaksWords && request.width > 0 && IsTooWide(layout)) SplitWords(layout);
+        if (request.breaksWords && isWidthLimited && IsTooWide(layout)) SplitWords(layout);
         BalanceLines(layout);
 
         for (GSList* at = pango_layout_get_lines_readonly(layout); at; at = at->next) {
@@ -157,53 +159,77 @@ public:
     }
 
 private:
+    // Tells the library Pango the text, and the number of lines after which it is cut off with an ellipsis.
+    void SetText(PangoLayout* layout) const {
+        std::string letters = text.text;
+        if (request.maxLines > 0) {
+            std::ranges::replace(letters, '\n', ' ');   // joins all paragraphs, because Pango counts the lines of each separately
+            pango_layout_set_height(layout, -request.maxLines);   // for Pango, a negative height is a number of lines
+            pango_layout_set_ellipsize(layout, PANGO_ELLIPSIZE_END);
+        }
+        pango_layout_set_text(layout, letters.data(), static_cast<int>(letters.size()));
+    }
+
+    void SetFont(PangoLayout* layout) const {
+        PangoFontDescription* description = Describe(*request.font, /*format=*/{}, pangoFontSize, isNonLatin);
+        pango_layout_set_font_description(layout, description);
+        pango_font_description_free(description);
+    }
+
     static bool IsTooWide(PangoLayout* layout) {
         PangoRectangle all;
         pango_layout_get_extents(layout, nullptr, &all);
         return all.width > pango_layout_get_width(layout);
     }
 
-    // Splits words and phrases that are wider than a line. The mode WORD_CHAR leaves all other words whole. But in this mode, Pango
-    // aborts the program if a line may end in the middle of a character, for example between a space and an accent. The lines of
-    // such a text can end after every character instead.
+    // Called if a word is wider than a line. Allows the library Pango to divide such words.
     void SplitWords(PangoLayout* layout) const {
-        // In Chinese and Japanese, for example, Build() has forbidden line ends inside phrases. Allow them again.
+        // In some languages, such as Japanese, lines should only end between phrases. Build() has told Pango so. But phrases that
+        // are too wide must be divided, too.
         if (isNonLatin) SetAttributes(layout, /*forbidsLineEndsInPhrases=*/false);
+
+        // The mode WORD_CHAR only divides words that are too wide. But with this mode, Pango aborts the program if a line may end
+        // in the middle of a character, for example between a space and an accent. Then use a mode that may divide all words.
         int count = 0;
         const PangoLogAttr* places = pango_layout_get_log_attrs_readonly(layout, &count);
         const bool isSafe = std::none_of(places, places + count, [](auto& at) { return at.is_line_break && !at.is_char_break; });
         pango_layout_set_wrap(layout, isSafe ? PANGO_WRAP_WORD_CHAR : PANGO_WRAP_CHAR);
     }
 
-    // Makes the lines of a centered text narrower if the last line is very short, so that all lines have a similar
-    // length.
+    // A centered text looks odd if its last line is much shorter than the others. In that case, this makes all lines narrower, as
+    // far as that needs no additional line. So they get a similar length.
     void BalanceLines(PangoLayout* layout) const {
-        constexpr float shortLine = 0.4f;
         constexpr int maxLines = 6, steps = 5;
-        const int lines = pango_layout_get_line_count(layout);
-        if (request.width <= 0 || request.alignment != 0.5f || lines < 2 || lines > maxLines) return;
-        PangoRectangle last, all;
-        pango_layout_line_get_extents(pango_layout_get_line_readonly(layout, lines - 1), nullptr, &last);
-        pango_layout_get_extents(layout, nullptr, &all);
-        if (static_cast<float>(last.width) > shortLine * static_cast<float>(all.width)) return;
+        const int lineCount = pango_layout_get_line_count(layout);
+        const bool isCentered = request.width > 0 && request.alignment == 0.5f;
+        if (!isCentered || lineCount < 2 || lineCount > maxLines || !IsLastLineShort(layout)) return;
 
         const PangoWrapMode wrap = pango_layout_get_wrap(layout);
-        pango_layout_set_wrap(layout, PANGO_WRAP_WORD);   // narrower lines must not split words
-        // A binary search finds the smallest width that needs no additional line.
-        int width = pango_layout_get_width(layout), tooNarrow = width / 2;
+        pango_layout_set_wrap(layout, PANGO_WRAP_WORD);   // narrower lines must not divide words
+        // Finds the smallest width by binary search: between a width that is enough, and one that is too narrow.
+        int enough = pango_layout_get_width(layout), tooNarrow = enough / 2;
         for (int step = 0; step < steps; ++step) {
-            const int between = (width + tooNarrow) / 2;
-            pango_layout_set_width(layout, between);
-            pango_layout_get_extents(layout, nullptr, &all);
-            const bool fits = pango_layout_get_line_count(layout) == lines && all.width <= between;
+            const int middle = (enough + tooNarrow) / 2;
+            pango_layout_set_width(layout, middle);
+            const bool fits = pango_layout_get_line_count(layout) == lineCount && !IsTooWide(layout);
             if (fits) {
-                width = between;
+                enough = middle;
             } else {
-                tooNarrow = between;
+                tooNarrow = middle;
             }
         }
-        pango_layout_set_width(layout, width);
+        pango_layout_set_width(layout, enough);
         pango_layout_set_wrap(layout, wrap);
+    }
+
+    // Returns whether the last line is much shorter than the longest one.
+    static bool IsLastLineShort(PangoLayout* layout) {
+        constexpr float shortLine = 0.4f;
+        const int lastIndex = pango_layout_get_line_count(layout) - 1;
+        PangoRectangle last, all;
+        pango_layout_line_get_extents(pango_layout_get_line_readonly(layout, lastIndex), nullptr, &last);
+        pango_layout_get_extents(layout, nullptr, &all);
+        return static_cast<float>(last.width) <= shortLine * static_cast<float>(all.width);
     }
 
     const FontStyle& GetFont(const TextFormat& format) const { return format.font ? *format.font : *request.font; }
@@ -211,30 +237,13 @@ private:
         return format.size > 0 ? format.size : request.fontSize * format.sizeShare;
     }
 
-    // Tells Pango the font, size and spacing of each part of the text, and the sizes of pictures. Pango always works with the font
-    // size `pangoFontSize`, and its results are then scaled. So all sizes are relative to that.
+    // Tells the library Pango how each part of the text looks, because parts can have different fonts and sizes. In some languages,
+    // such as Japanese, lines should only end between phrases. `forbidsLineEndsInPhrases` tells Pango where that is.
     void SetAttributes(PangoLayout* layout, bool forbidsLineEndsInPhrases) const {
         PangoAttrList* attributes = pango_attr_list_new();
         std::size_t begin = 0;
         for (const auto& [end, format] : text.stretches) {
-            const auto add = [&, end = end](PangoAttribute* attribute) {
-                attribute->start_index = static_cast<guint>(begin);
-                attribute->end_index = static_cast<guint>(end);
-                pango_attr_list_insert(attributes, attribute);
-            };
-            const float size = GetSize(format) / request.fontSize * pangoFontSize;
-            PangoFontDescription* description = Describe(GetFont(format), format, size, isNonLatin);
-            add(pango_attr_font_desc_new(description));
-            pango_font_description_free(description);
-            if (const float spacing = GetFont(format).spacing; spacing != 0) {
-                add(pango_attr_letter_spacing_new(static_cast<int>(spacing * size * PANGO_SCALE)));
-            }
-            if (format.picture) {
-                const Vector2 shape = GetPictureSize(*format.picture, size) * static_cast<float>(PANGO_SCALE);
-                const PangoRectangle place = {0, -static_cast<int>(shape.y), static_cast<int>(shape.x),
-                                              static_cast<int>(shape.y)};
-                add(pango_attr_shape_new(&place, &place));
-            }
+            AddFormat(attributes, begin, end, format);
             begin = end;
         }
         if (forbidsLineEndsInPhrases) ForbidLineEndsInPhrases(attributes);
@@ -242,16 +251,39 @@ private:
         pango_attr_list_unref(attributes);
     }
 
-    // Prevents lines from ending inside a phrase, for example in Chinese and Japanese. Lines can still end between two phrases,
-    // because Pango allows that where two attributes meet.
+    // Tells the library Pango how a part of the text looks. Pango always works with the font size `pangoFontSize`, and its results
+    // are scaled later. So sizes must be relative to that one.
+    void AddFormat(PangoAttrList* attributes, std::size_t begin, std::size_t end, const TextFormat& format) const {
+        const float size = GetSize(format) / request.fontSize * pangoFontSize;
+        PangoFontDescription* description = Describe(GetFont(format), format, size, isNonLatin);
+        AddAttribute(attributes, begin, end, pango_attr_font_desc_new(description));
+        pango_font_description_free(description);
+        if (const float spacing = GetFont(format).spacing; spacing != 0) {
+            const int pangoSpacing = static_cast<int>(spacing * size * PANGO_SCALE);
+            AddAttribute(attributes, begin, end, pango_attr_letter_spacing_new(pangoSpacing));
+        }
+        if (format.picture) {   // this part is a single character, in place of which a picture is shown
+            const Vector2 shape = GetPictureSize(*format.picture, size) * static_cast<float>(PANGO_SCALE);
+            const int width = static_cast<int>(shape.x), height = static_cast<int>(shape.y);
+            const PangoRectangle place = {0, -height, width, height};
+            AddAttribute(attributes, begin, end, pango_attr_shape_new(&place, &place));
+        }
+    }
+
+    // Adds something that the library Pango must know about a part of the text. `begin` and `end` are byte positions.
+    static void AddAttribute(PangoAttrList* attributes, std::size_t begin, std::size_t end, PangoAttribute* attribute) {
+        attribute->start_index = static_cast<guint>(begin);
+        attribute->end_index = static_cast<guint>(end);
+        pango_attr_list_insert(attributes, attribute);
+    }
+
+    // In some languages, such as Japanese, lines should only end between phrases. Forbids the library Pango to end them elsewhere.
     void ForbidLineEndsInPhrases(PangoAttrList* attributes) const {
-        std::size_t phraseBegin = 0;
-        for (const std::size_t phraseEnd : FindLineEnds(text.text, layoutLanguage)) {
-            PangoAttribute* noBreaks = pango_attr_allow_breaks_new(false);
-            noBreaks->start_index = static_cast<guint>(phraseBegin);
-            noBreaks->end_index = static_cast<guint>(phraseEnd);
-            pango_attr_list_insert(attributes, noBreaks);
-            phraseBegin = phraseEnd;
+        std::size_t begin = 0;
+        for (const std::size_t end : FindLineEnds(text.text, layoutLanguage)) {
+            // Each phrase needs its own attribute. Pango still allows that a line ends where two attributes meet.
+            AddAttribute(attributes, begin, end, pango_attr_allow_breaks_new(false));
+            begin = end;
         }
     }
 
@@ -260,74 +292,102 @@ private:
         return {picture.size.y > 0 ? height * picture.size.x / picture.size.y : height, height};
     }
 
-    // Adds a line below the previous ones. Its height depends on the largest letters. A run is a part of the line with the same
-    // font and format.
-    void AddLine(const PangoLayoutLine& line) {
-        ++result.lineCount;
-        float ascent = 0, descent = 0, width = 0;
+    // Returns how far the letters of a line reach above and below the baseline, on which they stand. The largest letters decide
+    // that. A line consists of runs. These are parts in which all letters have the same font and size.
+    Metrics GetHeight(const PangoLayoutLine& line) const {
+        const bool isEmpty = !line.runs;
+        if (isEmpty) {
+            const Metrics metrics = GetMetrics(*request.font);
+            return {metrics.ascent * request.fontSize, metrics.descent * request.fontSize};
+        }
+        Metrics height = {0, 0};
         for (GSList* at = line.runs; at; at = at->next) {
             const auto& run = *static_cast<PangoGlyphItem*>(at->data);
             const TextFormat& format = text.GetFormat(run.item->offset);
             const Metrics metrics = GetMetrics(GetFont(format));
-            ascent = std::max(ascent, metrics.ascent * GetSize(format));
-            descent = std::max(descent, metrics.descent * GetSize(format));
+            height.ascent = std::max(height.ascent, metrics.ascent * GetSize(format));
+            height.descent = std::max(height.descent, metrics.descent * GetSize(format));
+        }
+        return height;
+    }
+
+    float GetWidth(const PangoLayoutLine& line) const {
+        float width = 0;
+        for (GSList* at = line.runs; at; at = at->next) {
+            const auto& run = *static_cast<PangoGlyphItem*>(at->data);
             width += pango_glyph_string_get_width(run.glyphs) * unitsPerPangoUnit;
         }
-        const bool isEmpty = !line.runs;
-        if (isEmpty) {
-            const Metrics metrics = GetMetrics(*request.font);
-            ascent = metrics.ascent * request.fontSize;
-            descent = metrics.descent * request.fontSize;
-        }
-        if (isFirst) {
-            result.ascent = ascent;
-            baseline = 0;
-        } else {
-            baseline -= (lastDescent + ascent) * request.lineSpacing;
-        }
-        isFirst = false;
-        lastDescent = descent;
-        result.descent = descent - baseline;   // from the first baseline to the end of the last line
-        result.width = std::max(result.width, width);
+        return width;
+    }
 
-        float x = -width * request.alignment;
+    // Adds a line below the previous ones. Letters stand on the baseline of their line. The first baseline is at the height 0.
+    void AddLine(const PangoLayoutLine& line) {
+        const Metrics height = GetHeight(line);
+        const bool isFirst = result.lineCount == 0;
+        if (isFirst) {
+            result.ascent = height.ascent;
+        } else {
+            baseline -= (lastDescent + height.ascent) * request.lineSpacing;
+        }
+        lastDescent = height.descent;
+        result.descent = height.descent - baseline;   // from the first baseline to the end of this line
+        ++result.lineCount;
+
+        const float width = GetWidth(line);
+        result.width = std::max(result.width, width);
+        float x = -width * request.alignment;   // a centered line, for example, begins half of its width before 0
         for (GSList* at = line.runs; at; at = at->next) AddRun(*static_cast<PangoGlyphItem*>(at->data), x);
     }
 
-    // Adds the letters of a run, which is a part of a line with the same font and format. Moves `x` to the end of the run.
+    // Adds a run: a part of a line in which all letters have the same font and format. `x` is the left end of the run. This
+    // function moves it to the right end, where the next run begins.
     void AddRun(const PangoGlyphItem& run, float& x) {
-        const float start = x;
+        const float left = x;
         const TextFormat& format = text.GetFormat(run.item->offset);
-        const float size = GetSize(format);
-        Typeface* typeface = format.picture ? nullptr : &Typeface::Get(run.item->analysis.font);
+        Typeface* const typeface = format.picture ? nullptr : &Typeface::Get(run.item->analysis.font);
         for (int i = 0; i < run.glyphs->num_glyphs; ++i) {
-            const PangoGlyphInfo& glyph = run.glyphs->glyphs[i];
-            const auto& at = glyph.geometry;
-            const float width = at.width * unitsPerPangoUnit;
-            if (format.picture) {   // the run is a placeholder for a picture
-                const Vector2 shape = GetPictureSize(*format.picture, size);
-                result.pictures.push_back({{{x, baseline + size * pictureCenter - shape.y / 2}, shape}, &format});
-            } else if (glyph.glyph != PANGO_GLYPH_EMPTY && !(glyph.glyph & PANGO_GLYPH_UNKNOWN_FLAG)) {
-                const Vector2 origin = {x + at.x_offset * unitsPerPangoUnit, baseline - at.y_offset * unitsPerPangoUnit};
-                const std::size_t byte = run.item->offset + run.glyphs->log_clusters[i];
-                result.glyphs.push_back({.typeface = typeface,
-                                         .index = glyph.glyph,
-                                         .origin = origin,
-                                         .size = size,
-                                         .font = &GetFont(format),
-                                         .format = &format,
-                                         .byte = byte,
-                                         .width = width});
+            if (typeface) {
+                AddLetter(run, i, format, *typeface, x);
+            } else {
+                AddPicture(format, x);   // the text has a special character where the picture belongs
             }
-            x += width;
+            x += run.glyphs->glyphs[i].geometry.width * unitsPerPangoUnit;
         }
-        // Links can be touched at the whole height of a line.
-        const Rect touchArea = {{start, baseline - 0.25f * size}, {x - start, 1.2f * size}};
-        if (format.link >= 0) result.links.push_back({touchArea, &format});
+        const float width = x - left, size = GetSize(format);
+        if (format.link >= 0) {
+            const Rect touchArea = {{left, baseline - 0.25f * size}, {width, 1.2f * size}};   // the whole height of the line
+            result.links.push_back({touchArea, &format});
+        }
         if (format.isUnderlined) {
-            result.underlines.push_back(
-                {{{start, baseline - underlineDepth * size}, {x - start, underlineHeight * size}}, &format});
+            const Rect underline = {{left, baseline - underlineDepth * size}, {width, underlineHeight * size}};
+            result.underlines.push_back({underline, &format});
         }
+    }
+
+    // Adds a letter. `index` is its number in the run, and `x` its left end.
+    void AddLetter(const PangoGlyphItem& run, int index, const TextFormat& format, Typeface& typeface, float x) {
+        const PangoGlyphInfo& glyph = run.glyphs->glyphs[index];
+        const bool isVisible = glyph.glyph != PANGO_GLYPH_EMPTY && !(glyph.glyph & PANGO_GLYPH_UNKNOWN_FLAG);
+        if (!isVisible) return;   // no font has this letter, for example
+        const auto& place = glyph.geometry;
+        const Vector2 origin = {x + place.x_offset * unitsPerPangoUnit, baseline - place.y_offset * unitsPerPangoUnit};
+        const std::size_t byte = run.item->offset + run.glyphs->log_clusters[index];   // where the letter is in the text
+        result.glyphs.push_back({.typeface = &typeface,
+                                 .index = glyph.glyph,
+                                 .origin = origin,
+                                 .size = GetSize(format),
+                                 .font = &GetFont(format),
+                                 .format = &format,
+                                 .byte = byte,
+                                 .width = place.width * unitsPerPangoUnit});
+    }
+
+    // Adds a small picture between the letters, such as a coin. `x` is its left end.
+    void AddPicture(const TextFormat& format, float x) {
+        const float fontSize = GetSize(format);
+        const Vector2 size = GetPictureSize(*format.picture, fontSize);
+        const float bottom = baseline + fontSize * pictureCenter - size.y / 2;
+        result.pictures.push_back({{{x, bottom}, size}, &format});
     }
 
     const MarkedText& text;
@@ -335,9 +395,27 @@ private:
     TextLayout& result;
     const float unitsPerPangoUnit;
     const bool isNonLatin;
-    bool isFirst = true;
-    float baseline = 0, lastDescent = 0;
+    float baseline = 0, lastDescent = 0;   // of the last line that was added
 };
+
+// Returns the letter that is nearest to a point, or null if there are no letters. Prefers letters in the same line.
+const TextLayout::Glyph* FindNearest(const std::vector<TextLayout::Glyph>& glyphs, Vector2 point) {
+    constexpr float middle = 0.3f, halfLine = 0.6f;   // the middle of a line above its baseline, and half of its height
+    constexpr float otherLine = 1000;                 // makes letters in other lines seem far away
+    const TextLayout::Glyph* nearest = nullptr;
+    float leastDistance = 0;
+    for (const TextLayout::Glyph& glyph : glyphs) {
+        const Vector2 center = glyph.origin + Vector2(glyph.width / 2, middle * glyph.size);
+        const Vector2 away = glm::abs(center - point);
+        const float beyondLine = std::max(away.y - halfLine * glyph.size, 0.0f);
+        const float distance = away.x + otherLine * beyondLine;
+        if (!nearest || distance < leastDistance) {
+            nearest = &glyph;
+            leastDistance = distance;
+        }
+    }
+    return nearest;
+}
 
 }  // namespace
 
@@ -345,31 +423,23 @@ TextLayout::TextLayout(const MarkedText& text, const Request& request) : end(tex
     Builder(text, request, *this).Build();
 }
 
-// Returns the byte position where a click at `point` should place the caret: before or behind the nearest letter.
+// Called when the player taps a text that they are typing. Returns where the caret belongs, as a byte position in the text: before
+// or behind the letter that is nearest to `point`.
 std::size_t TextLayout::GetByteAt(Vector2 point) const {
-    constexpr float middle = 0.3f, halfLine = 0.6f;   // heights above the baseline, relative to the font size
-    constexpr float otherLine = 1000;                 // factor for vertical distances, so that the clicked line comes first
-    const Glyph* nearest = nullptr;
-    float leastDistance = 0;
-    for (const Glyph& glyph : glyphs) {
-        const Vector2 away = glm::abs(glyph.origin + Vector2(glyph.width / 2, middle * glyph.size) - point);
-        const float distance = away.x + otherLine * std::max(away.y - halfLine * glyph.size, 0.0f);
-        if (!nearest || distance < leastDistance) {
-            nearest = &glyph;
-            leastDistance = distance;
-        }
-    }
-    if (!nearest) return end;
-    // The left half of a letter always stands for the position before it, in Arabic texts, too.
-    const bool isBeforeLetter = point.x < nearest->origin.x + nearest->width / 2;
-    if (isBeforeLetter) return nearest->byte;
-    // `glyphs` has the order on the screen. In Arabic, for example, the next letter of the text is further left.
+    const Glyph* nearest = FindNearest(glyphs, point);
+    if (!nearest) return end;   // the text is empty
+    // The left half of a letter stands for the place before it, and the right half for the place behind it. That is also done in
+    // texts that run to the left, such as Arabic.
+    const bool isLeftHalf = point.x < nearest->origin.x + nearest->width / 2;
+    if (isLeftHalf) return nearest->byte;
+    // The place behind a letter is where the next letter of the text begins. That needn't be the next one on the screen.
     std::size_t next = end;
     for (const Glyph& glyph : glyphs) {
         if (glyph.byte > nearest->byte) next = std::min(next, glyph.byte);
     }
     return next;
 }
+
 
 void TextLayout::SetLanguage(const std::string& language) {
     pango_context_set_language(GetContext(), pango_language_from_string(language.c_str()));

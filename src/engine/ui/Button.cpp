@@ -74,13 +74,15 @@ void Pressable::OnDisable() {
     push = speed = 0;
 }
 
-// Gives a pressed control its own scale back, until OnLateUpdate() makes it smaller again. In between, animations can read and
-// change the real scale. For example, OnLateUpdate() shows a button at 0.9, and the next OnUpdate() sets it to 1 again. If
-// something else has set it to 1.2 in the meantime, it stays at 1.2.
+// While the player presses a control, for example a button, each frame ends by making it smaller. The next frame begins with this
+// function, which gives the control its own scale back. So animations, which run in between, don't notice the smaller scale.
 void Pressable::RestoreScale() {
-    if (shownScale == ownScale) return;
+    const bool isShownSmaller = shownScale != ownScale;
+    if (!isShownSmaller) return;
     Transform& part = GetPressedPart();
-    if (part.GetLocalScale() == shownScale) part.SetLocalScale(ownScale);
+    // If the control doesn't have the smaller scale any more, other code has set a new one. Keep that.
+    const bool hasNewScale = part.GetLocalScale() != shownScale;
+    if (!hasNewScale) part.SetLocalScale(ownScale);
     shownScale = ownScale;
 }
 
@@ -101,18 +103,18 @@ void Button::DoStateTransition(State state, bool /*instant*/) {
     }
 }
 
-// Lets the button look disabled: its graphics get a tint, and a material that removes their colours. If `target` is set, only that
-// graphic changes.
+// Lets the button look disabled: darker and grey. Usually that applies to all of its pictures and texts. But if the button has a
+// `target`, only that one changes.
 void Button::Dim() {
-    if (!dimmed.empty()) return;
+    if (!dimmed.empty()) return;   // the button already looks disabled
     const MaterialRef grey = Material::Find("Disabled");
-    const auto graphics = target ? std::vector{target} : GetComponentsInChildren<Graphic>(true);
+    const auto graphics = target ? std::vector{target} : GetComponentsInChildren<Graphic>(/*withInactive=*/true);
     for (auto& graphic : graphics) {
         const Color originalColor = graphic->GetColor(), dimmedColor = originalColor * disabledColor;
-        // Undim() restores these values, unless other code has changed the colour meanwhile.
-        dimmed.push_back({graphic, originalColor, dimmedColor, graphic->GetMaterial()});
+        dimmed.push_back({graphic, originalColor, dimmedColor, graphic->GetMaterial()});   // for Undim(), which restores them
         graphic->SetColor(dimmedColor);
-        if (!graphic->GetMaterial()) graphic->SetMaterial(grey);   // a graphic can only have one material, so others stay
+        const bool hasOtherEffect = graphic->GetMaterial() != nullptr;   // a graphic can only have one material
+        if (!hasOtherEffect) graphic->SetMaterial(grey);
     }
 }
 
@@ -140,15 +142,17 @@ void Toggle::OnCreate() {
     if (isOn && group) group->active = this;
 }
 
-// Turns the toggle on or off. In a group, that turns off the toggle that was on before. While a toggle is visible, it can't be
-// turned off without another one being turned on, unless its group allows that. `notifies` calls the listeners of `changed`.
+// A toggle is a control that is on or off, for example a tab. In a group of toggles, only one can be on. So turning on a toggle
+// turns off the one that was on before. `notifies` tells other code about these changes.
 void Toggle::Set(bool on, bool notifies) {
     if (isOn == on) return;
     if (group) {
-        if (!on && !group->allowsNone && IsActiveAndEnabled()) return;
-        const auto last = group->active;
+        // In most groups, the player can't turn off all toggles.
+        const bool mustStayOn = !on && !group->allowsNone && IsActiveAndEnabled();
+        if (mustStayOn) return;
+        const auto previous = group->active;
         group->active = on ? this : nullptr;
-        if (last && last != this) last->Turn(false, notifies);
+        if (previous && previous != this) previous->Turn(false, notifies);
     }
     Turn(on, notifies);
 }

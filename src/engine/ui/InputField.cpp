@@ -96,39 +96,43 @@ bool InputField::Accepts(char character) const {
     return false;
 }
 
-// Applies letters and keys in the order in which the player has typed them. Letters that the field doesn't accept are ignored, and
-// so are letters beyond its limit.
+// Called when the player types something into this text field. `typed` contains letters, and special characters for other keys.
 void InputField::Type(std::string_view typed) {
-    std::string next = text;
-    std::size_t at = caret;
+    // Change copies of the text and the caret, and show the result at the end. So other code is only notified once.
+    std::string newText = text;
+    std::size_t newCaret = caret;   // a position in bytes
     bool isFull = false;
-    for (const char character : typed) {
-        switch (character) {
-            case TypedKey::left: at = GetBefore(next, at); break;
-            case TypedKey::right: at = GetAfter(next, at); break;
-            case TypedKey::home: at = 0; break;
-            case TypedKey::end: at = next.size(); break;
-            case TypedKey::remove: next.erase(at, GetAfter(next, at) - at); break;
+    for (const char byte : typed) {
+        switch (byte) {
+            case TypedKey::left: newCaret = GetBefore(newText, newCaret); break;
+            case TypedKey::right: newCaret = GetAfter(newText, newCaret); break;
+            case TypedKey::home: newCaret = 0; break;
+            case TypedKey::end: newCaret = newText.size(); break;
+            case TypedKey::remove: newText.erase(newCaret, GetAfter(newText, newCaret) - newCaret); break;
             case TypedKey::backspace: {
-                const std::size_t end = std::exchange(at, GetBefore(next, at));
-                next.erase(at, end - at);
+                const std::size_t end = newCaret;
+                newCaret = GetBefore(newText, end);
+                newText.erase(newCaret, end - newCaret);
                 break;
             }
             case TypedKey::enter:
-                Change(next, at);
+                Change(newText, newCaret);
                 submitted(text);
-                next = text;   // listeners may have changed the text
-                at = caret;
+                // Other code may have changed the text, for example emptied the field.
+                newText = text;
+                newCaret = caret;
                 break;
             default:
-                if (!Accepts(character)) break;
-                if (StartsCharacter(character)) {   // the character's other bytes are accepted or ignored like the first one
-                    isFull = characterLimit > 0 && std::ranges::count_if(next, StartsCharacter) >= characterLimit;
+                if (!Accepts(byte)) break;
+                // A letter can have several bytes. Only check before the first one whether the field is full, so that either all of
+                // them are added or none.
+                if (StartsCharacter(byte)) {
+                    isFull = characterLimit > 0 && std::ranges::count_if(newText, StartsCharacter) >= characterLimit;
                 }
-                if (!isFull) next.insert(at++, 1, character);
+                if (!isFull) newText.insert(newCaret++, 1, byte);
         }
     }
-    Change(std::move(next), at);
+    Change(std::move(newText), newCaret);
 }
 
 void InputField::OnUpdate() {

@@ -28,20 +28,23 @@ float GetContentSize(const Transform& child, int axis) {
     return child.GetSize()[axis];
 }
 
-// Returns how large a child wants to be. If its group doesn't resize its children, the child keeps its own size.
+// A layout group places the objects inside it (its children), for example in a row. Returns how large a child wants to be. Axis 0
+// is the width, and axis 1 the height. `canBeResized` tells whether the group changes the sizes of its children.
 SizeRequest GetSizeRequest(const Transform& child, int axis, bool canBeResized) {
     if (!canBeResized) {
-        // If the child is a group that adapts to its own contents, it may not have its new size yet.
+        // The child keeps its own size. But if it is a group that adapts to its own contents, it may not have its new size yet.
         const auto group = child.GetComponent<LayoutGroup>();
         const float size = group && group->AdaptsToContents(axis) ? group->GetContentSize(axis) : child.GetSize()[axis];
-        return {size, size, 0};   // can neither shrink nor grow
+        return {.min = size, .preferred = size, .flexible = 0};
     }
-    SizeRequest request{0, -1, 0};   // -1: the preferred size isn't set
-    if (const auto element = child.GetComponent<LayoutElement>()) {
-        request = {std::max(0.0f, element->minSize[axis]), element->preferredSize[axis],
-                   std::max(0.0f, element->flexibleSize[axis])};
+    SizeRequest request{.min = 0, .preferred = -1, .flexible = 0};
+    if (const auto element = child.GetComponent<LayoutElement>()) {   // some children have their own settings
+        request.min = std::max(0.0f, element->minSize[axis]);
+        request.preferred = element->preferredSize[axis];
+        request.flexible = std::max(0.0f, element->flexibleSize[axis]);
     }
-    if (request.preferred < 0) request.preferred = GetContentSize(child, axis);
+    const bool hasPreferredSize = request.preferred >= 0;
+    if (!hasPreferredSize) request.preferred = GetContentSize(child, axis);
     request.preferred = std::max(request.preferred, request.min);
     return request;
 }
@@ -114,7 +117,8 @@ void LayoutGroup::Refresh() {
     if (HasChanged()) Rebuild();
 }
 
-// Arranges the children along one axis, and then the groups among them. Axis 0 is the width, and axis 1 the height.
+// A layout group places the objects inside it (its children), for example in a row. Called for the horizontal axis (0), and then
+// for the vertical one (1).
 void LayoutGroup::Arrange(int axis) {
     Transform& own = GetTransform();
     if (AdaptsToContents(axis)) {   // the group is as large as its contents
@@ -122,12 +126,15 @@ void LayoutGroup::Arrange(int axis) {
         size[axis] = GetContentSize(axis);
         own.SetSize(size);
     }
-    Place(axis, padding[axis], own.GetSize()[axis] - padding[axis] - padding[axis + 2]);   // padding: left, top, right, bottom
+    const float paddingBefore = padding[axis], paddingAfter = padding[axis + 2];   // `padding` has left, top, right, bottom
+    Place(axis, /*start=*/paddingBefore, /*size=*/own.GetSize()[axis] - paddingBefore - paddingAfter);
     for (Transform* child : GetPlacedChildren()) {
         if (const auto group = child->GetComponent<LayoutGroup>()) group->Arrange(axis);
     }
-    isChanged = false;                // already after one axis, because Rebuild() always arranges both
-    fingerprint = GetFingerprint();   // lets HasChanged() notice when a child gets another size
+    // From these two values, HasChanged() knows that the children needn't be placed again. They are set for each axis, but only the
+    // second time matters.
+    isChanged = false;
+    fingerprint = GetFingerprint();   // changes when a child gets another size
 }
 
 // Returns the children that the group arranges: all that are active and don't ignore the layout.
@@ -186,11 +193,12 @@ void LinearLayout::Place(int axis, float start, float size) {
     }
 }
 
-// Places the children side by side, from `start` on. `size` is the available space.
+// Places the objects in a row, or in a column, one after another. `start` is where the first one begins, and `size` is the space
+// for all of them.
 void LinearLayout::PlaceAlong(float start, float size) {
     const auto children = GetPlacedChildren();
     if (children.empty()) return;
-    std::vector<SizeRequest> requests;
+    std::vector<SizeRequest> requests;   // how large each child wants to be
     SizeRequest sum{0, 0, 0};
     for (const Transform* child : children) {
         SizeRequest request = GetSizeRequest(*child, along, ResizesChildren(along));
@@ -199,18 +207,21 @@ void LinearLayout::PlaceAlong(float start, float size) {
         requests.push_back(request);
     }
 
-    // If there isn't enough space, children shrink towards their minimum size. Additional space is given to flexible
-    // children. Without flexible children, the additional space remains empty.
+    // If there isn't enough space for the preferred sizes, all children get smaller, but not smaller than their minimum sizes. They
+    // keep this share of the difference between both, from 0 to 1.
     const float available = size - spacing * static_cast<float>(children.size() - 1);
+    const float difference = sum.preferred - sum.min;
+    const float keptShare = difference > 0 ? std::clamp((available - sum.min) / difference, 0.0f, 1.0f) : 1;
+    const float needed = sum.min + difference * keptShare;
+    // If there is too much space, the flexible children share it. If none is flexible, it remains empty.
     const float additional = std::max(0.0f, available - sum.preferred);
-    const float shrink =   // 1: all children have their preferred size; 0: their minimum size
-        sum.preferred > sum.min ? std::clamp((available - sum.min) / (sum.preferred - sum.min), 0.0f, 1.0f) : 1;
-    const float needed = sum.min + (sum.preferred - sum.min) * shrink;
-    if (sum.flexible == 0) start += (available - needed) * GetAlignment(along);
+    const bool hasFlexible = sum.flexible > 0;
+    if (!hasFlexible) start += (available - needed) * GetAlignment(along);
+
     for (std::size_t i = 0; i < children.size(); ++i) {
         const SizeRequest& request = requests[i];
-        const float childSize = request.min + (request.preferred - request.min) * shrink;
-        const float cellSize = childSize + (sum.flexible > 0 ? additional * request.flexible / sum.flexible : 0);
+        const float childSize = request.min + (request.preferred - request.min) * keptShare;
+        const float cellSize = childSize + (hasFlexible ? additional * request.flexible / sum.flexible : 0);
         if (ResizesChildren(along)) {
             SetPlace(*children[i], along, start, cellSize);
         } else {   // the child keeps its size, and may not fill its cell

@@ -14,17 +14,23 @@ namespace {
 constexpr float unitsPerNotch = 90;
 constexpr float slowest = 1;   // units per second; the content stops if it moves more slowly
 
-// Moves a value towards a goal, like a critically damped spring, but never beyond the goal. `seconds` is roughly the time that this
-// takes, and `delta` the length of the frame. Returns the new value, and updates `speed`.
+// Moves a value towards a goal, as if a spring pulled it there: first fast, and then more and more slowly. Returns the value for
+// this frame, and updates its speed. `seconds` is roughly the time until it arrives, and `delta` is the length of the frame.
 float Approach(float at, float goal, float& speed, float seconds, float delta) {
-    const float stiffness = 2 / std::max(seconds, 0.0001f), x = stiffness * delta;
+    // This is the equation of a critically damped spring. After the time t, with the stiffness s:
+    //     distance(t) = (distance + change) · exp(-s·t)        change = (speed + s · distance) · t
+    //     speed(t)    = (speed - s · change) · exp(-s·t)
+    const float stiffness = 2 / std::max(seconds, 0.0001f);
+    const float x = stiffness * delta;
     const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);   // nearly the same as exp(-x)
-    const float distance = at - goal, change = (speed + stiffness * distance) * delta;
+    const float distance = at - goal;
+    const float change = (speed + stiffness * distance) * delta;
     speed = (speed - stiffness * change) * decay;
     const float next = goal + (distance + change) * decay;
-    const bool isBeyondGoal = (goal > at) == (next > goal);
+
+    const bool isBeyondGoal = (goal > at) == (next > goal);   // possible if the value was already fast
     if (!isBeyondGoal) return next;
-    speed = 0;   // the value was already fast, and would have swung beyond the goal
+    speed = 0;
     return goal;
 }
 
@@ -58,23 +64,27 @@ Rect ScrollView::GetContentRect() const {
     return rect;
 }
 
-// If the content moves by `plannedMove`, an end of it may get into the view, with a gap behind it. Returns how far the content must
-// then move back to close the gap.
+// The player scrolls a list or a page (the content), of which only a part is visible (the view). If they scroll too far, there is a
+// gap between the end of the content and the edge of the view. Returns how far the content must move to close this gap, after it
+// has moved by `plannedMove`.
 Vector2 ScrollView::GetWayBack(Vector2 plannedMove) const {
     if (movementType == MovementType::Unrestricted) return {0, 0};
-    constexpr float roundingError = 0.001f;
     const Rect view = GetTransform().GetRect(), all = GetContentRect();
-    // How much of the content is hidden beyond the edges of the view: at the left and below it, and at the right and above it.
-    const Vector2 hiddenBefore = view.min - all.min, hiddenAfter = all.GetMax() - view.GetMax();
-    // A gap appears if the content moves further than it was hidden. Without a gap, the result is negative.
-    const Vector2 gapBefore = plannedMove - hiddenBefore, gapAfter = -plannedMove - hiddenAfter;
+    // For example, 50 units of the content are hidden at the left of the view. If it moves to the right by 80, there is a gap of 30
+    // at the left. If it moves by less than 50, the result is negative, and there is no gap.
+    const Vector2 hiddenAtLeftAndBottom = view.min - all.min;
+    const Vector2 hiddenAtRightAndTop = all.GetMax() - view.GetMax();
+    const Vector2 gapAtLeftAndBottom = plannedMove - hiddenAtLeftAndBottom;
+    const Vector2 gapAtRightAndTop = -plannedMove - hiddenAtRightAndTop;
+
+    constexpr float roundingError = 0.001f;
     Vector2 back = {0, 0};
     for (const int axis : {0, 1}) {
         const bool canScroll = axis == 0 ? isHorizontal : isVertical;
         if (!canScroll) continue;
-        // GetContentRect() is at least as large as the view, so there is a gap at one end at most.
-        if (gapBefore[axis] > roundingError) back[axis] = -gapBefore[axis];
-        if (gapAfter[axis] > roundingError) back[axis] = gapAfter[axis];
+        // There is only one gap, because GetContentRect() is never smaller than the view.
+        if (gapAtLeftAndBottom[axis] > roundingError) back[axis] = -gapAtLeftAndBottom[axis];
+        if (gapAtRightAndTop[axis] > roundingError) back[axis] = gapAtRightAndTop[axis];
     }
     return back;
 }
@@ -84,25 +94,25 @@ void ScrollView::MoveTo(Vector2 position) {
     content->SetAnchoredPosition({isHorizontal ? position.x : now.x, isVertical ? position.y : now.y});
 }
 
-// Returns which part of the content is visible: from (0, 0) for its lower left end to (1, 1) for its upper right end.
+// The player scrolls a list or a page (the content), of which only a part is visible (the view). Returns how far they have
+// scrolled: (0, 0) if they see the lower left end of the content, and (1, 1) if they see the upper right end.
 Vector2 ScrollView::GetNormalizedPosition() const {
     if (!content) return {0, 0};
-    RefreshContent();
-    const Rect view = GetTransform().GetRect(), rect = GetContentRect();
-    const Vector2 hiddenSize = rect.size - view.size;
-    Vector2 share;
-    for (int axis = 0; axis < 2; ++axis) {
-        const float hiddenBefore = view.min[axis] - rect.min[axis];   // at the left or below the view
+    RefreshContent();   // its size may be outdated
+    const Rect view = GetTransform().GetRect(), all = GetContentRect();
+    const Vector2 hiddenSize = all.size - view.size;
+    Vector2 position;
+    for (const int axis : {0, 1}) {
+        const float hiddenBefore = view.min[axis] - all.min[axis];   // at the left of the view, or below it
         const bool isAllVisible = hiddenSize[axis] <= 0.001f;
         if (isAllVisible) {
-            // There is nothing to scroll, but the player can still pull the content a little beyond the edge. Then the position is
-            // one of the two ends.
-            share[axis] = hiddenBefore > 0 ? 1 : 0;
+            // There is nothing to scroll. But the player can still pull the content a little beyond the edge, like a rubber band.
+            position[axis] = hiddenBefore > 0 ? 1 : 0;
         } else {
-            share[axis] = hiddenBefore / hiddenSize[axis];
+            position[axis] = hiddenBefore / hiddenSize[axis];
         }
     }
-    return share;
+    return position;
 }
 
 // Scrolls to a position: (0, 0) shows the lower left end of the content, and (1, 1) the upper right end.
@@ -133,20 +143,20 @@ void ScrollView::OnBeginDrag(const PointerEvent& event) {
     pointerStart = GetTransform().InverseTransformPoint(event.worldPosition);
 }
 
-// Moves the content with the finger. If the player drags it beyond its end, an elastic view follows more and more slowly, like a
-// rubber band.
+// Called when the player moves the finger while scrolling. The content follows the finger, but not completely beyond its end.
 void ScrollView::OnDrag(const PointerEvent& event) {
     if (!isDragging || !CanScroll()) return;
     const Vector2 pointer = GetTransform().InverseTransformPoint(event.worldPosition);
-    Vector2 position = contentStart + pointer - pointerStart;
-    const Vector2 plannedMove = position - content->GetAnchoredPosition();
-    const Vector2 back = GetWayBack(plannedMove);
-    position += back;   // now the content ends at the edge of the view
+    const Vector2 positionAtFinger = contentStart + pointer - pointerStart;
+    const Vector2 plannedMove = positionAtFinger - content->GetAnchoredPosition();
+    const Vector2 wayBack = GetWayBack(plannedMove);   // from the finger to where the content ends at the edge of the view
+    Vector2 position = positionAtFinger + wayBack;
     if (movementType == MovementType::Elastic) {
+        // The content resists like a rubber band: the further the finger is beyond the end, the less it follows. It never gets
+        // further than the size of the view, where this share would be 1.
         const Vector2 view = glm::max(GetTransform().GetSize(), Vector2(1));
-        // The more the player pulls, the closer this gets to 1, which would be the whole size of the view.
-        const Vector2 stretchedShare = 1.0f - 1.0f / (glm::abs(back) * rubberDamping / view + 1.0f);
-        position -= glm::sign(back) * stretchedShare * view;
+        const Vector2 stretchedShare = 1.0f - 1.0f / (glm::abs(wayBack) * rubberDamping / view + 1.0f);
+        position -= glm::sign(wayBack) * stretchedShare * view;
     }
     MoveTo(position);
 }
@@ -156,29 +166,32 @@ void ScrollView::OnEndDrag(const PointerEvent&) {
     isDragging = false;
 }
 
-// Updates the velocity from the finger's movement in this frame.
+// While the player drags the content, this measures its speed in each frame. When they lift the finger, the content goes on with
+// this velocity. `time` is the length of the frame.
 void ScrollView::UpdateVelocity(float time, bool isLastMove) {
     if (!hasInertia || time <= 0) return;
     const Vector2 speed = (content->GetAnchoredPosition() - lastPosition) / time;
-    // The finger is lifted during the last frame, so it has moved for less than `time`, and seems slower than it was.
+    // The player lifts the finger at some time during the last frame. After that, it doesn't move the content any more. So the
+    // speed seems lower than it was.
     const bool seemsSlower = isLastMove && glm::length(speed) < glm::length(velocity);
     if (seemsSlower) return;
-    const bool lastsHalfAFrame = isFirstMove || isLastMove;   // on average, because the finger comes or leaves during the frame
+
+    // In the first and the last frame, the finger was only there for half of the time, on average.
+    const float movedSeconds = isFirstMove || isLastMove ? time / 2 : time;
     isFirstMove = false;
-    const float movedSeconds = lastsHalfAFrame ? time / 2 : time;
-    constexpr float adaptationPerSecond = 10;   // a tenth of a second is enough to take over a new speed completely
+    constexpr float adaptationPerSecond = 10;   // so after a tenth of a second, the velocity is the new speed
     velocity += (speed - velocity) * std::min(movedSeconds * adaptationPerSecond, 1.0f);
 }
 
-// Called when the player turns the mouse wheel. That also moves lists that are only horizontal: turning the wheel down scrolls them
-// to the right.
+// Called when the player turns the mouse wheel.
 void ScrollView::OnScroll(const PointerEvent& event) {
     if (!CanScroll()) return;
+    // If the content only scrolls horizontally, turning the wheel down moves it, too: to the next items on the right.
     const Vector2 notches = isVertical ? event.scroll : Vector2(event.scroll.x - event.scroll.y, 0);
     const Vector2 plannedMove = -notches * unitsPerNotch * scrollSensitivity;
     StopMovement();
-    // GetWayBack() keeps the content from moving beyond its end.
-    MoveTo(content->GetAnchoredPosition() + plannedMove + GetWayBack(plannedMove));
+    const Vector2 wayBack = GetWayBack(plannedMove);   // not 0 if the content would move beyond its end
+    MoveTo(content->GetAnchoredPosition() + plannedMove + wayBack);
 }
 
 void ScrollView::OnDisable() {
@@ -201,23 +214,25 @@ void ScrollView::OnLateUpdate() {
     changed(GetNormalizedPosition());
 }
 
-// Moves the content after the player has let it go. It becomes slower and slower. If it was pulled beyond its end, it returns.
+// Called in each frame while the player isn't dragging the content. After they have let it go, it goes on, and becomes slower and
+// slower. If it was pulled beyond its end, it returns.
 void ScrollView::Glide(float time) {
-    const Vector2 back = GetWayBack(/*plannedMove=*/{0, 0});   // 0 if the content wasn't pulled beyond its end
-    if (back == Vector2(0) && velocity == Vector2(0)) return;
+    const Vector2 wayBack = GetWayBack(/*plannedMove=*/{0, 0});   // 0 if the content isn't beyond its end
+    if (wayBack == Vector2(0) && velocity == Vector2(0)) return;
     const Vector2 from = content->GetAnchoredPosition();
     Vector2 position = from;
-    for (int axis = 0; axis < 2; ++axis) {
-        if (movementType == MovementType::Elastic && back[axis] != 0) {
-            float& speed = velocity[axis];   // Approach() also updates it
-            position[axis] = Approach(from[axis], from[axis] + back[axis], speed, elasticity, time);
+    for (const int axis : {0, 1}) {
+        float& speed = velocity[axis];
+        const bool mustReturn = movementType == MovementType::Elastic && wayBack[axis] != 0;
+        if (mustReturn) {
+            position[axis] = Approach(from[axis], from[axis] + wayBack[axis], speed, elasticity, time);   // also changes the speed
         } else {
-            velocity[axis] *= hasInertia ? std::pow(decelerationRate, time) : 0;
-            position[axis] += velocity[axis] * time;
+            speed *= hasInertia ? std::pow(decelerationRate, time) : 0;
+            position[axis] += speed * time;
         }
-        if (std::abs(velocity[axis]) < slowest) velocity[axis] = 0;
+        if (std::abs(speed) < slowest) speed = 0;
     }
-    if (movementType == MovementType::Clamped) position += GetWayBack(/*plannedMove=*/position - from);
+    if (movementType == MovementType::Clamped) position += GetWayBack(/*plannedMove=*/position - from);   // stops it at its end
     MoveTo(position);
 }
 

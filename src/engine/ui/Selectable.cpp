@@ -30,18 +30,19 @@ void Selectable::SetPressed(bool pressed) {
     RefreshState();
 }
 
-// Lets the control look normal, pressed or disabled. `instant` is true when the control appears: it then gets its look even if the
-// state is still the same.
+// A control, such as a button, looks normal, pressed or disabled. Called in each frame, and when the control appears (instant).
 void Selectable::RefreshState(bool instant) {
-    // CanvasGroups are often locked for a short time, for example during an animation. Their controls don't look disabled then.
-    // So only the control's own setting counts. Otherwise IsInteractable() decides, to which some controls add conditions.
-    const bool isLockedByGroup = !DoGroupsAllow();
-    const bool looksUsable = isLockedByGroup ? isAllowed : IsInteractable();
-    State next = isPressed ? State::Pressed : State::Normal;
-    if (!looksUsable) next = State::Disabled;
-    if (next == state && !instant) return;
-    state = next;
-    DoStateTransition(next, instant);
+    // Usually, a control looks disabled if the player can't use it: see IsInteractable(). But sometimes all controls of a popup are
+    // locked together for a short time, for example during an animation. They shouldn't look disabled then, so only the control's
+    // own setting counts (isAllowed).
+    const bool isLockedWithOthers = !DoGroupsAllow();
+    const bool looksUsable = isLockedWithOthers ? isAllowed : IsInteractable();
+
+    State newState = isPressed ? State::Pressed : State::Normal;
+    if (!looksUsable) newState = State::Disabled;
+    if (newState == state && !instant) return;
+    state = newState;
+    DoStateTransition(newState, instant);
 }
 
 }  // namespace Engine
