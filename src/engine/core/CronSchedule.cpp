@@ -102,13 +102,15 @@ CronSchedule::CronSchedule(std::string_view schedule) : text(schedule) {
     for (const auto item : Split(fields[4], ',')) AddWeekday(item);
 }
 
-// Adds days of the month, for example "1-7". "L" is the last day, and "L-2" the day two days before it. `daysFromLast` has a bit
-// for each distance from the last day, beginning with 0.
+// A schedule repeats an event, for example on certain days of the month. Adds such days. They are written as "1-7", "L" (the last
+// day of the month), or "L-2" (two days before the last one).
 void CronSchedule::AddDay(std::string_view item) {
+    // `days` has a bit for each day of the month, and `daysFromLast` one for each distance from the last day.
     if (item == "L") {
-        daysFromLast |= 1;
+        daysFromLast |= 1ull << 0;
     } else if (item.starts_with("L-")) {
-        daysFromLast |= 1ull << ParseNumber(item.substr(2), 0, 30);
+        const int distance = ParseNumber(item.substr(2), 0, 30);
+        daysFromLast |= 1ull << distance;
     } else {
         days |= ParseItem(item, dayField);
     }
@@ -126,18 +128,22 @@ void CronSchedule::AddWeekday(std::string_view item) {
     }
 }
 
-// Returns whether the schedule has any time on this day. The month, the day and the weekday must all match. That differs from other
-// cron programs, for which the day or the weekday is enough.
+// A schedule repeats an event, for example on each Friday in June. Returns whether the event takes place on this date. The month,
+// the day and the weekday must all match. (In other programs with such schedules, the day or the weekday is enough.)
 bool CronSchedule::Includes(year_month_day date) const {
     if (!Has(months, unsigned(date.month()))) return false;
+
     const unsigned day = unsigned(date.day());
-    const unsigned lastDay = unsigned((date.year() / date.month() / std::chrono::last).day());
-    const unsigned weekday = std::chrono::weekday(sys_days(date)).c_encoding();
+    const unsigned lastDay = unsigned((date.year() / date.month() / std::chrono::last).day());   // of the month
     const bool isDay = Has(days, day) || Has(daysFromLast, lastDay - day);
+    if (!isDay) return false;
+
+    const unsigned weekday = std::chrono::weekday(sys_days(date)).c_encoding();
+    if (Has(weekdays, weekday)) return true;
+    const unsigned week = (day - 1) / 7;   // the first Friday of the month is in week 0, and the second one in week 1
+    if (Has(numberedWeekdays[week], weekday)) return true;
     const bool isLastOfItsWeekday = day + 7 > lastDay;   // for example the last Friday of the month
-    const bool isWeekday = Has(weekdays, weekday) || Has(numberedWeekdays[(day - 1) / 7], weekday) ||
-                           (Has(lastWeekdays, weekday) && isLastOfItsWeekday);
-    return isDay && isWeekday;
+    return isLastOfItsWeekday && Has(lastWeekdays, weekday);
 }
 
 // Returns the first scheduled time after `after`, or nothing if there is none within 40 years.
@@ -160,24 +166,31 @@ std::optional<UtcTime> CronSchedule::GetNext(UtcTime after) const {
     return {};
 }
 
-// Returns the last scheduled time before `before`, or nothing if there is none within 40 years.
+// A schedule repeats an event, for example on each Friday at ten o'clock. Returns the last time of the event before `before`, or
+// nothing if there is none within 40 years.
 std::optional<UtcTime> CronSchedule::GetPrevious(UtcTime before) const {
-    const auto latest = ceil<std::chrono::minutes>(before) - std::chrono::minutes(1);
-    const auto today = floor<std::chrono::days>(latest);
-    for (auto day = today; day > today - longestWait; day -= std::chrono::days(1)) {
+    const auto latest = ceil<std::chrono::minutes>(before) - std::chrono::minutes(1);   // events begin at whole minutes
+    const auto lastDay = floor<std::chrono::days>(latest);
+    for (auto day = lastDay; day > lastDay - longestWait; day -= std::chrono::days(1)) {
         if (!Includes(day)) continue;
         const sys_time<std::chrono::minutes> lastMinuteOfDay = day + std::chrono::days(1) - std::chrono::minutes(1);
-        auto time = std::min(latest, lastMinuteOfDay);
-        while (time >= day) {
-            const auto minuteOfDay = (time - day).count();
-            const auto hour = minuteOfDay / 60, minute = minuteOfDay % 60;
-            if (!Has(hours, hour)) {
-                time -= std::chrono::minutes(minute + 1);   // to the last minute of the previous hour
-            } else if (!Has(minutes, minute)) {
-                time -= std::chrono::minutes(1);
-            } else {
-                return time;
-            }
+        if (const auto time = GetLastTimeOfDay(day, std::min(latest, lastMinuteOfDay))) return time;
+    }
+    return {};
+}
+
+// Returns the last time of the event on this day, but not after `latest`. Returns nothing if there is none.
+std::optional<UtcTime> CronSchedule::GetLastTimeOfDay(sys_days day, sys_time<std::chrono::minutes> latest) const {
+    auto time = latest;
+    while (time >= day) {
+        const auto minuteOfDay = (time - day).count();
+        const auto hour = minuteOfDay / 60, minute = minuteOfDay % 60;
+        if (!Has(hours, hour)) {
+            time -= std::chrono::minutes(minute + 1);   // to the last minute of the previous hour
+        } else if (!Has(minutes, minute)) {
+            time -= std::chrono::minutes(1);
+        } else {
+            return time;
         }
     }
     return {};

@@ -28,6 +28,7 @@ private:
     void AddDay(std::string_view item);
     void AddWeekday(std::string_view item);
     bool Includes(std::chrono::year_month_day date) const;
+    std::optional<UtcTime> GetLastTimeOfDay(std::chrono::sys_days day, std::chrono::sys_time<std::chrono::minutes> latest) const;
 
     std::string text;
 

@@ -111,16 +111,18 @@ Gunzipper::Gunzipper(std::size_t maxSize)
     inflateInit2(stream.get(), gzipFormat);
 }
 
-// Unpacks the next piece of the data, and appends the result to `unpacked`.
+// A gunzipper unpacks compressed data that arrives piece by piece, for example from a server. Unpacks the next piece, and appends
+// the result to `unpacked`. Throws if the data is damaged or too large.
 void Gunzipper::Add(std::string_view piece, std::string& unpacked) {
+    // The library zlib reads from `next_in` and writes to `next_out`. Each round unpacks as much as fits into `buffer`.
     unsigned char buffer[16384];
     stream->next_in = const_cast<unsigned char*>(Bytes(piece));
     stream->avail_in = static_cast<unsigned>(piece.size());
-    while (!isWhole) {   // ignores data after the end of the stream
+    while (!isWhole) {   // everything behind the end of the compressed data is ignored
         stream->next_out = buffer;
         stream->avail_out = sizeof(buffer);
         const int state = inflate(stream.get(), Z_NO_FLUSH);
-        if (state == Z_BUF_ERROR) break;   // all data of this piece is unpacked, but the stream goes on
+        if (state == Z_BUF_ERROR) break;   // nothing is left of this piece, but another one will follow
         if (state != Z_OK && state != Z_STREAM_END) throw std::runtime_error("not a gzip stream");
         const std::size_t size = sizeof(buffer) - stream->avail_out;
         if (size > left) throw std::runtime_error("the unpacked data is larger than allowed");

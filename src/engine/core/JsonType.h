@@ -374,6 +374,8 @@ private:
     const void* current;
 };
 
+// Returns the object that reads values of the type T from JSON, and writes them. Each kind of type, such as lists, has its own
+// class for that. The objects are created when they are used for the first time.
 template <class T>
 const JsonType& GetJsonType() {
     if constexpr (std::same_as<T, Json> || std::is_arithmetic_v<T> || isText<T> || isDuration<T>) {

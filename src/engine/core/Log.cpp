@@ -58,24 +58,31 @@ std::string GetFunctionName(void* frame) {
     return name;
 }
 
+// Prints a message. Several threads can do this at the same time, so the mutex prevents that their messages are mixed.
+void Print(LogType type, const std::string& message) {
+    static std::mutex printing;
+    std::scoped_lock lock(printing);
+    std::cerr << typeNames[static_cast<int>(type)] << ": " << message << '\n';
+}
+
+// Returns all functions that get the messages of the log. This is a copy, because they can add and remove listeners.
+std::vector<std::shared_ptr<const Log::Listener>> CopyListeners() {
+    auto& all = GetListeners();
+    std::scoped_lock lock(all.mutex);
+    std::vector<std::shared_ptr<const Log::Listener>> copy;
+    for (auto& [token, listener] : all.byToken) copy.push_back(listener);
+    return copy;
+}
+
 }  // namespace
 
-// Prints a message, and passes it to all listeners. Messages about problems also have the call stack. Can be called on any thread.
+// Prints a message, and passes it to all listeners, for example to the console for testers. Can be called on any thread.
 void Log::Write(LogType type, const std::string& message) {
-    if (isPrinting) {
-        static std::mutex printing;
-        std::scoped_lock lock(printing);
-        std::cerr << typeNames[static_cast<int>(type)] << ": " << message << '\n';
-    }
+    if (isPrinting) Print(type, message);
+    const auto listeners = CopyListeners();
+    if (listeners.empty()) return;   // saves the time for the call stack
 
-    std::vector<std::shared_ptr<const Listener>> listeners;
-    {
-        auto& all = GetListeners();
-        std::scoped_lock lock(all.mutex);
-        for (auto& [token, listener] : all.byToken) listeners.push_back(listener);
-    }
-    if (listeners.empty()) return;
-
+    // For messages about problems, listeners also get the call stack: the functions that are running. It begins with the caller.
     const std::string stack = type == LogType::Log ? std::string() : CurrentStackTrace(/*skip=*/1);
     for (auto& listener : listeners) {
         try {

@@ -16,33 +16,38 @@ Object::Object() : slot(noSlot) {}
 
 Object::~Object() { MarkDestroyed(); }
 
-// From now on, all handles to the object are null, because the generation of its slot has changed.
+// Called when an object is destroyed. From now on, all handles to the object are null. To notice this, each handle knows a number,
+// the generation. There is a list of the current generations, in which each object has a slot. A handle is only valid as long as
+// both numbers are the same.
 void Object::MarkDestroyed() {
     if (isDestroyed) return;
     isDestroyed = true;
-    if (slot == noSlot) return;
+    if (slot == noSlot) return;   // there were no handles to the object
     ++Life::generations[slot];
+    // Another object can use the slot now, with the new generation. But after four billion objects, the number begins at 0 again.
+    // Then the slot stays unused, because its next generations could be those of old handles.
     const bool hasOverflowed = Life::generations[slot] == 0;
-    // Generations start at 1, so no handle has generation 0. After an overflow, the slot keeps it, and isn't used again. Otherwise,
-    // old handles could seem valid.
     if (!hasOverflowed) Life::freeSlots.push_back(slot);
 }
 
-// Notes the slot of an object and the slot's generation. That is a number which changes when the object is destroyed, so that
-// handles notice it. Objects get a slot when this is called for the first time.
+// A `Life` belongs to a handle, and tells whether the object was destroyed. It remembers a number, the generation. There is a list
+// of the current generations, in which each object has a slot. When an object is destroyed, the number in its slot changes.
 Life::Life(const Object& object) {
     if (object.isDestroyed) return;
-    if (object.slot == noSlot) {
-        if (freeSlots.empty()) {
-            object.slot = static_cast<std::uint32_t>(generations.size());
-            generations.push_back(1);
-        } else {
-            object.slot = freeSlots.back();
-            freeSlots.pop_back();
-        }
-    }
+    if (object.slot == noSlot) object.slot = TakeSlot();   // this is the first handle to the object
     slot = object.slot;
     generation = generations[slot];
+}
+
+// Returns a slot for another object: that of a destroyed one, or a new one.
+std::uint32_t Life::TakeSlot() {
+    if (freeSlots.empty()) {
+        generations.push_back(1);   // 0 means that there is no object
+        return static_cast<std::uint32_t>(generations.size() - 1);
+    }
+    const std::uint32_t freeSlot = freeSlots.back();
+    freeSlots.pop_back();
+    return freeSlot;
 }
 
 void ThrowMissingReference(const std::type_info& type) {

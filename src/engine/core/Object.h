@@ -60,6 +60,8 @@ public:
 private:
     friend class Object;
 
+    static std::uint32_t TakeSlot();
+
     static std::vector<std::uint32_t> generations;
     static std::vector<std::uint32_t> freeSlots;
 
@@ -76,9 +78,9 @@ class Handle {
 public:
     Handle() = default;
     Handle(std::nullptr_t) {}
+    // Creates a handle: a pointer that becomes null when its object is destroyed. `life` tells whether that has happened.
     Handle(T* target) : pointer(target) {
         if (!target) return;
-        // `life` tells later whether the object was destroyed.
         if constexpr (std::derived_from<T, Object>) {
             life = Life(*target);
         } else {   // T is an interface, so find the object that implements it
@@ -115,8 +117,9 @@ private:
 class HoldsOwner {
 public:
     HoldsOwner() = default;
-    // `held` keeps the object's memory valid, because a coroutine may continue after its object was destroyed. The compiler passes
-    // all parameters of the coroutine. If it is a member function, its object comes first.
+    // A coroutine can be a member function of an object, and may continue after the object was destroyed. So it must keep the
+    // object's memory valid, with the shared_ptr `held`. The compiler calls this constructor when a coroutine starts, and passes
+    // all of its parameters. The first one is the object, if there is one.
     template <class First, class... Rest>
     explicit HoldsOwner(First& first, Rest&...) {
         if constexpr (std::derived_from<std::remove_cv_t<First>, Object>) {

@@ -27,15 +27,15 @@ void Worker::Wait() {
     rest.wait(lock, [this] { return jobs.empty(); });
 }
 
-// The thread's main function.
+// A worker runs jobs in the background, one after another. This is the main function of its thread.
 void Worker::Work() {
     std::unique_lock lock(mutex);
     while (true) {
         wake.wait(lock, [this] { return isEnding || !jobs.empty(); });
         if (jobs.empty()) return;   // the worker is ending, and all jobs are done
-        auto& job = jobs.front();   // stays valid while other jobs are added to the deque
-        lock.unlock();
-        Guard(job, "on a worker thread");
+        const auto& job = jobs.front();   // stays valid while other threads add jobs, because `jobs` is a deque
+        lock.unlock();                    // so that they can do this
+        Guard(job, "on a worker thread");   // runs the job, and logs its exceptions
         lock.lock();
         jobs.pop_front();   // not earlier, because Wait() returns when the list is empty
         if (jobs.empty()) rest.notify_all();   // wakes Wait()

@@ -95,15 +95,18 @@ fs::path Files::GetDataFolder() { return MakeFolder(DataFolder()); }
 
 void Files::SetDataFolder(const fs::path& folder) { DataFolder() = folder; }
 
-// Returns false if the game is already running with the same data folder, because both would overwrite each other's files. Uses a
-// file lock, because the system releases it even if the program crashes.
+// Called when the game starts. Returns false if it is already running, because both programs would overwrite each other's files.
 bool Files::ClaimDataFolder() {
-    static int claim = -1;
-    if (claim >= 0) return true;
-    claim = open((GetDataFolder() / ".in-use").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    if (claim < 0) return true;   // the folder isn't writable, so there is nothing to protect
-    if (flock(claim, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
-        close(std::exchange(claim, -1));
+    // While the game is running, it locks this file. If it crashes, the system unlocks the file.
+    static int lockedFile = -1;
+    if (lockedFile >= 0) return true;   // this program has already claimed the folder
+    lockedFile = open((GetDataFolder() / ".in-use").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    if (lockedFile < 0) return true;    // the folder isn't writable, so there is nothing to protect
+    const bool isLocked = flock(lockedFile, LOCK_EX | LOCK_NB) == 0;
+    const bool isLockedByOther = !isLocked && errno == EWOULDBLOCK;   // some file systems have no locks; then, the game still runs
+    if (isLockedByOther) {
+        close(lockedFile);
+        lockedFile = -1;
         return false;
     }
     RemoveLooseFiles(GetTemporaryFolder());   // the game isn't running elsewhere, so nothing needs them any more

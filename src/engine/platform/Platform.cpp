@@ -86,23 +86,29 @@ std::string Platform::GetDeviceModel() {
 
 std::string Platform::GetDeviceType() { return "Handheld"; }
 
-// The ID is in a file in the data folder, so each data folder counts as a different device. Older versions didn't have
-// this file and used a hash of the machine's ID. If the player has already played with such a version, that ID is kept, because
-// the player's account is linked to it.
+// Returns an ID by which the game's servers recognize this device. The ID is saved in the data folder. So with another data folder,
+// the game seems to run on another device.
 std::string Platform::GetDeviceId() {
-    static std::pair<std::filesystem::path, std::string> known;
+    static std::filesystem::path knownFolder;
+    static std::string knownId;
     const auto folder = Files::GetDataFolder();
-    if (known.first == folder) return known.second;
+    if (knownFolder == folder) return knownId;
+
     std::string id;
     Guard([&] {
         const auto path = folder / "device-id";
         id = Files::Read(path).value_or("");
         if (IsId(id)) return;
-        id = std::filesystem::exists(folder / "preferences.db") ? HashMachineId(/*purpose=*/"") : Random::MakeGuid();
+        // Older versions of the game didn't save an ID, but used a hash of the machine's ID. Players who come from such a version
+        // keep it, because their account is linked to it.
+        const bool hasPlayedBefore = std::filesystem::exists(folder / "preferences.db");
+        id = hasPlayedBefore ? HashMachineId(/*purpose=*/"") : Random::MakeGuid();
         Files::Write(path, id);
     }, "while reading or writing the device ID");
-    known = {folder, id.empty() ? HashMachineId(/*purpose=*/"") : id};
-    return known.second;
+    if (id.empty()) id = HashMachineId(/*purpose=*/"");   // the file can't be read
+    knownFolder = folder;
+    knownId = id;
+    return knownId;
 }
 
 std::optional<std::string> Platform::GetAdvertisingId() {
@@ -125,16 +131,17 @@ void Platform::SetNetworkReachability(std::optional<NetworkReachability> pretend
     pretendedReachability = pretended;
 }
 
-// Opens a URL in the browser, unless a part of the program has asked for it with ServeUrls().
+// Opens a URL in the browser. But some URLs are for other parts of this program, which have called ServeUrls().
 void Platform::OpenUrl(const std::string& url) {
-    const auto served = std::ranges::find_if(servedUrls, [&](const auto& each) { return url.starts_with(each.first); });
-    if (served != servedUrls.end()) {
-        served->second(url);
-    } else if (!url.starts_with("https://") && !url.starts_with("http://")) {
-        Log::Warning("can't open a URL that doesn't begin with http:// or https://");
-    } else if (SDL_OpenURL(url.c_str()) != 0) {
-        Log::Warning("can't open a browser: {}", SDL_GetError());
+    for (auto& [beginning, show] : servedUrls) {
+        if (url.starts_with(beginning)) return show(url);
     }
+    const bool isWebPage = url.starts_with("https://") || url.starts_with("http://");
+    if (!isWebPage) {   // the system could start another program for such a URL
+        Log::Warning("can't open a URL that doesn't begin with http:// or https://");
+        return;
+    }
+    if (SDL_OpenURL(url.c_str()) != 0) Log::Warning("can't open a browser: {}", SDL_GetError());
 }
 
 void Platform::ServeUrls(const std::string& beginning, std::function<void(const std::string&)> show) {

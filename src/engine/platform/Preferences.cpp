@@ -178,8 +178,8 @@ private:
         return isSound;
     }
 
-    // Reads the preferences without writing anything. Used if the disk is full, or if the player has no permission to
-    // write. SQLite usually creates other files beside the database, but not if it is `immutable`.
+    // Called if the database can't be opened in the usual way, for example because the disk is full. SQLite must then write nothing
+    // at all. So this opens the database as `immutable`, only to read the preferences.
     void ReadWithoutWriting() {
         try {
             database.emplace("file:" + EscapeUrl(path.string()) + "?immutable=1");
@@ -238,23 +238,24 @@ private:
         Statement(*database, sql).Run({}, visit...);
     }
 
-    // Writes all changes. If this fails, they are written together with the next change, or by the next Flush().
+    // Writes all preferences that have changed to the database. If this fails, they stay in `unwritten`, and are written together
+    // with the next change.
     void Write() {
         if (!isOpen) return;
         try {
-            Run("BEGIN IMMEDIATE");
+            Run("BEGIN IMMEDIATE");   // from here to "COMMIT", the database makes either all changes or none
             Statement set(*database, "INSERT OR REPLACE INTO preferences VALUES (?, ?)");
             Statement erase(*database, "DELETE FROM preferences WHERE key = ?");
             for (auto& [key, value] : unwritten) {
                 if (value) {
                     set.Run({key, *value});
-                } else {
+                } else {   // the entry was deleted
                     erase.Run({key});
                 }
             }
             Run("COMMIT");
             unwritten.clear();
-            hasFailed = false;
+            hasFailed = false;   // so that LogFailure() logs the next failure
         } catch (const DatabaseError& error) {
             LogFailure("Preferences can't be written", error);
             sqlite3_exec(database->Get(), "ROLLBACK", nullptr, nullptr, nullptr);

@@ -41,10 +41,11 @@ std::size_t WebAnswer::GetSize() const {
     return error || size < offsetInFile ? 0 : size - offsetInFile;
 }
 
-// Returns a part of the answer. Large answers are in a file, so that they needn't be in memory as a whole. The result is shorter
-// than `count` if the answer ends before, or if the file can't be read.
+// Returns a part of an answer: `count` bytes, beginning at the byte `from`. Returns fewer bytes if the answer ends before that, or
+// if it can't be read.
 std::string WebAnswer::Read(std::size_t from, std::size_t count) const {
-    if (file.empty()) return body.substr(from, count);
+    const bool isInFile = !file.empty();   // for large answers, which needn't be in memory as a whole
+    if (!isInFile) return body.substr(from, count);
     std::string part(count, '\0');
     std::ifstream stream(file, std::ios::binary);
     stream.seekg(static_cast<std::streamoff>(offsetInFile + from));

@@ -106,18 +106,26 @@ Window::~Window() {
     SDL_Quit();
 }
 
-// Gives the window its icon. Icons are part of a large texture, so the pixels have to be copied from the graphics card.
+// Shows the game's icon in the title bar of the window, for example. `icon` is the name of its picture.
 void Window::ShowIcon() {
-    const std::string name = std::exchange(icon, "");   // Run() only calls this function until `icon` is empty
+    const std::string name = icon;
+    icon.clear();   // so that this function isn't called again
     const SpriteRef picture = Sprite::Find(name);
     if (!picture) return;
+
+    // The picture is a part of a larger one (the texture), which is on the graphics card. So read all of it, and find the icon
+    // there.
     std::vector<std::uint8_t> pixels = Gpu::Get().ReadPixels(*picture->texture);
-    const Vector2 page = picture->texture->GetSize(), size = picture->area.size * page;
-    const Vector2 corner = Vector2(picture->area.min.x, 1 - picture->area.GetMax().y) * page;   // the icon's upper left corner
-    const int bytesPerRow = 4 * static_cast<int>(page.x);
-    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(
-        &pixels[std::lround(corner.y) * bytesPerRow + 4 * std::lround(corner.x)], static_cast<int>(std::lround(size.x)),
-        static_cast<int>(std::lround(size.y)), 32, bytesPerRow, SDL_PIXELFORMAT_RGBA32);
+    const Vector2 textureSize = picture->texture->GetSize();
+    const Rect area = picture->area;   // the icon's part of the texture, from 0 to 1
+    const long left = std::lround(area.min.x * textureSize.x), top = std::lround((1 - area.GetMax().y) * textureSize.y);
+    const int width = static_cast<int>(std::lround(area.size.x * textureSize.x));
+    const int height = static_cast<int>(std::lround(area.size.y * textureSize.y));
+
+    constexpr int bytesPerPixel = 4;
+    const int bytesPerRow = bytesPerPixel * static_cast<int>(textureSize.x);
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(&pixels[top * bytesPerRow + left * bytesPerPixel], width, height,
+                                                              8 * bytesPerPixel, bytesPerRow, SDL_PIXELFORMAT_RGBA32);
     SDL_SetWindowIcon(window, surface);
     SDL_FreeSurface(surface);
 }
@@ -173,30 +181,35 @@ void Window::WaitForNextFrame(double frameStart) const {
     if (secondsLeft > 0) SDL_Delay(static_cast<Uint32>(secondsLeft * 1000));
 }
 
-// Turns on text input while a text field is selected, and tells the system where the field is. While the player types
-// Japanese, for example, the system shows suggestions beside the field.
+// Called in each frame. While a text field is selected, tells the system that the player can type, and where the field is. If they
+// type Japanese, for example, the system shows suggestions beside the field.
 void Window::UpdateTextInput() {
     const auto field = Input::GetSelected();
-    const auto canvas = field ? field->GetComponentInParent<Canvas>() : nullptr;
+    const auto canvas = field ? field->GetComponentInParent<Canvas>() : nullptr;   // the user interface that contains the field
     const bool isTyping = SDL_IsTextInputActive() == SDL_TRUE;
     if (canvas && !isTyping) SDL_StartTextInput();
     if (!canvas && isTyping) SDL_StopTextInput();
     if (!canvas) return;
-    const Transform& screen = canvas->GetRoot()->GetTransform();
-    const Transform& place = field->GetTransform();
-    int width = 1, height = 1;
-    SDL_GetWindowSize(window, &width, &height);
-    const auto toWindow = [&](Vector2 corner) {
-        const Vector3 onScreen = screen.InverseTransformPoint(place.TransformPoint(Vector3(corner, 0)));
-        return (Vector2(onScreen) - screen.GetRect().min) / screen.GetSize() * Vector2(width, height);
-    };
-    const Vector2 low = toWindow(place.GetRect().min), high = toWindow(place.GetRect().GetMax());
-    const Rect area = {{low.x, static_cast<float>(height) - high.y}, high - low};
-    if (fieldArea == area) return;
+
+    const Rect area = GetAreaInWindow(field->GetTransform(), canvas->GetRoot()->GetTransform());
+    if (fieldArea == area) return;   // the system knows it already
     fieldArea = area;
     const SDL_Rect pixels = {static_cast<int>(area.min.x), static_cast<int>(area.min.y), static_cast<int>(area.size.x),
                              static_cast<int>(area.size.y)};
     SDL_SetTextInputRect(&pixels);
+}
+
+// Returns where an object is in the window, in pixels from the upper left corner. `screen` is the root of the user interface, which
+// fills the window.
+Rect Window::GetAreaInWindow(const Transform& object, const Transform& screen) const {
+    int width = 1, height = 1;
+    SDL_GetWindowSize(window, &width, &height);
+    const auto toWindow = [&](Vector2 corner) {
+        const Vector3 onScreen = screen.InverseTransformPoint(object.TransformPoint(Vector3(corner, 0)));
+        return (Vector2(onScreen) - screen.GetRect().min) / screen.GetSize() * Vector2(width, height);
+    };
+    const Vector2 lowerLeft = toWindow(object.GetRect().min), upperRight = toWindow(object.GetRect().GetMax());
+    return {{lowerLeft.x, static_cast<float>(height) - upperRight.y}, upperRight - lowerLeft};
 }
 
 // Called for everything that happens in the system, for example when the player touches the screen or presses a key. Passes it on
@@ -267,11 +280,12 @@ int Window::GetTouch(std::int64_t finger) {
     return static_cast<int>(found - fingers.begin());
 }
 
-// Called when the player has resized, minimized or closed the window, or uses another one. While it is minimized, the game pauses.
+// Called when the player has changed the game's window, for example its size, or when they begin to use another window.
 void Window::HandleWindow(int change) {
     World& world = World::Get();
-    const auto setPaused = [&](bool pauses) {
-        if (std::exchange(isPaused, pauses) == pauses) return;
+    const auto setPaused = [&](bool pauses) {   // the game pauses while the window is minimized
+        if (isPaused == pauses) return;
+        isPaused = pauses;
         world.SetPaused(pauses);
         Audio::SetPaused(pauses);
     };
@@ -282,7 +296,7 @@ void Window::HandleWindow(int change) {
             world.SetFocus(true);
             break;
         case SDL_WINDOWEVENT_FOCUS_LOST:
-            Input::Cancel();
+            Input::Cancel();   // ends all touches, because the game may not notice when the player lifts the finger
             isInBackground = true;
             world.SetFocus(false);
             break;

@@ -11,6 +11,8 @@ union SDL_Event;
 
 namespace Engine {
 
+class Transform;
+
 // The game's window. Runs and shows 60 frames per second, and reports the player's touches and keys to Input.
 class Window {
 public:
@@ -34,6 +36,7 @@ private:
     void HandleKey(int key, int modifiers);
     void UpdateScreenSize();
     void UpdateTextInput();
+    Rect GetAreaInWindow(const Transform& object, const Transform& screen) const;
     void ShowIcon();
     int GetTouch(std::int64_t finger);   // converts SDL's finger ID to a touch ID: 0 for the first finger, as for the mouse
 

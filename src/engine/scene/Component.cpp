@@ -39,33 +39,34 @@ void Component::Create() {
     GuardStart(*this, [this] { OnCreate(); });
 }
 
-// Called when the component, its object or a parent may have been activated or deactivated. Calls OnEnable() or OnDisable() if that
-// makes a difference.
+// A component is a part of an object that does something. It only works while it is enabled, and while its object is active. Called
+// when one of these may have changed. Lets the component begin or stop to work.
 void Component::RefreshRunning() {
     const bool mustRun = isCreated && isEnabled && object->IsActive() && !IsDestroyed();
     if (mustRun == isRunning) return;
     isRunning = mustRun;
-    ++World::Get().treeRevision;   // tells DisplayList to list the visible graphics again
+    ++World::Get().treeRevision;   // other code notices from this number that different objects may be visible now
     if (mustRun) {
-        World::Get().List(*this);   // for OnStart() and OnUpdate()
-        Guard([this] { OnEnable(); }, GetTypeName());
+        World::Get().List(*this);   // from the next frame on, the world calls OnStart() and OnUpdate()
+        Guard([this] { OnEnable(); }, GetTypeName());   // Guard() logs exceptions
     } else {
         Guard([this] { OnDisable(); }, GetTypeName());
     }
 }
 
-// Ends everything that the component does. Its memory stays valid as long as other code uses it.
+// A component is a part of an object that does something. This ends it forever. But the memory stays valid as long as other code
+// uses it.
 void Component::Destroy() {
     if (IsDestroyed()) return;
     if (isRunning) {
         isRunning = false;
-        ++World::Get().treeRevision;   // tells DisplayList to list the visible graphics again
-        Guard([this] { OnDisable(); }, GetTypeName());
+        ++World::Get().treeRevision;   // other code notices from this number that different objects may be visible now
+        Guard([this] { OnDisable(); }, GetTypeName());   // Guard() logs exceptions
     }
     StopAllRoutines();
     if (isCreated) Guard([this] { OnDestroy(); }, GetTypeName());
-    StopAllRoutines();   // stops routines that OnDestroy() has started
-    MarkDestroyed();
+    StopAllRoutines();   // again, because OnDestroy() may have started some
+    MarkDestroyed();     // from now on, all handles to the component are null
 }
 
 }  // namespace Engine

@@ -99,8 +99,7 @@ bool CallMethod(Component& component, std::string_view method, std::string_view 
     return true;
 }
 
-// Reads numbers that are separated by spaces or commas. Returns false if the text contains something else, or more or fewer
-// numbers. Only the last of three numbers may be missing, and then keeps its value.
+// Reads `count` numbers from a text such as "12 -3.5" or "12, -3.5". Returns false if the text doesn't have exactly these numbers.
 bool ReadNumbers(std::string_view text, float* numbers, int count) {
     const char* at = text.data();
     const char* const end = at + text.size();
@@ -109,15 +108,16 @@ bool ReadNumbers(std::string_view text, float* numbers, int count) {
     };
     for (int i = 0; i < count; ++i) {
         skipSeparators();
-        const auto result = std::from_chars(at, end, numbers[i]);
-        if (result.ec != std::errc()) {
-            if (i == 2 && count == 3 && at == end) return true;   // the z of a position is optional
-            return false;
-        }
-        at = result.ptr;
+        const bool isMissing = at == end;
+        // Three numbers are a position. Objects are flat, so most templates only write x and y. Then z keeps its value.
+        const bool isZ = i == 2 && count == 3;
+        if (isMissing && isZ) return true;
+        const auto [numberEnd, error] = std::from_chars(at, end, numbers[i]);
+        if (error != std::errc()) return false;
+        at = numberEnd;
     }
     skipSeparators();
-    return at == end;
+    return at == end;   // otherwise, the text has more than these numbers
 }
 
 // Reads all fields that an XML element sets, as attributes or as child elements. Reports unknown fields and invalid values with

@@ -236,12 +236,12 @@ struct FieldTypeFor {
         to = from;
         if constexpr (Record<U>) CopyFields(from, to, copied);   // some of them may be references
     }
-    // Copies all fields of a struct. If a field refers to an object that was copied as well, it then refers to the copy, which
-    // `copied` finds.
+    // When the game copies an object, for example a popup, it also copies all objects inside it. This copies the fields of a struct
+    // in such an object. Fields that refer to one of these objects must then refer to its copy, which `copied` knows.
     template <class U>
     static void CopyFields(const U& from, U& to, const CopiedObjects& copied) {
         FieldList originals, copies;
-        const_cast<U&>(from).Describe(originals);   // only lists the fields
+        const_cast<U&>(from).Describe(originals);   // only lists the fields, and doesn't change them
         to.Describe(copies);
         for (std::size_t i = 0; i < copies.GetCount(); ++i) {
             copies[i].type->copy(originals[i].address, copies[i].address, copied);

@@ -80,20 +80,22 @@ void SceneObject::SetActive(bool active) {
     RefreshActive();
 }
 
-// An object is active if it and all its parents are activated, and if it is in a scene. When that has changed, this function
-// enables or disables the components of the object and of everything below it.
+// An object is only active if the object that contains it (its parent) is active, too. Called when that may have changed. Lets the
+// object and everything inside it appear and work, or stops them.
 void SceneObject::RefreshActive() {
-    if (!isCreated) return;
-    const bool active = isActiveSelf && !IsDestroyed() && (parent ? parent->isActive : scene != nullptr);
-    if (active == isActive) return;
-    isActive = active;
-    ++World::Get().treeRevision;   // tells DisplayList to list the visible graphics again
+    if (!isCreated) return;   // the object is a template, for example, which never works itself
+    bool mustBeActive = false;
+    if (isActiveSelf && !IsDestroyed()) {   // `parent` of a destroyed object may be invalid
+        mustBeActive = parent ? parent->isActive : scene != nullptr;   // without a parent, the object must be in a scene
+    }
+    if (mustBeActive == isActive) return;
+    isActive = mustBeActive;
+    ++World::Get().treeRevision;   // other code notices from this number that different objects may be visible now
 
-    // Callbacks may change `components` and `children`. So use indexes, and keep what is running alive (shared_ptr). New objects
-    // and components are refreshed when they are added.
+    // These calls may add or remove components and children. So use indexes, and keep what is running alive (shared_ptr).
     for (std::size_t i = 0; i < components.size(); ++i) std::shared_ptr(components[i])->RefreshRunning();
     for (std::size_t i = 0; i < children.size(); ++i) std::shared_ptr(children[i])->RefreshActive();
-    if (!active) {   // a component that is only disabled keeps its routines, but an inactive object stops them
+    if (!mustBeActive) {   // RefreshRunning() doesn't do this, because components that are only disabled keep their routines
         for (std::size_t i = 0; i < components.size(); ++i) components[i]->StopAllRoutines();
     }
 }
@@ -116,23 +118,22 @@ std::vector<std::shared_ptr<SceneObject>>& SceneObject::GetSiblings() {
     return parent ? parent->children : scene ? scene->roots : none;
 }
 
-// Moves the object below `newParent`, or to the roots of `newScene` if there is no parent. If both are null, the object is taken
-// out of the game. That also disables its components.
+// Puts the object into another one (its parent), or directly into a scene if there is no parent. If both are null, the object is
+// taken out of the game, and stops working.
 void SceneObject::Attach(SceneObject* newParent, Scene* newScene) {
-    const auto self = std::static_pointer_cast<SceneObject>(shared_from_this());
+    const auto self = std::static_pointer_cast<SceneObject>(shared_from_this());   // keeps the object alive while no list has it
     SceneObject* const oldParent = parent;
-    std::erase(GetSiblings(), self);   // does nothing if the object has neither a parent nor a scene yet
+    std::erase(GetSiblings(), self);   // leaves the old parent or scene, if any
     parent = newParent;
     SetScene(newParent ? newParent->scene : newScene);
-    if (parent || scene) GetSiblings().push_back(self);
+    if (parent || scene) GetSiblings().push_back(self);   // GetSiblings() is now a list of the new parent or scene
 
-    transform->MarkResized();   // the place and the size can depend on the parent
-    ++World::Get().treeRevision;   // tells DisplayList to list the visible graphics again
-    RefreshActive();
-    if (oldParent != newParent) {
-        for (auto* above : {oldParent, newParent}) {
-            if (above && above->isCreated) above->NotifyChildrenChanged();
-        }
+    transform->MarkResized();      // the place and the size can depend on the parent
+    ++World::Get().treeRevision;   // other code notices from this number that different objects may be visible now
+    RefreshActive();               // the new parent may be inactive, for example
+    if (oldParent == newParent) return;
+    for (SceneObject* changedParent : {oldParent, newParent}) {
+        if (changedParent && changedParent->isCreated) changedParent->NotifyChildrenChanged();
     }
 }
 

@@ -22,14 +22,16 @@ void Transform::OnFieldsChanged() {
     MarkResized();
 }
 
-// Returns the point to which the object's `position` is relative, in the parent's units. It lies between the two anchors, which are
-// positions in the parent's rectangle. The pivot tells where: if it is in the middle of the object, the point is in the middle
-// between the anchors.
+// An object can be attached to a place in its parent, for example to its upper edge. Its `position` is then relative to that place.
+// Returns the place, in the parent's units.
 Vector2 Transform::GetAnchorReference() const {
     const Transform* parent = GetParent();
     if (!parent) return {0, 0};
+    // The anchors are the corners of an area, from 0 to 1 in the parent's rectangle. Often the area is only a point. The pivot is
+    // the point of the object that is at `position`, from 0 to 1 in the object. So take the same point of the area.
+    const Vector2 placeInParent = anchorMin + (anchorMax - anchorMin) * pivot;
     const Rect rect = parent->GetRect();
-    return rect.min + rect.size * (anchorMin + (anchorMax - anchorMin) * pivot);
+    return rect.min + rect.size * placeInParent;
 }
 
 Vector3 Transform::GetLocalPosition() const { return position + Vector3(GetAnchorReference(), 0); }
@@ -84,8 +86,8 @@ Transform* Transform::GetParent() const {
     return parent ? &parent->GetTransform() : nullptr;
 }
 
-// Moves the object to another parent, or to the root of its scene if `parent` is null. If keepWorldPlace is true, the object stays
-// where it is on the screen, with the same size and rotation. Otherwise it keeps its place relative to the parent.
+// Puts the object into another one (its parent), or directly into its scene if `parent` is null. With `keepWorldPlace`, it stays
+// where it is on the screen. Without it, the object has the same place in the new parent as in the old one.
 void Transform::SetParent(Transform* parent, bool keepWorldPlace) {
     if (parent == GetParent()) return;
     if (parent && parent->IsChildOf(*this)) {
@@ -97,9 +99,10 @@ void Transform::SetParent(Transform* parent, bool keepWorldPlace) {
     GetObject().Attach(parent ? &parent->GetObject() : nullptr, GetObject().GetScene());
     if (!keepWorldPlace) return;
 
+    // The new parent may be larger or smaller on the screen than the old one. So change the scale in the other direction.
     const Vector3 parentScale = parent ? parent->GetWorldScale() : Vector3(1);
-    for (int i = 0; i < 3; ++i) {
-        if (parentScale[i] != 0) scale[i] = oldScale[i] / parentScale[i];
+    for (int axis = 0; axis < 3; ++axis) {
+        if (parentScale[axis] != 0) scale[axis] = oldScale[axis] / parentScale[axis];
     }
     SetRotation(oldRotation);
     SetPosition(oldPosition);
@@ -127,18 +130,21 @@ int Transform::GetSiblingIndex() const {
     return static_cast<int>(found - siblings.begin());
 }
 
-// Moves the object to another position among the children of its parent. Later children are drawn in front of earlier ones.
+// The siblings of an object are all objects with the same parent. The last ones are drawn in front of the others. Moves the object
+// to another place in this order.
 void Transform::SetSiblingIndex(int index) {
     auto& siblings = GetObject().GetSiblings();
     const int from = GetSiblingIndex(), last = static_cast<int>(siblings.size()) - 1;
+    const bool isInList = from <= last;   // false if the object has neither a parent nor a scene
     const int to = std::clamp(index, 0, std::max(last, 0));
-    if (from > last || from == to) return;   // `from` is beyond `last` if the object has neither a parent nor a scene
-    if (from < to) {
-        std::rotate(siblings.begin() + from, siblings.begin() + from + 1, siblings.begin() + to + 1);
+    if (!isInList || from == to) return;
+    const auto begin = siblings.begin();
+    if (from < to) {   // the objects between both places move by one, to fill the gap
+        std::rotate(begin + from, begin + from + 1, begin + to + 1);
     } else {
-        std::rotate(siblings.begin() + to, siblings.begin() + from, siblings.begin() + from + 1);
+        std::rotate(begin + to, begin + from, begin + from + 1);
     }
-    ++World::Get().treeRevision;   // tells DisplayList to list the visible graphics again
+    ++World::Get().treeRevision;   // other code notices from this number that the objects must be drawn in another order
 }
 
 void Transform::SetAsLastSibling() { SetSiblingIndex(std::numeric_limits<int>::max()); }
@@ -199,11 +205,11 @@ Vector2 Transform::GetSize() const {
     return size;
 }
 
-// Called when the position, rotation or scale has changed. Makes the cached transformations of the object and its children
-// outdated.
+// Called when the position, rotation or scale of an object has changed. Its place on the screen is only calculated when it is
+// needed. So this function marks the object and everything inside it, so that their places are calculated again.
 void Transform::MarkMoved() {
-    ++revision;            // lets others notice that this object has moved, see GetRevision()
-    if (isMoved) return;   // the children were already marked, and nobody has asked for their new positions since then
+    ++revision;            // other code notices from this number that the object has moved
+    if (isMoved) return;   // nobody has needed the place since the last movement, so everything is still marked
     isMoved = true;
     for (auto& child : GetObject().GetChildren()) child->GetTransform().MarkMoved();
 }

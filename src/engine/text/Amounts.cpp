@@ -30,14 +30,14 @@ bool CanPrecedeAmount(std::string_view before) {
     return isTimes || (!IsLetterOrDigit(last) && std::string_view(".,:#-").find(last) == std::string_view::npos);
 }
 
-// Returns a formatter that groups digits as in the player's language. In languages such as French, they are separated by a space
-// that is too narrow to be seen, so it is replaced with the constant `thinSpace`.
+// Returns an object that writes numbers as in the player's language: 12500 becomes "12,500" in English, and "12 500" in French.
 icu::number::LocalizedNumberFormatter MakeFormatter() {
     UErrorCode error = U_ZERO_ERROR;
     const icu::Locale language = icu::Locale::forLanguageTag(TextLayout::GetLanguage(), error);
     icu::DecimalFormatSymbols symbols(language, error);
-    constexpr auto separator = icu::DecimalFormatSymbols::kGroupingSeparatorSymbol;
-    if (u_isUWhiteSpace(symbols.getSymbol(separator).char32At(0))) {
+    constexpr auto separator = icu::DecimalFormatSymbols::kGroupingSeparatorSymbol;   // what is between "12" and "500"
+    const bool isSpace = u_isUWhiteSpace(symbols.getSymbol(separator).char32At(0));
+    if (isSpace) {   // the usual space is too narrow to be seen in the game
         symbols.setSymbol(separator, icu::UnicodeString::fromUTF8(thinSpace));
     }
     return icu::number::NumberFormatter::withLocale(language).symbols(symbols);
@@ -79,30 +79,36 @@ std::string ReadDigits(std::string_view text, std::size_t& at) {
     return digits;
 }
 
+// Reads the number at `at`, and moves `at` behind it. If it is an amount, returns it as in the player's language, such as "12,500".
+// Other numbers stay as they are, for example those in names and error codes.
+std::string ReadNumber(std::string_view text, std::size_t& at) {
+    const std::size_t begin = at;
+    const std::string digits = ReadDigits(text, at);   // moves `at`
+    const bool canBeAmount = digits.size() > 3 && digits.size() <= maxDigits && digits[0] != '0';
+    if (!canBeAmount || !CanPrecedeAmount(text.substr(0, begin))) return std::string(text.substr(begin, at - begin));
+    std::int64_t number = 0;
+    std::from_chars(digits.data(), digits.data() + digits.size(), number);
+    return Write(number);
+}
+
 }  // namespace
 
-// Writes all amounts in a text as in the player's language. For example, "12500" becomes "12,500" or "12 500". Tags such as
-// <size=75%> aren't changed.
+// Writes all amounts in a text as in the player's language. For example, "12500" becomes "12,500" or "12 500". The text can contain
+// tags such as <size=1200>, whose numbers aren't changed.
 std::string GroupDigits(const std::string& markup) {
     const std::string_view text = markup;
     std::string result;
-    for (std::size_t at = 0; at < text.size();) {
-        std::size_t end = at + 1;
-        if (text[at] == '<') {
-            end = std::min(text.find('>', at), text.size() - 1) + 1;
-            result += text.substr(at, end - at);
-        } else if (!IsDigit(text[at])) {
-            result += text[at];
+    std::size_t at = 0;
+    while (at < text.size()) {
+        if (IsDigit(text[at])) {
+            result += ReadNumber(text, at);   // moves `at`
+        } else if (text[at] == '<') {
+            const std::size_t tagEnd = std::min(text.find('>', at), text.size() - 1) + 1;
+            result += text.substr(at, tagEnd - at);
+            at = tagEnd;
         } else {
-            end = at;
-            const std::string digits = ReadDigits(text, end);   // moves `end` behind the number; skips its separators
-            const bool isAmount =
-                digits.size() > 3 && digits.size() <= maxDigits && digits[0] != '0' && CanPrecedeAmount(text.substr(0, at));
-            std::int64_t number = 0;
-            std::from_chars(digits.data(), digits.data() + digits.size(), number);
-            result += isAmount ? Write(number) : std::string(text.substr(at, end - at));
+            result += text[at++];
         }
-        at = end;
     }
     return result;
 }

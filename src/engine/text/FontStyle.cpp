@@ -12,18 +12,23 @@ namespace {
 
 using Styles = std::map<std::string, FontStyle, std::less<>>;
 
-// Reads the styles for texts. A style can extend another one that is defined above it, and then only has the fields that differ.
+// Reads the styles for texts from a file. A style has a font and colours, for example. It can extend another style that comes
+// before it in the file. Then it only lists what differs.
 Styles LoadStyles() {
     Styles styles{{"Body", {.name = "Body"}}};   // used for unknown names, so it must exist even if the file is damaged
     const std::string path = "fonts/styles.xml";
     const AuthoredXml file(Resources::ReadText(path).value_or(""), path);
     for (const auto& element : file.GetRoot().children("style")) {
-        std::string base = element.attribute("extends").value();
-        if (!base.empty() && !styles.contains(base)) file.Report(element, fmt::format("there is no style {}", base));
-        FontStyle style = styles.contains(base) ? styles[base] : FontStyle();
+        std::string baseName = element.attribute("extends").value();
+        FontStyle style;
+        if (const auto base = styles.find(baseName); base != styles.end()) {
+            style = base->second;
+        } else if (!baseName.empty()) {
+            file.Report(element, fmt::format("there is no style {}", baseName));
+        }
         FieldList fields;
         style.Describe(fields);
-        fields("extends", base);   // prevents an error about an unknown field
+        fields("extends", baseName);   // already read; but without this line, ReadRecord() would report an unknown field
         ReadRecord({.element = element.internal_object(), .file = &file}, fields);
         styles[style.name] = style;
     }

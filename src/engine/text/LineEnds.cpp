@@ -36,6 +36,17 @@ bool IsAfterShortWord(std::string_view text, std::size_t space) {
     return letterCount == 1 || letterCount == 2;
 }
 
+// Returns where lines may end in a Russian text, in bytes: at each space, except after short words.
+std::vector<std::size_t> FindRussianLineEnds(std::string_view text) {
+    std::vector<std::size_t> ends = FindSpaceEnds(text);
+    std::erase_if(ends, [=](std::size_t end) {
+        const bool isEndOfText = end == text.size();
+        const std::size_t space = end - 1;
+        return !isEndOfText && IsAfterShortWord(text, space);
+    });
+    return ends;
+}
+
 // Returns the byte positions of all word boundaries. ICU finds them with a dictionary, because Chinese and Japanese have no spaces.
 std::vector<std::size_t> FindBoundaries(std::string_view text, icu::BreakIterator& iterator) {
     std::vector<std::size_t> ends;
@@ -172,20 +183,11 @@ Iterator MakeWords() {
 
 }  // namespace
 
-// Returns the byte positions where a line may end, for languages that need more than the usual rules. Otherwise, the result is
-// empty.
+// Some languages have special rules for where a line may end. Returns these places in the text, in bytes. For all other languages,
+// the result is empty.
 std::vector<std::size_t> FindLineEnds(std::string_view text, std::string_view language) {
-    if (language.starts_with("ko")) return FindSpaceEnds(text);
-    if (language.starts_with("ru")) {
-        // Short words such as "в" belong to the next word. So a line may end at each space, except after a short word.
-        std::vector<std::size_t> ends = FindSpaceEnds(text);
-        std::erase_if(ends, [=](std::size_t end) {
-            const bool isEndOfText = end == text.size();
-            const std::size_t space = end - 1;
-            return !isEndOfText && IsAfterShortWord(text, space);
-        });
-        return ends;
-    }
+    if (language.starts_with("ko")) return FindSpaceEnds(text);   // only at spaces, and not after each syllable
+    if (language.starts_with("ru")) return FindRussianLineEnds(text);
     if (language.starts_with("ja")) {
         static const Iterator phrases = MakePhrases();
         if (phrases) return FindPhrases(text, *phrases);

@@ -126,17 +126,19 @@ private:
         return true;
     }
 
-    // Adds a picture that is shown in the text, for example a coin. In the text itself, a special character stands for it.
+    // Texts can contain small pictures, for example a coin. Adds one. In the text, a special character stands for the picture. This
+    // character is a stretch of its own: a part of the text with its own format, which contains the picture.
     void AddPicture(std::string_view name) {
-        EndStretch();
+        EndStretch();   // the text before the picture
         TextFormat formatWithPicture = format;
         formatWithPicture.picture = Sprite::Find("inline/" + std::string(name));
         if (!formatWithPicture.picture) return;   // Find() has logged an error
         result.text += MarkedText::pictureMark;
-        result.stretches.push_back({.end = result.text.size(), .format = formatWithPicture});   // only this character
+        result.stretches.push_back({.end = result.text.size(), .format = formatWithPicture});
     }
 
-    // Adds what a tag changes to a format. Returns false if the tag is unknown or its value is invalid.
+    // Texts can contain tags, such as <b> for bold letters. Adds to a format what the tag changes. Returns false if the tag is
+    // unknown, or if its value is invalid.
     bool Apply(const Tag& tag, TextFormat& to) {
         const auto [name, value] = tag;
         if (name == "b") {
@@ -150,6 +152,7 @@ private:
         } else if (name == "font" || name == "material") {
             to.font = &FontStyle::Get(value);
         } else if (name == "link") {
+            // The format only has the number of the link. Its ID is in the list `links`.
             const auto known = std::ranges::find(result.links, value);
             to.link = static_cast<int>(known - result.links.begin());
             if (known == result.links.end()) result.links.emplace_back(value);
