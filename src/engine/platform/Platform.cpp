@@ -86,8 +86,8 @@ std::string Platform::GetDeviceModel() {
 
 std::string Platform::GetDeviceType() { return "Handheld"; }
 
-// Returns an ID by which the game's servers recognize this device. The ID is saved in the data folder. So with another data folder,
-// the game seems to run on another device.
+// Returns an ID by which the publisher's services recognize this device. It is saved in the data folder. So with another data
+// folder, the game seems to run on another device.
 std::string Platform::GetDeviceId() {
     static std::filesystem::path knownFolder;
     static std::string knownId;

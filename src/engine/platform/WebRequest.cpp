@@ -235,7 +235,7 @@ private:
         set(CURLOPT_PREREQFUNCTION, &MaySend);
         set(CURLOPT_PREREQDATA, &request);
         set(CURLOPT_TIMEOUT, static_cast<long>(request.timeout));
-        if (!trusted.empty()) set(CURLOPT_CAINFO, trusted.c_str());
+        if (!trusted.empty()) set(CURLOPT_CAINFO, trusted.c_str());   // only accept servers with these certificates
         set(CURLOPT_WRITEFUNCTION, &ReceiveBody);
         set(CURLOPT_WRITEDATA, &request);
         set(CURLOPT_HEADERFUNCTION, &ReceiveHeader);
@@ -245,7 +245,7 @@ private:
         } else if (request.method != "GET" || !request.body.empty()) {
             set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
             set(CURLOPT_POSTFIELDS, request.body.data());
-            set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
+            set(CURLOPT_CUSTOMREQUEST, request.method.c_str());   // otherwise, requests with a body would be POST requests
         }
         const char* const next = request.url.starts_with("https:") ? "https" : "http,https";   // never from https to http
         return set(CURLOPT_PROTOCOLS_STR, "http,https") && set(CURLOPT_REDIR_PROTOCOLS_STR, next) &&

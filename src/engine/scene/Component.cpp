@@ -40,14 +40,14 @@ void Component::Create() {
 }
 
 // A component is a part of an object that does something. It only works while it is enabled, and while its object is active. Called
-// when one of these may have changed. Lets the component begin or stop to work.
+// when one of these may have changed. Lets the component start or stop working.
 void Component::RefreshRunning() {
     const bool mustRun = isCreated && isEnabled && object->IsActive() && !IsDestroyed();
     if (mustRun == isRunning) return;
     isRunning = mustRun;
     ++World::Get().treeRevision;   // other code notices from this number that different objects may be visible now
     if (mustRun) {
-        World::Get().List(*this);   // from the next frame on, the world calls OnStart() and OnUpdate()
+        World::Get().List(*this);                     // so that the world calls OnStart() and OnUpdate()
         Guard([this] { OnEnable(); }, GetTypeName());   // Guard() logs exceptions
     } else {
         Guard([this] { OnDisable(); }, GetTypeName());

@@ -301,7 +301,8 @@ void Text::Layout::ChooseDensity(float sharpDensity) {
         if (density == sharpDensity) return;
     } else {
         // The text is growing or shrinking. Creating pictures takes too long to do it in each frame, so enlarge or reduce the
-        // present ones as long as possible. A text that is small now will probably grow, so the usual density is the lowest.
+        // present ones as long as possible. A text that is small now will probably grow to its usual size. So if new pictures are
+        // necessary, create them for at least that size.
         newDensity = std::max(sharpDensity, Canvas::GetScaleFactor());
         const bool isSharpEnough = density > sharpDensity * 0.6f;   // pictures look blurred if they are enlarged too much
         const bool isSmoothEnough = density < newDensity * 1.7f;    // pictures look jagged if they are reduced too much

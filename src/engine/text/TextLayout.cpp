@@ -196,8 +196,8 @@ private:
         pango_layout_set_wrap(layout, isSafe ? PANGO_WRAP_WORD_CHAR : PANGO_WRAP_CHAR);
     }
 
-    // A centered text looks odd if its last line is much shorter than the others. In that case, this makes all lines narrower, as
-    // far as that needs no additional line. So they get a similar length.
+    // A centered text of a few lines looks odd if the last one is much shorter than the others. In that case, this makes all lines
+    // narrower, as far as that needs no additional line. So they get a similar length.
     void BalanceLines(PangoLayout* layout) const {
         constexpr int maxLines = 6, steps = 5;
         const int lineCount = pango_layout_get_line_count(layout);

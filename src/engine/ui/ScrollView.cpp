@@ -166,8 +166,8 @@ void ScrollView::OnEndDrag(const PointerEvent&) {
     isDragging = false;
 }
 
-// While the player drags the content, this measures its speed in each frame. When they lift the finger, the content goes on with
-// this velocity. `time` is the length of the frame.
+// While the player drags the content, this measures its speed in each frame. When they lift the finger, the content keeps moving
+// with this velocity. `time` is the length of the frame.
 void ScrollView::UpdateVelocity(float time, bool isLastMove) {
     if (!hasInertia || time <= 0) return;
     const Vector2 speed = (content->GetAnchoredPosition() - lastPosition) / time;
@@ -186,7 +186,7 @@ void ScrollView::UpdateVelocity(float time, bool isLastMove) {
 // Called when the player turns the mouse wheel.
 void ScrollView::OnScroll(const PointerEvent& event) {
     if (!CanScroll()) return;
-    // If the content only scrolls horizontally, turning the wheel down moves it, too: to the next items on the right.
+    // Most wheels only turn up and down. If the content only scrolls horizontally, turning the wheel down scrolls to the right.
     const Vector2 notches = isVertical ? event.scroll : Vector2(event.scroll.x - event.scroll.y, 0);
     const Vector2 plannedMove = -notches * unitsPerNotch * scrollSensitivity;
     StopMovement();
@@ -214,8 +214,8 @@ void ScrollView::OnLateUpdate() {
     changed(GetNormalizedPosition());
 }
 
-// Called in each frame while the player isn't dragging the content. After they have let it go, it goes on, and becomes slower and
-// slower. If it was pulled beyond its end, it returns.
+// Called in each frame while the player isn't dragging the content. After they have let it go, it keeps moving, more and more
+// slowly. If they have pulled it beyond its end, it returns.
 void ScrollView::Glide(float time) {
     const Vector2 wayBack = GetWayBack(/*plannedMove=*/{0, 0});   // 0 if the content isn't beyond its end
     if (wayBack == Vector2(0) && velocity == Vector2(0)) return;
