@@ -28,13 +28,12 @@ Vector3 ToEuler(Quaternion rotation) {
     const float sinX = glm::clamp(-m[2][1], -1.0f, 1.0f);
     Vector3 radians;
     radians.x = std::asin(sinX);
-    const bool isXVertical = std::abs(sinX) >= 0.99999f;   // about 90 degrees
-    if (isXVertical) {   // y and z now turn the object about the same axis, so y is enough (gimbal lock)
-        radians.y = std::atan2(-m[0][2], m[0][0]);
-        radians.z = 0;
-    } else {
+    if (std::abs(sinX) < 0.99999f) {
         radians.y = std::atan2(m[2][0], m[2][2]);
         radians.z = std::atan2(m[0][1], m[1][1]);
+    } else {   // x is about 90 or -90 degrees. Then y and z turn the object about the same axis, so y is enough (gimbal lock).
+        radians.y = std::atan2(-m[0][2], m[0][0]);
+        radians.z = 0;
     }
     Vector3 degrees = glm::degrees(radians);
     for (int i = 0; i < 3; ++i) {

@@ -33,8 +33,8 @@ void Worker::Work() {
     while (true) {
         wake.wait(lock, [this] { return isEnding || !jobs.empty(); });
         if (jobs.empty()) return;   // the worker is ending, and all jobs are done
-        const auto& job = jobs.front();   // stays valid while other threads add jobs, because `jobs` is a deque
-        lock.unlock();                    // so that they can do this
+        const auto& job = jobs.front();   // stays valid when jobs are added, because `jobs` is a deque
+        lock.unlock();   // so that other threads can add jobs while this one runs
         Guard(job, "on a worker thread");   // runs the job, and logs its exceptions
         lock.lock();
         jobs.pop_front();   // not earlier, because Wait() returns when the list is empty

@@ -127,7 +127,7 @@ private:
         for (auto& [beginning, service] : services | std::views::reverse) {   // the longest matching beginning comes first
             if (!request.url.starts_with(beginning)) continue;
             const std::string path = request.url.substr(beginning.size());
-            // The function is only stored in `request`, so it can't exist for longer than the reference.
+            // The function may refer to `request`, because only the request itself stores it.
             return [&request, service, path] { return service(request, path); };
         }
         return {};

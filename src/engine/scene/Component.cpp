@@ -47,7 +47,7 @@ void Component::RefreshRunning() {
     isRunning = mustRun;
     ++World::Get().treeRevision;   // other code notices from this number that different objects may be visible now
     if (mustRun) {
-        World::Get().List(*this);                     // so that the world calls OnStart() and OnUpdate()
+        World::Get().List(*this);   // so that the world calls OnStart() and OnUpdate()
         Guard([this] { OnEnable(); }, GetTypeName());   // Guard() logs exceptions
     } else {
         Guard([this] { OnDisable(); }, GetTypeName());

@@ -149,8 +149,8 @@ std::vector<std::size_t> FindPhrases(std::string_view text, icu::BreakIterator& 
     std::size_t at = 0;
     for (const std::size_t wordEnd : FindBoundaries(text, iterator)) {
         while (at < wordEnd) {
-            U8_FWD_1(text, at, wordEnd);       // moves `at` behind the next letter
-            const Joint letters(text, at);     // the letters before and after this position
+            U8_FWD_1(text, at, wordEnd);     // moves `at` behind the next letter
+            const Joint letters(text, at);   // the letters before and after this position
             const bool isPhraseEnd = at == wordEnd ? IsPhraseEnd(letters) : IsPhraseEndInsideWord(letters);
             if (isPhraseEnd) phraseEnds.push_back(at);
         }

@@ -71,6 +71,22 @@ std::optional<LetterLayer> GetFace(const TextLayout::Glyph& glyph) {
         .fatness = GetFatness(glyph), .upperColor = upperColor, .lowerColor = hasGradient ? font.lowerColor : upperColor};
 }
 
+// Draws the picture of a letter, or of its outline or shadow. `start` is the point on the baseline where the letter begins, and
+// `area` is the place of the picture, relative to this point.
+void DrawLetter(Batch& batch, const Sprite* picture, Vector2 start, Rect area, Color upperColor, Color lowerColor) {
+    const Vector2 low = start + area.min, high = start + area.GetMax();
+    const bool hasGradient = upperColor != lowerColor;
+    if (!hasGradient) {
+        batch.Draw(picture, {low, area.size}, upperColor);
+        return;
+    }
+    // For a gradient, each corner needs its own colour. The letter then consists of two triangles.
+    const Batch::Corner lowerLeft = {low, {0, 0}, lowerColor}, lowerRight = {{high.x, low.y}, {1, 0}, lowerColor};
+    const Batch::Corner upperLeft = {{low.x, high.y}, {0, 1}, upperColor}, upperRight = {high, {1, 1}, upperColor};
+    const Batch::Corner corners[] = {lowerLeft, lowerRight, upperRight, lowerLeft, upperRight, upperLeft};
+    batch.DrawTriangles(picture, corners);
+}
+
 }  // namespace
 
 // The cached results of each step: the parsed markup, the lines, and the letters for the current zoom. A step is only
@@ -91,8 +107,6 @@ struct Text::Layout {
         Vector2 baseline;                         // position of the letter on the baseline
         Rect area;                                // the letter's rectangle, relative to `baseline`
         Color upperColor, lowerColor;             // of a gradient
-
-        void Draw(Batch& batch, Vector2 start) const;
     };
     std::vector<Part> parts;                      // from back to front
     float density = 0, lastDensity = 0;           // screen pixels per unit of the text
@@ -375,10 +389,10 @@ void Text::Draw(Batch& batch) {
     layout->lastRevision = revision;
 
     const Vector2 origin = layout->origin;
-    for (const Layout::Part& part : layout->parts) {
-        const Vector2 exactStart = origin + part.baseline;
+    for (auto& [letter, baseline, area, upperColor, lowerColor] : layout->parts) {
         // Letters are only sharp if they begin at a whole pixel. But while a text moves, they would then jump from pixel to pixel.
-        part.Draw(batch, isResting ? batch.AlignToPixels(exactStart) : exactStart);
+        const Vector2 start = isResting ? batch.AlignToPixels(origin + baseline) : origin + baseline;
+        DrawLetter(batch, letter->sprite.get(), start, area, upperColor, lowerColor);
     }
     for (auto& [place, format] : layout->lines.underlines) {
         const Color color = format->color.value_or(layout->options.font->color);
@@ -387,21 +401,6 @@ void Text::Draw(Batch& batch) {
     for (auto& [place, format] : layout->lines.pictures) {
         batch.Draw(format->picture.get(), {origin + place.min, place.size}, Color::White().WithAlpha(format->alpha));
     }
-}
-
-// Draws the picture of a letter, or of its outline or shadow. `start` is the point on the baseline where the letter begins.
-void Text::Layout::Part::Draw(Batch& batch, Vector2 start) const {
-    const Vector2 low = start + area.min, high = start + area.GetMax();
-    const bool hasGradient = upperColor != lowerColor;
-    if (!hasGradient) {
-        batch.Draw(letter->sprite.get(), {low, area.size}, upperColor);
-        return;
-    }
-    // For a gradient, each corner needs its own colour. The letter then consists of two triangles.
-    const Batch::Corner lowerLeft = {low, {0, 0}, lowerColor}, lowerRight = {{high.x, low.y}, {1, 0}, lowerColor};
-    const Batch::Corner upperLeft = {{low.x, high.y}, {0, 1}, upperColor}, upperRight = {high, {1, 1}, upperColor};
-    const Batch::Corner corners[] = {lowerLeft, lowerRight, upperRight, lowerLeft, upperRight, upperLeft};
-    batch.DrawTriangles(letter->sprite.get(), corners);
 }
 
 }  // namespace Engine

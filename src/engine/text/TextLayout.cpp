@@ -440,7 +440,6 @@ std::size_t TextLayout::GetByteAt(Vector2 point) const {
     return next;
 }
 
-
 void TextLayout::SetLanguage(const std::string& language) {
     pango_context_set_language(GetContext(), pango_language_from_string(language.c_str()));
     layoutLanguage = language;

@@ -38,8 +38,9 @@ void Blur(std::uint8_t* pixels, int width, int height, int bytesPerRow, int radi
             const int entering = i + radius, leaving = i - radius - 1;
             if (entering < count) sum += original[entering];
             if (leaving >= 0) sum -= original[leaving];
+            if (i < 0) continue;   // only adds up the neighbours of the first pixel
             const auto average = static_cast<std::uint8_t>(sum / (2 * radius + 1));
-            if (i >= 0) std::fill_n(first + i * bytesToNext, bytesPerPixel, average);
+            std::fill_n(first + i * bytesToNext, bytesPerPixel, average);
         }
     };
     for (int round = 0; round < 3; ++round) {
