@@ -77,7 +77,7 @@ public:
 
 private:
     struct Container {
-        Json* json;
+        Json* json;         // null if its contents are ignored, because its key already has another kind of value
         std::string path;   // all keys that lead to it, for example "bundles.2.goods"
     };
 
@@ -98,6 +98,7 @@ private:
     Container PutIntoOpenContainer(Json value) {
         if (open.empty()) return PutAt(authored.root, "", std::move(value));
         auto& [parent, path] = open.back();
+        if (!parent) return {nullptr, path};
         if (parent->is_array()) {
             parent->push_back(nullptr);
             return PutAt(parent->back(), fmt::format("{}.{}", path, parent->size() - 1), std::move(value));
@@ -114,9 +115,10 @@ private:
             at = std::move(value);
             return {&at, path};
         }
-        const bool addsContents = at.is_structured() && at.type() == value.type() && definition.file != file;
-        if (!addsContents) ReportSecondDefinition(path, definition);
-        return {&at, path};
+        const bool canAddContents = at.is_structured() && at.type() == value.type();
+        const bool isInSameFile = definition.file == file;
+        if (!canAddContents || isInSameFile) ReportSecondDefinition(path, definition);
+        return {canAddContents ? &at : nullptr, path};   // for example, a number can't get the contents of an object
     }
 
     // Reports that a value is defined twice. The message names both places: "shop.json:12: gold: already defined in shop.json:7".

@@ -65,4 +65,12 @@ TEST(AuthoredJson, MistakesAreReportedWithFileAndLine) {
     }
 }
 
+TEST(AuthoredJson, SecondDefinitionWithAnotherTypeIsIgnored) {
+    AuthoredJson authored;
+    authored.Read("a.json", R"({"cakes": [], "ovens": 2})");
+    authored.Read("b.json", R"({"cakes": {"Bolo": 1}, "ovens": {"gas": [{}, 1]}, "prices": {"Bolo": 3}})");
+    EXPECT_EQ(authored.GetMistakes().size(), 2u);
+    EXPECT_EQ(authored.Get().dump(), R"({"cakes":[],"ovens":2,"prices":{"Bolo":3}})");
+}
+
 }  // namespace Engine
