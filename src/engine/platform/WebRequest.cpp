@@ -204,7 +204,8 @@ private:
     static bool ListHeaders(const WebRequest& request, curl_slist*& list) {
         list = curl_slist_append(list, "Expect:");         // sends large bodies at once, without asking the server first
         list = curl_slist_append(list, "Content-Type:");   // removes curl's default type; request.headers may set another
-        // Allow a compressed answer, unless the request has a callback for parts of the answer. It gets them as they arrive.
+        // Allow a compressed answer, unless the request has a callback for parts of the answer. Such callbacks are for large files,
+        // which are usually compressed already.
         if (!request.receives) list = curl_slist_append(list, "Accept-Encoding: gzip");
         for (auto& [name, value] : request.headers) {
             // A line break in a value could add another header.
@@ -288,9 +289,10 @@ private:
         WebRequest::Transfer& transfer = *request.transfer;
         transfer.receivedBytes += part.size();
         if (transfer.receivedBytes > request.maxReceivedBytes) throw std::runtime_error("larger than allowed");
-        if (transfer.gunzipper) {   // the answer is compressed, so unpack this part
-            transfer.gunzipper->Add(part, request.response);
-            return;
+        std::string unpacked;
+        if (transfer.gunzipper) {   // the answer is compressed; some servers do that without being asked
+            transfer.gunzipper->Add(part, unpacked);
+            part = unpacked;
         }
         // The status tells AddToResponse() whether this is the requested content or an error page.
         long status = 0;

@@ -199,6 +199,21 @@ TEST(WebRequest, InsecureRedirectsAndLargeResponsesAreRejected) {
     WebRequest::TrustOnly("");
 }
 
+TEST(WebRequest, CallbackForPartsGetsUnpackedBytes) {
+    std::signal(SIGPIPE, SIG_IGN);
+    HttpsServer server([](HttpsServer::Connection& connection) {
+        connection.Read();
+        connection.Answer("200 OK", Gzip("a large file"), "Content-Encoding: gzip\r\n");
+    });
+    WebRequest::TrustOnly(server.certificate);
+    const auto request = WebRequest::Make("GET", "https://" + server.host + "/");
+    std::string received;
+    request->receives = [&](std::string_view part) { received += part; };
+    EXPECT_EQ(Await(request)->GetResult(), WebResult::Success);
+    EXPECT_EQ(received, "a large file");
+    WebRequest::TrustOnly("");
+}
+
 TEST(WebRequest, BuiltInServicesBehaveLikeRemoteServers) {
     const std::map<std::string, WebAnswer> answers = {
         {"good", {.body = "{}"}},
