@@ -35,6 +35,7 @@ struct TextLayout {
         const TextFormat* format;
         std::size_t byte;           // byte position in the text
         float width;
+        bool isRightToLeft;         // for example in Arabic
     };
     struct Area {                   // a picture, a link or an underline
         Rect place;
