@@ -174,15 +174,16 @@ void AWSCognitoLambda::FailWithoutNetwork(const std::string& functionPath, const
     if (isForConfiguration) SetBackendReached(false);
 }
 
-// Adds what the backend gets with each call: facts about the game, the device and the player.
+// Called before the game calls a function of its server. Adds facts about the game, the phone and the player, which the server gets
+// with each call. `guid` identifies the call.
 void AWSCognitoLambda::AddCommonFields(Json& parameters, const std::string& guid) const {
     parameters["requestTimestamp"] = Engine::Clock::GetUnixMilliseconds();
     parameters["clientDeviceModel"] = Engine::Platform::GetDeviceModel();
     parameters["clientVersion"] = Engine::Platform::GetAppVersion();
-    parameters["platform"] = "Android";   // the same on all devices
+    parameters["platform"] = "Android";   // this is the Android version of the game, even if it runs on a desktop
     parameters["storeType"] = GetStoreType();
     parameters["guid"] = guid;
-    parameters["orbix"] = Vantor::OrbixSdk::OrbixService::GetService().GetOrbix();   // the id of the device at all services
+    parameters["orbix"] = Vantor::OrbixSdk::OrbixService::GetService().GetOrbix();   // the publisher's ID of the phone
 
     const auto& adId = AnalyticsDataDispatcher::adId;
     parameters["adid"] = adId ? Json(*adId) : Json();
@@ -200,8 +201,10 @@ void AWSCognitoLambda::AddCommonFields(Json& parameters, const std::string& guid
     if (!remoteConfig.empty()) parameters["firebaseRemoteConfig"] = remoteConfig;
 }
 
-// Sends a request to the backend, or lets it wait until the configuration has arrived. Other calls can share its answer: the
-// caller of this function has already looked for a running request with the same `sharingKey`. Requests with null aren't shared.
+// Calls a function of the game's server, for example the one that joins a club. The callbacks get the answer.
+//
+// If the game makes the same call again before the answer arrives, RunLambdaFunction() doesn't send a second request. It finds this
+// one by its `sharingKey`, and adds the callbacks of the second call. If the key is null, each call needs its own request.
 AWSCognitoLambda::Request AWSCognitoLambda::Send(const std::string& functionPath, const Json& sharingKey, const Json& parameters,
                                                  const std::string& guid, int timeout, Callbacks<Json> callbacks) {
     const Request request = MakeRequest(functionPath, parameters, guid, timeout);
@@ -216,17 +219,19 @@ AWSCognitoLambda::Request AWSCognitoLambda::Send(const std::string& functionPath
     });
     runningRequests[functionPath].push_back(pending);
     GetAnalytics().FireLambdaStarted(AnalyticsLambdaData().SetARN(functionPath).SetGUID(guid));
-    if (hasFinishedGetConfiguration || functionPath == GetLambdas().GetConfiguration) {
+    // The game must get its configuration from the server before it calls other functions.
+    const bool mayBeSentNow = hasFinishedGetConfiguration || functionPath == GetLambdas().GetConfiguration;
+    if (mayBeSentNow) {
         request->Send();
     } else {
         StartRoutine(SendWhenConfigured(pending, timeout));
-        configurationNeeded();
+        configurationNeeded();   // if there was no network, the game requests the configuration again now
     }
     return request;
 }
 
-// The game must get its configuration from the backend before it can call other functions. So this waits for the configuration, and
-// then sends the request. If the timeout ends before that, the call fails, because it came too early.
+// Called if the game calls a function of its server before the server has sent the game's configuration. The configuration must
+// come first, so this waits for it, and then sends the request. If that takes longer than the timeout (in seconds), the call fails.
 Engine::Routine AWSCognitoLambda::SendWhenConfigured(Pending pending, int timeout) {
     const double deadline = Engine::Clock::GetUnscaledTime() + timeout;
     co_await Engine::Until{[=, this] { return hasFinishedGetConfiguration || Engine::Clock::GetUnscaledTime() >= deadline; }};
@@ -241,8 +246,8 @@ Engine::Routine AWSCognitoLambda::SendWhenConfigured(Pending pending, int timeou
 
 // --- Answers
 
-// Called with the text of an answer. It contains a result, or one of two kinds of errors: with a "handled" error, the backend
-// refuses the call, and an "unhandled" error is a fault of the backend.
+// The game has called a function of its server, for example the one that joins a club, and `text` is the answer. It contains a
+// result or an error. An "unhandled" error means that the function has failed, and a "handled" error that it has refused the call.
 void AWSCognitoLambda::OnReply(const Pending& pending, const std::string& text) {
     std::shared_ptr<const Json> reply;
     try {
@@ -252,19 +257,19 @@ void AWSCognitoLambda::OnReply(const Pending& pending, const std::string& text) 
         const std::string message = fmt::format("The answer can't be read: {}", error.what());
         return OnNoValidAnswer(pending, {message, pending->request->GetResponseCode(), text});
     }
-    SetBackendReached(true);
+    SetBackendReached(true);   // even after an error, the game knows that it is online
 
-    const Json unhandledError = ReadError(*reply, "unhandledError", pending->functionPath);
-    const Json handledError = ReadError(*reply, "handledError", pending->functionPath);
-    if (!unhandledError.is_null()) {
-        pending->errorForAnalytics = LambdaLog::UnhandledError(unhandledError);   // logs the error, and returns its message
-        return EndWithError(pending, ComposedErrorCode(unhandledError));
+    const Json failure = ReadError(*reply, "unhandledError", pending->functionPath);
+    if (!failure.is_null()) {
+        pending->errorForAnalytics = LambdaLog::UnhandledError(failure);   // logs the error, and returns its message
+        return EndWithError(pending, ComposedErrorCode(failure));
     }
-    if (!handledError.is_null()) {
-        pending->errorForAnalytics = LambdaLog::HandledError(handledError);
-        return EndWithError(pending, ComposedErrorCode(handledError));
+    const Json refusal = ReadError(*reply, "handledError", pending->functionPath);
+    if (!refusal.is_null()) {
+        pending->errorForAnalytics = LambdaLog::HandledError(refusal);   // logs the error, and returns its message
+        return EndWithError(pending, ComposedErrorCode(refusal));
     }
-    static const Json emptyResult = "";
+    static const Json emptyResult = "";   // some functions return nothing
     const auto result = reply->find("result");
     OnResult(pending, result != reply->end() ? *result : emptyResult, text);
 }
@@ -296,18 +301,18 @@ void AWSCognitoLambda::OnResult(const Pending& pending, const Json& result, cons
     });
 }
 
-// Each answer contains the backend's date. The game's clock then uses this date, so that the player can't change it by setting the
-// clock of their device.
+// Each answer from the server contains the correct date. Gives it to the game's clock, which uses the phone's date until then. But
+// players can change the phone's date, for example to get new lives at once.
 void AWSCognitoLambda::CorrectClock(const PendingLambdaRequest& answered) {
     const Engine::UtcTime now = Engine::Clock::GetUtc();
     const auto isNow = [=](Engine::UtcTime time) { return std::chrono::abs(time - now) <= std::chrono::minutes(1); };
-    const auto backendDate = answered.request->GetDate();
-    const bool wasSlow = !isNow(answered.startedAt);   // the device may have been asleep, and the date may be old
-    if (!backendDate || wasSlow) return;
+    const auto serverDate = answered.request->GetDate();
+    const bool wasSlow = !isNow(answered.startedAt);   // the phone may have been asleep, and the date in the answer may be old
+    if (!serverDate || wasSlow) return;
     // A small difference only means that the answer took some time. Then the game's clock is right, and doesn't jump.
-    const Engine::UtcTime correctDate = isNow(*backendDate) ? now : *backendDate;
-    // After this call, the game's clock only counts the time that passes, and ignores the date of the device. So the call is needed
-    // even if both clocks are right.
+    const Engine::UtcTime correctDate = isNow(*serverDate) ? now : *serverDate;
+    // This tells the game's clock how wrong the phone's date is. From now on, the game's clock no longer follows if the player
+    // changes the phone's date. So this call is needed even if the date is right.
     Engine::Clock::SetPhoneAhead(Engine::Clock::GetPhoneUtc() - correctDate);
     const std::string dateForNextStart = Engine::KnownDate::Write();   // in case there is no network then
     if (dateForNextStart != Engine::Preferences::GetText(knownDate)) Engine::Preferences::SetText(knownDate, dateForNextStart);
@@ -354,16 +359,16 @@ AnalyticsDataDispatcher& AWSCognitoLambda::GetAnalytics() const {
 
 // --- Clubs
 
-// Finds out from an error whether clubs are under maintenance. The backend has two errors for that: one also tells when the
-// maintenance ends. The other one doesn't, so an end that is already known still counts.
+// Called when the server has refused a call that has to do with clubs. The error tells whether clubs are closed for maintenance.
 void AWSCognitoLambda::OnClubsApiError(const Json& error) {
     const auto code = JsonDataExtension::GetErrorCode(error);
-    if (code == ErrorCodes::clubsUnderMaintenanceUntil) {
+    const bool tellsEnd = code == ErrorCodes::clubsUnderMaintenanceUntil;   // the error also contains the end of the maintenance
+    if (tellsEnd) {
         const Json::json_pointer path("/data/maintenanceUntil");
         const Json until = error.contains(path) ? error[path] : Json();
         clubsMaintenanceUntil = until.is_number_integer() ? std::optional(until.get<std::int64_t>()) : std::nullopt;
     }
-    SetClubsMaintenance(code == ErrorCodes::clubsUnderMaintenance || code == ErrorCodes::clubsUnderMaintenanceUntil);
+    SetClubsMaintenance(tellsEnd || code == ErrorCodes::clubsUnderMaintenance);   // after any other error, clubs count as open
 }
 
 void AWSCognitoLambda::SetClubsMaintenance(bool isOn) {

@@ -180,6 +180,7 @@ private:
     void End(const Pending& pending, const std::function<void(const Callbacks<Json>& caller)>& notify);
 
     std::string BeginPurchase(const std::string& productId);   // returns the purchase's id
+    std::string FindInterruptedPurchase(const std::string& productId) const;
     void OnClubsApiError(const Json& error);
     void SetClubsMaintenance(bool isOn);
     AnalyticsDataDispatching::AnalyticsDataDispatcher& GetAnalytics() const;

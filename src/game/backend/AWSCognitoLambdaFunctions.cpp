@@ -119,9 +119,12 @@ Request AWSCognitoLambda::GetConfigurationAsync(bool isAtEndOfCurrentContent, bo
                std::move(callbacks), RunInParallel, longTimeout);
 }
 
-// Sends the player's state. With `forceOverride`, it replaces the backend's copy, even if they differ. `localProgressToBackup` is
-// another state that the backend should keep, because the player has decided against it. `isThirdPartyLogin` tells that the player
-// has just logged in, for example with Facebook.
+// Saves the player's progress (`userData`) on the server, so that they can continue on another phone. With `forceOverride`, it
+// replaces the progress on the server, even if they differ. `isThirdPartyLogin` tells that the player has just logged in, for
+// example with Facebook.
+//
+// If the phone and the server had different progress, and the player has chosen the server's, then `localProgressToBackup` is what
+// was on the phone. The server keeps a copy of it.
 Request AWSCognitoLambda::SyncUserAsync(const Json& userData, const List<LevelScore>& levelScores, bool forceOverride,
                                         bool isThirdPartyLogin, Callbacks<SyncProgressResult> callbacks,
                                         const Json& localProgressToBackup) {
@@ -159,9 +162,10 @@ Request AWSCognitoLambda::OnlineLoggerAsync(const Json& parameters, Callbacks<Js
     return Run(&Lambdas::OnlineLogger, parameters.is_object() ? parameters : Json::object(), std::move(callbacks));
 }
 
-// Buys a product with virtual currency (VC), such as gold. If the call fails, the backend may have sold the product anyway, and
-// only its answer got lost. So each purchase has an id, which stays saved until a call succeeds. If the player tries again, the id
-// is the same, and the backend doesn't take the gold twice.
+// Buys a product with virtual currency (VC), such as gold. The player pays on the server.
+//
+// If the server has sold the product but its answer gets lost, the player thinks that the purchase has failed, and tries again.
+// Then the game sends the same `purchaseId`, and the server doesn't take the gold twice.
 Request AWSCognitoLambda::BuyWithVCAsync(const std::string& productId, const Json& additionalData,
                                          Callbacks<PurchaseResult> callbacks) {
     const std::string purchaseId = BeginPurchase(productId);
@@ -170,7 +174,7 @@ Request AWSCognitoLambda::BuyWithVCAsync(const std::string& productId, const Jso
         callbacks.onResult ? GetConfiguration().GetBundleByProductId(productId).value_or(Bundle()) : Bundle();
     const auto onResult = [=, this, notifyCaller = std::move(callbacks.onResult)](const PurchaseResult& answer) {
         runningPurchases.erase(purchaseId);
-        Engine::Preferences::Delete(purchasePrefix + purchaseId);
+        Engine::Preferences::Delete(purchasePrefix + purchaseId);   // the next purchase gets a new ID
         if (notifyCaller) notifyCaller(MergeWithOrder(answer, ordered));
     };
     const auto onFailure = [=, this, notifyCaller = std::move(callbacks.onFailure)](const ComposedErrorCode& failure) {
@@ -182,21 +186,29 @@ Request AWSCognitoLambda::BuyWithVCAsync(const std::string& productId, const Jso
                                {.onResult = onResult, .onFailure = onFailure});
 }
 
-// Returns the id for a new purchase. If an earlier purchase of this product was interrupted before the backend answered, uses its
-// id again, so that the player doesn't pay twice.
+// Called when the player buys a product with gold. Returns an ID by which the server recognizes this purchase. If the server hasn't
+// answered the player's last attempt, the ID stays the same, so that the player doesn't pay twice.
 std::string AWSCognitoLambda::BeginPurchase(const std::string& productId) {
-    for (const std::string& key : Engine::Preferences::GetKeys()) {
-        if (!key.starts_with(purchasePrefix) || Engine::Preferences::GetText(key) != productId) continue;
-        const std::string unansweredId = key.substr(std::size(purchasePrefix) - 1);   // the size includes the final null
-        const bool isStillRunning = runningPurchases.contains(unansweredId);
-        if (isStillRunning) continue;
-        runningPurchases.insert(unansweredId);
-        return unansweredId;
+    std::string purchaseId = FindInterruptedPurchase(productId);
+    if (purchaseId.empty()) {
+        purchaseId = Engine::Random::MakeGuid();
+        Engine::Preferences::SetText(purchasePrefix + purchaseId, productId);   // deleted when the server has answered
     }
-    const std::string purchaseId = Engine::Random::MakeGuid();
-    Engine::Preferences::SetText(purchasePrefix + purchaseId, productId);
     runningPurchases.insert(purchaseId);
     return purchaseId;
+}
+
+// Finds an earlier purchase of this product that has ended without an answer from the server, for example because the player closed
+// the game. Returns its ID, or an empty text if there is none.
+std::string AWSCognitoLambda::FindInterruptedPurchase(const std::string& productId) const {
+    for (const std::string& key : Engine::Preferences::GetKeys()) {
+        const bool isForProduct = key.starts_with(purchasePrefix) && Engine::Preferences::GetText(key) == productId;
+        if (!isForProduct) continue;
+        const std::string purchaseId = key.substr(std::size(purchasePrefix) - 1);   // the size includes the final null
+        const bool isStillRunning = runningPurchases.contains(purchaseId);          // the server may still answer it
+        if (!isStillRunning) return purchaseId;
+    }
+    return "";
 }
 
 // --- Gifts and friends

@@ -14,6 +14,8 @@ constexpr float extraSeconds = 10;
 
 }  // namespace
 
+// Prepares a web request that calls a function of the game's server. `apiEndpoint` is the function's path, `payload` contains its
+// parameters, and `guid` identifies the call in reports for analytics. The timeout is in seconds. Call Send() to send the request.
 std::shared_ptr<CloudFrontRequest> CloudFrontRequest::Make(const std::string& apiUrl, const std::string& apiEndpoint,
                                                            std::string payload, std::string guid, Headers headers,
                                                            int timeout) {
@@ -36,9 +38,10 @@ void CloudFrontRequest::Send() {
     if (DataFramework::IsNotNull()) MainThreadDispatcher::AddCloudFrontRequest(shared_from_this());   // null while quitting
 }
 
-// Reports how the web request has ended: the answer in three events, or the failure.
+// Called when the server has answered, or the connection has failed. Raises events for callers that wait for the answer. Each part
+// of the answer has its own event, because a caller may only need its text or its headers.
 void CloudFrontRequest::OnTransferEnded() {
-    if (isCompleted) return;   // Update() has already given up
+    if (isCompleted) return;   // the answer comes too late: Update() has already reported a timeout
     const auto ended = webRequest;   // keeps the request alive if a listener calls Dispose()
     responseCode = ended->GetStatus();
     date = ended->GetDate();

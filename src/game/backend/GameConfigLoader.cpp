@@ -46,17 +46,17 @@ void GameConfigLoader::OnCreate() {
     reportChangesOf(config->GetTileSetEventConfiguration());
 }
 
-// Requests the configuration as soon as possible. If there was no network, tries again when that may have changed, or when another
-// call needs the configuration.
+// Requests the game's configuration, such as prices and events, from the server. If the phone has no network, tries again later.
 void GameConfigLoader::OnStart() {
     if (const auto network = DataFramework::Find<NetworkReachabilityChecker>()) {
-        // While the backend can't be reached, this event is raised from time to time. Any request can find out whether the backend
-        // answers again, so request the configuration, even if there already is one.
+        network->networkReachabilityChanged.Add(*this, [this](const auto&) { RetryIfDue(); });
+        // This event is raised from time to time while the server doesn't answer. The game then requests the configuration only to
+        // find out if the server answers again, so it doesn't matter whether the game already has a configuration.
         network->backendRetryDue.Add(*this, [this] {
             if (Engine::Platform::IsNetworkReachable()) TryToGetConfiguration();
         });
-        network->networkReachabilityChanged.Add(*this, [this](const auto&) { RetryIfDue(); });
     }
+    // The game can't call other functions of the server before it has the configuration.
     DataFramework::Get<AWSCognitoLambda>()->configurationNeeded.Add(*this, [this] { RetryIfDue(); });
     StartRoutine(FetchWhenPlayerIsLoaded());
 }
@@ -74,14 +74,15 @@ void GameConfigLoader::OnFocus(bool hasFocus) {
     if (hasFocus && isDue && !GameConfigBehaviour::blockConfigReload) TryToGetConfiguration();
 }
 
-// Requests the configuration at the start of the game. The request contains facts about the player, so it waits until their state
-// is loaded.
+// Runs at the start of the game. Requests the game's configuration, such as prices and events, from the server. The request
+// contains facts about the player, so it waits until the player's saved progress is loaded.
 Engine::Routine GameConfigLoader::FetchWhenPlayerIsLoaded() {
     co_await Engine::Until{[] { return IPlayerFacts::Get().IsLoaded(); }};
-    IPlayerFacts::Get().GiveDefaultTileSet(ContentContainer::defaultTileSetId);   // has no effect before the state is loaded
-    // With a network, the backend tells whether the game must be updated. Without one, its last answer still counts.
-    const bool isDeprecated = !Engine::Platform::IsNetworkReachable() && IPlayerFacts::Get().IsUpdateRequired();
-    if (isDeprecated) SetVersionCheckResult(VersionStatus::Deprecated);
+    // Each player owns the default pictures for the tiles. They are saved in the player's progress, so this can't be done earlier.
+    IPlayerFacts::Get().GiveDefaultTileSet(ContentContainer::defaultTileSetId);
+    // The server can refuse an old version of the game until the player updates it. Without a network, its last answer counts.
+    const bool isRefused = !Engine::Platform::IsNetworkReachable() && IPlayerFacts::Get().IsUpdateRequired();
+    if (isRefused) SetVersionCheckResult(VersionStatus::Deprecated);
     HandleGameUpdate();
     TryToGetConfiguration();
 }
@@ -102,29 +103,29 @@ void GameConfigLoader::RequestConfigurationForNewAccount() {
     TryToGetConfiguration();
 }
 
-// Sends the request for the configuration, and applies the answer. "Ad-oriented" players have come from an ad campaign for people
-// who like to watch ads.
+// Requests the game's configuration, such as prices and events, from the server, and lets the game use it. The request also tells
+// whether the player has reached the end of the game, and whether they are "ad-oriented": they have come from an ad campaign for
+// people who like to watch ads.
 void GameConfigLoader::SendRequest(const Handler& onFinished) {
-    // IsTrue() makes GetConfigValue() look for an experiment that turns this on, even if an earlier one turns it off.
+    // The server only hears of ad-oriented players if the present configuration wants that. The player can take part in several
+    // experiments that change the configuration. With IsTrue(), one that turns this on is enough, even if another turns it off.
     const bool isAdOriented = IPlayerFacts::Get().IsAdOriented() &&
                               config->GetConfigValue(&ConfigurationDelta::useAdOrientedUA, IsTrue()).value_or(false);
-    const auto self = Hold(this);
+    const auto self = Hold(this);   // this object must exist until the server answers
+    const auto onResult = [self, this, onFinished](const Json& reply) {
+        EndRequest();
+        const bool isApplied = Engine::Guard([&] { OnGetConfigurationResult(reply); }, "while applying a configuration");
+        const ComposedErrorCode noError(0, LambdaErrorType::Unknown);
+        Finish(isApplied ? noError : ComposedErrorCode::GetConfigNotReceivedError(), onFinished);
+    };
+    const auto onFailure = [self, this, onFinished](const ComposedErrorCode& failure) {
+        EndRequest();
+        Engine::Guard([&] { OnGetConfigurationFailure(failure); }, "after a failed configuration request");
+        Finish(failure, onFinished);
+    };
     getConfigurationBegan();
-    DataFramework::Get<AWSCognitoLambda>()->GetConfigurationAsync(
-        IPlayerFacts::Get().IsAtEndOfCurrentContent(), isAdOriented,
-        {.onResult =
-             [self, this, onFinished](const Json& reply) {
-                 EndRequest();
-                 const bool isApplied = Engine::Guard([&] { OnGetConfigurationResult(reply); }, "while applying a configuration");
-                 const ComposedErrorCode noError(0, LambdaErrorType::Unknown);
-                 Finish(isApplied ? noError : ComposedErrorCode::GetConfigNotReceivedError(), onFinished);
-             },
-         .onFailure =
-             [self, this, onFinished](const ComposedErrorCode& failure) {
-                 EndRequest();
-                 Engine::Guard([&] { OnGetConfigurationFailure(failure); }, "after a failed configuration request");
-                 Finish(failure, onFinished);
-             }});
+    DataFramework::Get<AWSCognitoLambda>()->GetConfigurationAsync(IPlayerFacts::Get().IsAtEndOfCurrentContent(), isAdOriented,
+                                                                  {.onResult = onResult, .onFailure = onFailure});
 }
 
 void GameConfigLoader::EndRequest() {
@@ -132,7 +133,8 @@ void GameConfigLoader::EndRequest() {
     secondsSinceLastUpdate = 0;
 }
 
-// Replaces all parts of the configuration by those in the backend's answer. The answer also tells whether the game must be updated.
+// The server has sent the configuration, which consists of several documents, for example about ads, and about the game itself.
+// Lets the game use them. The answer also tells whether the player must update the game.
 void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
     Engine::CheckType(reply, Json::value_t::object);
     DataFramework::Get<AnalyticsDataDispatcher>()->FireConfigurationReceived();
@@ -146,27 +148,35 @@ void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
     const auto game = reply.find("gameConfiguration");
     ApplyGameDocument(game != reply.end() ? *game : null);
     config->documentsReplaced();   // the events in the calendar are planned again, before anything else uses them
+    // The configuration can also say how much the publisher's libraries (SDKs) write into the log.
     if (const auto levels = config->GetCommonLoggerData()) AddSdkLogLevels(*levels);
 
     CheckIfUpdateIsRequired(reply.value("updateInfo", Json()));
-    configurationValueChanged();    // some part may have changed
-    serverConfigurationsLoaded();   // all parts are up to date
-    // Set this after the events above. LuckyStreakManager listens to them, and while this is false, it starts no lucky streak. So
-    // none starts while the game is loading.
+    configurationValueChanged();
+    serverConfigurationsLoaded();
+    // Set this after the events above. Some listeners start events for the player, but not while this is false. So nothing starts
+    // while the game is still loading.
     serverConfigurationsReceived = true;
 }
 
-// Applies the game's configuration from the backend. If `document` is null, the game uses its built-in configuration.
+// The server has sent the game's configuration, which contains the cities, prices and events. Lets the game use it. If `document`
+// is null, the game uses the configuration that is built into it.
 void GameConfigLoader::ApplyGameDocument(const Json& document) {
-    const auto current = config->GetGameConfiguration();
-    // `applied` is the last document that was applied completely. If a later update has failed halfway, the game no longer uses it.
-    const bool isInUse = applied && applied->configuration.lock().get() == current;
-    if (isInUse && applied->document == document) {
-        // Nothing has changed, but a city may have opened in the meantime.
-        return current->contentContainer->ClearCachedRunningCities();
+    if (IsInUse(document)) {
+        // The server often sends the same document again. Then the game only checks if a new city has opened in the meantime.
+        return config->GetGameConfiguration()->contentContainer->ClearCachedRunningCities();
     }
     config->UpdateGameConfiguration(document.is_null() ? std::string() : document.dump());
     applied = std::make_shared<AppliedDocument>(AppliedDocument{document, config->GetGameConfiguration()->weak_from_this()});
+}
+
+// Returns true if the game's present configuration was created from this document.
+bool GameConfigLoader::IsInUse(const Json& document) const {
+    if (!applied) return false;   // the server hasn't sent a document since the start of the game
+    // If the game has replaced its configuration, but an exception came before the end of ApplyGameDocument(), then `applied` is
+    // still the document before that.
+    const bool isOutdated = applied->configuration.lock().get() != config->GetGameConfiguration();
+    return !isOutdated && applied->document == document;
 }
 
 // Checks if the backend has refused the request because the game must be updated. Ignores connection errors.
@@ -196,8 +206,7 @@ void GameConfigLoader::SetVersionCheckResult(VersionStatus newStatus) {
     versionCheckFinished();
 }
 
-// Runs at each start, and notices if the game was updated since the last one. Only one thing is cleared then: players who update
-// from a version before 14.3.0 get the default tile set again.
+// Called at each start. If the player has installed another version of the game since the last start, prepares their state for it.
 void GameConfigLoader::HandleGameUpdate() {
     constexpr const char* lastSavedVersionPref = "Version";
     const std::string lastVersion = Engine::Preferences::GetText(lastSavedVersionPref);   // empty at the first start
@@ -209,9 +218,11 @@ void GameConfigLoader::HandleGameUpdate() {
     }
     Engine::Preferences::SetText(lastSavedVersionPref, version);
 
+    // Players can choose a tile set, the pictures on the tiles. Version 14.3.0 starts without the choice from older versions.
     const auto last = Version::Parse(lastVersion);
     const bool isRealVersion = last && last->HasThreeParts();   // the game's versions look like "14.2.9"
-    if (isRealVersion && *last < *Version::Parse("14.3.0")) IPlayerFacts::Get().ResetSelectedTileSet();
+    const bool hasOldChoice = isRealVersion && *last < *Version::Parse("14.3.0");
+    if (hasOldChoice) IPlayerFacts::Get().ResetSelectedTileSet();
 }
 
 void GameConfigLoader::CheckIfUpdateIsRequired(const Json& possibleUpdateError) {

@@ -55,6 +55,7 @@ private:
     void EndRequest();
     void OnGetConfigurationResult(const Engine::Json& reply);
     void ApplyGameDocument(const Engine::Json& document);
+    bool IsInUse(const Engine::Json& document) const;
     void OnGetConfigurationFailure(const ComposedErrorCode& failure);
     void Finish(const ComposedErrorCode& error, const Handler& onFinished);
 

@@ -37,13 +37,14 @@ std::string Log(Logger::LogCode code, const std::string& message, const Json& de
     return message;
 }
 
-// Returns the code under which a failed call is logged.
+// Called if the game has called a function of its server, and got no valid answer. Returns the code that the log shows for this
+// failure.
 Logger::LogCode GetCode(const CloudFrontException& exception) {
     // This text is in CloudFrontException::timeoutMessage, and in messages of the backend.
     const bool isTimeout = std::string_view(exception.what()).find("Request timeout") != std::string_view::npos;
     if (isTimeout) return LambdaTimeOutError;
-    switch (exception.responseCode) {
-        case 0: case 100: case 200: return HttpError;   // there was no complete answer, or it couldn't be read
+    switch (exception.responseCode) {                   // the HTTP status; 0 if there was no answer
+        case 0: case 100: case 200: return HttpError;   // with a status of 200, the answer couldn't be read
         case 500: case 502: return LambdaServerError;   // the function on the server has crashed, or its answer was invalid
         default: return LambdaException;
     }

@@ -101,14 +101,14 @@ void AnalyticsDataDispatcher::HandleDeviceToken(const std::string& newFullToken,
 
 // --- Firing
 
-// Passes an event to its subscribers, and remembers it for other services that start later.
+// Called when something happens that is reported to analytics, for example when the player wins a level. Passes the event to the
+// analytics services that have subscribed to it.
 void AnalyticsDataDispatcher::Fire(FiredEvent fired, AnalyticsFireMode mode) {
     if (isSilent) return;   // the player's data was deleted, so nothing may be reported any more
     const auto subscriptions = fired.event->GetSubscriptions();
-    const bool hasSubscribers = subscriptions != nullptr;
-    if (!hasSubscribers) return;   // such events aren't remembered, either
-    FireEvent({fired, subscriptions}, mode);
-    Remember(std::move(fired));
+    if (!subscriptions) return;   // no service wants to know about this event
+    DeliverOrCache({fired, subscriptions}, mode);
+    Remember(std::move(fired));   // some services start later than others, and then ask for the latest events
 }
 
 void AnalyticsDataDispatcher::StopReporting() {
@@ -123,18 +123,20 @@ void AnalyticsDataDispatcher::Remember(FiredEvent fired) {
     lastFiredEvents.push_back(std::move(fired));
 }
 
-// Passes an event to the analytics services, or caches it if `mode` says so.
-void AnalyticsDataDispatcher::FireEvent(Delivery delivery, AnalyticsFireMode mode) {
-    if (std::this_thread::get_id() != mainThread) {
+// Passes an event to the analytics services. Some events only help to explain an error. They wait in a cache, and are sent if the
+// game logs an error later.
+void AnalyticsDataDispatcher::DeliverOrCache(Delivery delivery, AnalyticsFireMode mode) {
+    const bool isMainThread = std::this_thread::get_id() == mainThread;
+    if (!isMainThread) {   // the services must be called on the main thread
         return MainThreadDispatcher::Enqueue([self = Engine::Hold(this), delivery = std::move(delivery), mode] {
-            self->FireEvent(delivery, mode);
+            self->DeliverOrCache(delivery, mode);
         });
     }
     // A service may log something while it handles a log message. FireLogEvent() ignores that as long as this flag is set.
     // Otherwise the service would get its own message, and log again, without an end.
     const ScopedFlag flag(isFiringLog, isFiringLog || delivery.event == &onLog);
-    // Events are sent together with the player's state. For events with data, it is the state from now, even if they are cached.
-    // For events without data, Deliver() gets the state when it sends them.
+    // The services also get the player's state, such as their gold. It must be as old as the event's own data, so it is copied
+    // before the event waits in a cache. For an event without data, Deliver() copies the state.
     if (delivery.data) delivery.player = GeneratePlayerSnapshots();
     switch (mode) {
         case AnalyticsFireMode::Instant: return Deliver(delivery);
@@ -145,7 +147,8 @@ void AnalyticsDataDispatcher::FireEvent(Delivery delivery, AnalyticsFireMode mod
     }
 }
 
-// Calls all subscribers of an event, or only the ones that belong to the service `onlyTo`. If one throws, the others still get it.
+// Passes an event to all analytics services that have subscribed to it. `onlyTo` is a service that has started late, and is null
+// otherwise. Then the others already have the event, and only this service gets it.
 void AnalyticsDataDispatcher::Deliver(const Delivery& delivery, const AnalyticsDataDispatcherBase* onlyTo) {
     const auto player = delivery.player ? delivery.player : GeneratePlayerSnapshots();
     for (const AnalyticsSubscription& subscription : *delivery.subscriptions) {
@@ -153,10 +156,10 @@ void AnalyticsDataDispatcher::Deliver(const Delivery& delivery, const AnalyticsD
         try {
             const auto data = delivery.data ? delivery.data : std::make_shared<AnalyticsData>();
             subscription.call(subscription.sink, {delivery.event->GetName(), data, *player});
-        } catch (...) {
-            // In this message, the event has the name of its latest subscriber. The second name is the subscriber that failed.
-            const std::string eventName = GetFullName(delivery.subscriptions->back());
-            Engine::Log::Error("Failed to fire event for {} and invocation {}.", eventName, GetFullName(subscription));
+        } catch (...) {   // the other services must still get the event
+            // The log tells which event it was by the function that subscribed to it last, for example "[…]OnLevelWon".
+            const std::string latestSubscriber = GetFullName(delivery.subscriptions->back());
+            Engine::Log::Error("Failed to fire event for {} and invocation {}.", latestSubscriber, GetFullName(subscription));
             Engine::Log::WriteException(std::current_exception());
         }
     }

@@ -108,7 +108,7 @@ private:
 
     void Fire(FiredEvent fired, AnalyticsFireMode mode);
     void Remember(FiredEvent fired);
-    void FireEvent(Delivery delivery, AnalyticsFireMode mode);
+    void DeliverOrCache(Delivery delivery, AnalyticsFireMode mode);
     void Deliver(const Delivery& delivery, const AnalyticsDataDispatcherBase* onlyTo = nullptr);
     void FireCachedEvents();
     std::shared_ptr<const PlayerSnapshots> GeneratePlayerSnapshots() const;

@@ -14,17 +14,19 @@ LoggerAnalytics::LoggerAnalytics(Engine::Handle<AnalyticsDataDispatcher> analyti
     Assertions::Assert::IsTrue(static_cast<bool>(analytics), "analytics != null");
 }
 
-// Reports a log message as an analytics event, with its position and stack trace. Analytics gets the whole message of a
-// RemoteProviderException, and only the beginning of all others.
+// Called for each message in the game's log. Reports warnings and errors to the analytics services, so that the developers learn
+// what goes wrong on the players' phones.
 void LoggerAnalytics::Log(const LogInfo& logInfo) {
-    if (logInfo.type == Engine::LogType::Log || !analytics) return;   // neither a warning nor an error
-    const bool keepWholeMessage = logInfo.message.starts_with("RemoteProviderException");
+    const bool isWarningOrError = logInfo.type != Engine::LogType::Log;
+    if (!isWarningOrError || !analytics) return;
+    // Messages are cut to 100 characters. This exception is the only one that is reported with its whole text.
+    const bool needsWholeMessage = logInfo.message.starts_with("RemoteProviderException");
     const bool isCrashReport = logInfo.logCode == Logger::LogCode::IOSCrashReport;   // the message is a stack trace
     AnalyticsLogData data;
     data.logType = logInfo.type;   // only for FireLogEvent(); the analytics services get the name of the type
     data.SetType(Engine::ToName(logInfo.type))
         .SetCode(Engine::ToName(logInfo.logCode))
-        .SetMessage(keepWholeMessage ? logInfo.message : logInfo.GetTruncatedMessage())
+        .SetMessage(needsWholeMessage ? logInfo.message : logInfo.GetTruncatedMessage())
         .SetDetails(logInfo.GetTruncatedDetails())
         .SetPosition(logInfo.GetPosition())
         .SetIsMainThread(logInfo.cameFromMainThread)

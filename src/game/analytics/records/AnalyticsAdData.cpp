@@ -16,13 +16,17 @@ void TryToFill(const char* property, const std::function<void()>& fill) {
 
 }  // namespace
 
-// Copies what the ad service knows about the ad into this record. If `info` is null, the properties become empty. The functions of
-// `info` may throw, which only affects the property that they are for.
+// This record tells analytics about an ad in the game. Adds where the ad comes from: the software of the advertising network, and
+// the ID of the network's response. `info` is null if the ad service doesn't know that.
 void AnalyticsAdData::SetResponseInfo(std::shared_ptr<const IAdResponseInfo> info) {
     responseInfo = std::move(info);
-    const auto call = [this](auto getter) { return responseInfo ? std::optional((*responseInfo.*getter)()) : std::nullopt; };
-    TryToFill("ClassName", [&] { SetClassName(call(&IAdResponseInfo::GetMediationAdapterClassName)); });
-    TryToFill("ResponseId", [&] { SetResponseId(call(&IAdResponseInfo::GetResponseId)); });
+    if (!responseInfo) {
+        SetClassName({}).SetResponseId({});
+        return;
+    }
+    // Each of these functions belongs to the ad service, and may throw. Then the record still gets the other value.
+    TryToFill("ClassName", [&] { SetClassName(responseInfo->GetMediationAdapterClassName()); });
+    TryToFill("ResponseId", [&] { SetResponseId(responseInfo->GetResponseId()); });
 }
 
 void AnalyticsAdData::SetAdValue(const std::optional<AdValue>& value) {

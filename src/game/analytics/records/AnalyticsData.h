@@ -144,10 +144,8 @@ struct WithoutOptional<std::optional<T>> {
 
 [[noreturn]] void ThrowWrongType(std::string_view key, const std::type_info& wanted);
 
-// Returns the value of a key, or T() if it is missing or null. Throws if the value has another type.
-//
-// Values that were added as an AnalyticsDataEntry are meant for analytics services only. This function returns them, too, but logs
-// a warning. If such a value is null, this function throws unless T is optional.
+// Reads a value from an analytics record, for example the number of a level. Returns T() if there is no value. Throws if the value
+// has another type.
 template <class T>
 T AnalyticsData::GetValueOrDefault(std::string_view key) const {
     using Type = typename WithoutOptional<T>::Type;
@@ -155,9 +153,11 @@ T AnalyticsData::GetValueOrDefault(std::string_view key) const {
     if (!value) return {};
     const std::optional<Type> typedValue = value->template Get<Type>();
     const bool hasWrongType = !typedValue && !value->IsNull();
-    Assertions::Assert::IsTrue(!value->IsEntry() && !hasWrongType, key);   // only logs a warning
+    const bool isForServicesOnly = value->IsEntry();   // the game adds such values for analytics, and shouldn't read them again
+    Assertions::Assert::IsTrue(!isForServicesOnly && !hasWrongType, key);   // only logs a warning
     if (typedValue) return *typedValue;
-    const bool acceptsNull = !value->IsEntry() || WithoutOptional<T>::isOptional;
+    // Null counts as "no value". Only values for the services are stricter: for them, null isn't the same as 0 or false.
+    const bool acceptsNull = !isForServicesOnly || WithoutOptional<T>::isOptional;
     if (value->IsNull() && acceptsNull) return {};
     ThrowWrongType(key, typeid(T));
 }
