@@ -15,31 +15,26 @@ class Comparison {
 public:
     explicit Comparison(const Bundle& server) : server(server) {}
 
-    // Compares the number of each good, such as power-ups. Leaves out gold if the player was promised another amount than in the
-    // bundle. The log says "different GoodType: only Server has Gold", or "different Values for Gold: Server 10, Local 20".
+    // The player has bought a bundle. Its contents on the server may differ from those in the game's own configuration (`local`).
+    // Compares how many goods of each type both contain, such as gold and power-ups.
     void CompareGoods(const Bundle& local, bool withGold) {
-        for (const auto& [type, name] : Engine::GetEnumNames<GoodType>()) {
+        for (const auto& [type, enumName] : Engine::GetEnumNames<GoodType>()) {
             if (type == GoodType::Gold && !withGold) continue;
-            Compare(server.goods, local.goods, type,
-                    {.keyType = "GoodType", .key = std::string(name), .counted = std::string(name)});
+            // The log says "different GoodType: only Server has Gold", or "different Values for Gold: Server 10, Local 20".
+            const std::string name(enumName);
+            Compare(server.goods, local.goods, type, {.keyType = "GoodType", .key = name, .counted = name});
         }
     }
 
-    // Compares the souvenirs (collectables) in both bundles: first by city, then by the index of each souvenir. The log says, for
-    // example, "different collectables on world 2 at 5: only Server has 5".
+    // The player has bought a bundle. Its contents on the server may differ from those in the game's own configuration (`local`).
+    // Compares the souvenirs (collectables) in both. Each souvenir belongs to a city (world).
     void CompareCollectables(const Bundle& local) {
         for (const int cityId : JoinKeys(server.collectables, local.collectables)) {
-            const auto ofServer = server.collectables.find(cityId), ofLocal = local.collectables.find(cityId);
-            const bool isOnServer = ofServer != server.collectables.end(), isLocal = ofLocal != local.collectables.end();
-            if (!isOnServer || !isLocal) {
+            const bool isOnServer = server.collectables.contains(cityId), isLocal = local.collectables.contains(cityId);
+            if (isOnServer && isLocal) {
+                CompareSouvenirs(cityId, server.collectables.at(cityId).collectables, local.collectables.at(cityId).collectables);
+            } else {
                 LogOnlyOneHas(isOnServer ? "Server" : "Local", "collectable worlds", std::to_string(cityId));
-                continue;
-            }
-            const auto& serverCounts = ofServer->second.collectables;
-            const auto& localCounts = ofLocal->second.collectables;
-            for (const int index : JoinKeys(serverCounts, localCounts)) {
-                const std::string souvenir = fmt::format("collectables on world {} at {}", cityId, index);
-                Compare(serverCounts, localCounts, index, {.keyType = souvenir, .key = std::to_string(index), .counted = souvenir});
             }
         }
     }
@@ -48,6 +43,16 @@ private:
     struct Names {   // for the log: what the key is, the key itself, and what is counted
         std::string keyType, key, counted;
     };
+
+    // Compares how often two bundles contain each souvenir of a city. The keys of the maps are the numbers of the souvenirs.
+    void CompareSouvenirs(int cityId, const std::map<int, int>& serverCounts, const std::map<int, int>& localCounts) {
+        for (const int index : JoinKeys(serverCounts, localCounts)) {
+            // The log says "different collectables on world 2 at 5: only Server has 5", or "different Values for collectables on
+            // world 2 at 5: Server 1, Local 3".
+            const std::string souvenir = fmt::format("collectables on world {} at {}", cityId, index);
+            Compare(serverCounts, localCounts, index, {.keyType = souvenir, .key = std::to_string(index), .counted = souvenir});
+        }
+    }
 
     // Returns the keys of both maps, without duplicates.
     template <class Map>
@@ -82,19 +87,23 @@ private:
 
 }  // namespace
 
-// Returns what the player gets for a purchase in the phone's store. That is the game's own bundle with the same id. The server's
-// bundle is only compared with it, and differences are logged. `promisedGold` replaces the gold in the bundle, unless it is 0.
+// Returns what the player gets for a purchase with real money. `serverBundle` is what they have bought, according to the server.
+// But the game also knows the contents of this bundle, and trusts its own list. Differences are only logged.
+//
+// `promisedGold` is 0, except for the piggy bank. Then it is the gold that the player has collected there.
 Bundle GameConfigurationWrapper::GetLocalBundleFor(const Bundle& serverBundle, int promisedGold) {
     auto local = GetBundleById(serverBundle.id);
     if (!local) {
         Logger::Log(Logger::LogCode::ServerBundleComparison, "Can't find bundle in config: " + serverBundle.id);
         return serverBundle;
     }
-    Bundle granted = local->CopyWithoutRandomizer();   // its contents are final: they won't be replaced by random ones
-    if (promisedGold != 0) granted.goods[GoodType::Gold] = promisedGold;
+    // Some gifts are filled with random goods when the player opens them. The copy keeps the goods that the player has bought.
+    Bundle granted = local->CopyWithoutRandomizer();
+    const bool isPiggyBank = promisedGold != 0;
+    if (isPiggyBank) granted.goods[GoodType::Gold] = promisedGold;
 
     Comparison comparison(serverBundle);
-    comparison.CompareGoods(granted, /*withGold=*/promisedGold == 0);
+    comparison.CompareGoods(granted, /*withGold=*/!isPiggyBank);   // a different amount in the piggy bank is no mistake
     comparison.CompareCollectables(granted);
     return granted;
 }

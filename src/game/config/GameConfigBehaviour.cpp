@@ -18,23 +18,24 @@ void GameConfigBehaviour::OnCreate() {
     LoadDocuments();
 }
 
-// Loads the documents that the server sent last, which are saved on the phone. At the first start of a new version of the game,
-// uses the documents that the game itself contains, until the server sends new ones.
+// Called when the game starts. Its configuration, such as prices and events, consists of several documents from the server. They
+// are saved on the phone, so that the game can start without a network. Loads them.
 void GameConfigBehaviour::LoadDocuments() {
     constexpr const char* versionKey = "gameVersion";
     const std::string version = Engine::Platform::GetAppVersion();
-    const bool isNewVersion = Engine::Preferences::GetText(versionKey) != version;
-    if (isNewVersion) {
-        gameConfiguration.LoadAfterUpdate();   // keeps the calendar of events that the server sent last
+    const bool isFirstStartOfVersion = Engine::Preferences::GetText(versionKey) != version;
+    if (isFirstStartOfVersion) {
+        // The saved documents are for another version of the game. So these functions load documents that are part of this version,
+        // and save them for the next start. For notifications and tile set events, the game has to wait for the server.
+        gameConfiguration.LoadAfterUpdate();   // only keeps the old calendar of events, if the server has sent one
         adsConfiguration.LoadBaseConfig();
-        // The game doesn't contain the other two documents. So there are no notifications and tile set events for now.
     } else {
         gameConfiguration.LoadFromPrefs();
         localNotificationConfiguration.LoadFromPrefs();
         tileSetEventConfiguration.LoadFromPrefs();
         adsConfiguration.LoadFromPrefs();
     }
-    experimentConfiguration.LoadFromPrefs();   // also in a new version
+    experimentConfiguration.LoadFromPrefs();   // the player's A/B tests go on in a new version
     PrepareConfiguration();
     documentsReplaced();
     Engine::Preferences::SetText(versionKey, version);

@@ -188,18 +188,16 @@ int GameConfigurationWrapper::GetAmountCap(GoodType type) const {
 int GameConfigurationWrapper::GetAmountCapForPowerUp(SpecialType type) const { return GetAmountCapFor(*this, type); }
 int GameConfigurationWrapper::GetAmountCapForBoost(BoostTypes type) const { return GetAmountCapFor(*this, type); }
 
-// Returns the entry for this level, or an empty one. An entry is for all levels from its `index` on, until another one begins. They
-// may be in any order. `levelNumber` starts at 1, but `index` starts at 0.
+// If the player has retried a hard level often enough, it gets easier. Returns how often they must retry this level. Each entry in
+// the configuration is for all levels from a certain one on (`index`), until another entry begins.
 LevelRetryInformation GameConfigurationWrapper::GetLevelRetryInformation(int levelNumber) const {
-    const int levelIndex = levelNumber - 1;
-    LevelRetryInformation found;
-    bool isFound = false;
-    for (const LevelRetryInformation& entry : levelRetryInformation) {
-        if (entry.index > levelIndex || (isFound && entry.index <= found.index)) continue;
-        found = entry;
-        isFound = true;
+    const int levelIndex = levelNumber - 1;   // `index` is counted from 0, too
+    const LevelRetryInformation* closest = nullptr;
+    for (const LevelRetryInformation& entry : levelRetryInformation) {   // in any order
+        if (entry.index > levelIndex) continue;
+        if (!closest || entry.index > closest->index) closest = &entry;
     }
-    return found;
+    return closest ? *closest : LevelRetryInformation();
 }
 
 const TournamentData* GameConfigurationWrapper::GetTournament(TournamentTypes type) const {

@@ -52,13 +52,15 @@ bool ExperimentConfiguration::IsExperimentalWorld(const std::string& worldName) 
     return std::ranges::find(names, worldName) != names.end();
 }
 
-// Returns true if one of the player's A/B tests has this tag for offers. If a test has no tag, its tag is the empty text.
+// Some offers are only for players who take part in a certain A/B test. The offer and the test then have the same tag. Returns true
+// if one of the player's tests has this tag. An empty tag means any test that has no tag for offers.
 bool ExperimentConfiguration::HasOfferExperimentTag(const std::string& experimentTag) const {
-    return std::ranges::any_of(GetExperiments(), [&](const Experiment& experiment) {
-        const auto& delta = experiment.configurationDelta;   // the settings that the test changes
-        const std::string tagOfOffers = delta && delta->offers ? delta->offers->experimentTag : std::string();
-        return tagOfOffers == experimentTag;
-    });
+    for (const Experiment& experiment : GetExperiments()) {
+        const auto& changes = experiment.configurationDelta;   // the settings that the test changes
+        const std::string tagOfTest = changes && changes->offers ? changes->offers->experimentTag : std::string();
+        if (tagOfTest == experimentTag) return true;
+    }
+    return false;
 }
 
 // Returns how the player's progress is saved, if an A/B test tries out another method.

@@ -41,15 +41,20 @@ std::chrono::microseconds ToMicroseconds(double count) {
 
 }  // namespace
 
-// Returns true if the notification is for players who have come this far. A limit of 0 means that there is none.
+// Notifications remind players of the game while they don't play. Returns true if this one is for players who have come as far as
+// the level `furthest`.
 bool FitsCondition(const NotificationWrapper& notification, WorldLevelIndex furthest) {
     const ConditionWrapper& condition = notification.condition;
-    int levelNumber = furthest.levelIndex + 1;   // in its city
-    if (!condition.isCityLevel) {                // across all cities
+    int levelNumber = 0;
+    if (condition.isCityLevel) {   // the limits are for the level's number in its city
+        levelNumber = furthest.levelIndex + 1;
+    } else {                       // the limits are for its number across all cities
         levelNumber = FindConfiguration() ? FindConfiguration()->GetAbsoluteLevelIndex(furthest) + 1 : 1;
     }
-    return (condition.minLevel == 0 || levelNumber >= condition.minLevel) &&
-           (condition.maxLevel == 0 || levelNumber <= condition.maxLevel);
+    constexpr int noLimit = 0;
+    const bool isTooLow = condition.minLevel != noLimit && levelNumber < condition.minLevel;
+    const bool isTooHigh = condition.maxLevel != noLimit && levelNumber > condition.maxLevel;
+    return !isTooLow && !isTooHigh;
 }
 
 // Returns the message in the player's language. Notifications that announce the next city have a message for each city. The key of
@@ -92,18 +97,20 @@ std::vector<LNS::LocalNotification> LocalNotificationConfiguration::GenerateLoca
     return generated;
 }
 
-// Chooses the notification that appears when this timer ends. Of all notifications that fit the player, takes those with the lowest
-// priority number, and one of them at random. Returns null if none fits.
+// If the player hasn't played for a certain time, their phone reminds them of the game with a notification. Each timer stands for
+// such a time. Chooses its notification, or returns null if none fits. `furthest` is the player's furthest level.
 const NotificationWrapper* LocalNotificationConfiguration::PickFor(const TimerWrapper& timer, WorldLevelIndex furthest) const {
     std::vector<const NotificationWrapper*> candidates;
     for (const NotificationWrapper& notification : configuration->localNotifications.notifications) {
-        if (std::ranges::find(notification.timerIDs, timer.id) == notification.timerIDs.end()) continue;
-        if (!FitsCondition(notification, furthest) || !notification.FitsSegmentation()) continue;
-        // Notifications without a translated text are left out. Announcements of the next city always take part, by a rule of the
-        // game. If one without text is chosen, the phone shows nothing.
+        const bool isForTimer = std::ranges::find(notification.timerIDs, timer.id) != notification.timerIDs.end();
+        const bool isForPlayer = isForTimer && FitsCondition(notification, furthest) && notification.FitsSegmentation();
+        if (!isForPlayer) continue;
+        // Leaves out notifications that have no text in the player's language, except for announcements of the next city. If an
+        // announcement without a text is chosen, the phone shows nothing.
         const bool announcesNextCity = notification.isNextCityLn && IsBeforeLastCity(furthest);
         if (!announcesNextCity && !HasTexts(notification, furthest)) continue;
 
+        // Keeps only the candidates with the lowest priority number, which are the most important ones.
         if (!candidates.empty()) {
             const int lowestPriority = candidates[0]->priority;
             if (notification.priority > lowestPriority) continue;

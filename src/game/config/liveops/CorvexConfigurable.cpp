@@ -58,21 +58,20 @@ struct Window {
     std::optional<UtcTime> start, end;
 };
 
-// Returns the period that is running now, or otherwise the next one. A period lasts from a scheduled start to the first scheduled
-// end after it. In the examples, periods start each day at 10:00, and there are ends at 12:00 and 14:00.
+// Events and offers can run regularly, for example each day from 10:00 to 12:00. `starts` contains all of these starts, and `ends`
+// all ends. Returns the run that is going on now, or the next one. The start or the end is empty if it has no schedule.
 Window FindWindow(const Schedule& starts, const Schedule& ends, UtcTime now) {
     const std::optional<UtcTime> nextStart = starts.GetNext(now), nextEnd = ends.GetNext(now);
-    const bool areBothScheduled = starts.cron && nextEnd;   // otherwise, the start or the end is unknown
-    if (!areBothScheduled) return {nextStart, nextEnd};
-    const bool isBetweenPeriods = nextStart && *nextStart <= *nextEnd;   // for example at 09:00 or 15:00
-    if (isBetweenPeriods) return {nextStart, nextEnd};
+    const bool isNextRunWhole = nextStart && nextEnd && *nextStart <= *nextEnd;   // nothing is running, for example at 09:00
+    if (!starts.cron || !nextEnd || isNextRunWhole) return {nextStart, nextEnd};
 
+    // The next end comes before the next start, so it probably ends a run that has already started. But a schedule can contain more
+    // ends than starts. If there are ends at 12:00 and 14:00, then nothing is running at 13:00.
     const auto lastStart = DateTimeExtension::GetPreviousOccurrence(*starts.cron, *nextEnd);
     const auto lastEnd = ends.cron->GetPrevious(*nextEnd);
-    const bool hasAlreadyEnded = lastStart && lastEnd && *lastStart < *lastEnd;   // for example at 13:00
-    const bool startsAgain = nextStart.has_value();   // only to be safe: a schedule with a last start also has a next one
-    if (hasAlreadyEnded && startsAgain) return {nextStart, ends.GetNext(*nextStart)};
-    return {lastStart, nextEnd};   // for example at 11:00
+    const bool hasAlreadyEnded = lastStart && lastEnd && *lastStart < *lastEnd;
+    if (hasAlreadyEnded && nextStart) return {nextStart, ends.GetNext(*nextStart)};
+    return {lastStart, nextEnd};
 }
 
 // Converts a fixed date of the calendar. It can be in UTC, or in the player's local time.
@@ -128,10 +127,12 @@ bool CorvexConfigurable::IsInsideDateRange() const {
     return from <= now && now <= to;
 }
 
-// Returns an id for the current run of an event, so that the next run isn't mistaken for it. If the configuration has none, the id
-// contains the date and the hour of the start: "spring_2024030110".
+// Events, offers and popups can run several times. Returns an ID for the present run. It is saved with the player's progress, so
+// that the game notices when another run has started.
 std::string CorvexConfigurable::GetSubId() const {
-    if (!subId.empty()) return subId;
+    if (!subId.empty()) return subId;   // from the configuration
+    // The ID contains the date and the hour of the start. For a wheel of fortune that starts on 1 March 2024 at 10:00, it is
+    // "LuckyWheel_2024030110".
     const auto startTime = Int64Extension::ToDateTime(GetStartTimestamp(), /*asLocal=*/false);
     const auto startHour = std::chrono::floor<std::chrono::hours>(startTime);
     const auto day = std::chrono::floor<std::chrono::days>(startHour);

@@ -96,12 +96,13 @@ const std::string& DogChallenge::GetRewardBundleId() const {
     return stormEvent.enable ? stormEvent.rewardBundleId : rewardBundleId;
 }
 
-// Returns the first level, counted from 0, from which players can get this wheel of fortune. The segmentation rule limits it with
-// `level`, which is also counted from 0, or with `actualLevel`, which is counted from 1.
+// Players get this wheel of fortune when they have reached a certain level. Returns this level, counted from 0. It is a part of the
+// rule that says which players get the wheel.
 int LuckyWheel::GetMinLevel() const {
     const SegmentationData* rule = GetSegmentation();
-    if (rule && rule->level) return GetSmallestMin(rule->level).value_or(0);
-    if (rule && rule->actualLevel) return GetSmallestMin(rule->actualLevel).value_or(1) - 1;
+    if (!rule) return 0;
+    if (rule->level) return GetSmallestMin(rule->level).value_or(0);
+    if (rule->actualLevel) return GetSmallestMin(rule->actualLevel).value_or(1) - 1;   // this level is counted from 1
     return 0;
 }
 

@@ -19,6 +19,21 @@ struct Candidate {
     int tier;   // the bundle's price tier
 };
 
+// Returns the bundles that an offer can sell, from the cheapest to the most expensive. Leaves out bundles without a price.
+std::vector<Candidate> FindCandidates(const std::vector<std::string>& bundleIds) {
+    auto* document = FindConfiguration();   // never null here, because the offer is a part of it
+    std::vector<Candidate> candidates;
+    for (const std::string& bundleId : bundleIds) {
+        auto bundle = document->GetBundleById(bundleId);
+        const Product* product = bundle ? document->GetProductById(bundle->productId) : nullptr;
+        if (!product) continue;
+        const int tier = product->price.tier;
+        const auto firstMoreExpensive = std::ranges::upper_bound(candidates, tier, {}, &Candidate::tier);
+        candidates.insert(firstMoreExpensive, {std::move(*bundle), tier});
+    }
+    return candidates;
+}
+
 int FindNearest(const std::vector<Candidate>& candidates, int tier) {
     return GenericEnumerableExtensions::NearestIndexTo(candidates, [](const Candidate& of) { return of.tier; }, tier);
 }
@@ -72,7 +87,7 @@ std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetUserStockedBundles(int p
     return {};
 }
 
-// Returns the steps of a ladder, which the player buys one after another.
+// This offer is a ladder: it sells several bundles of goods, and the player must buy them one after another. Returns these steps.
 std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetSteps() const {
     std::vector<StockedBundle> steps;
     for (std::size_t i = 0; i < bundleIds.size(); ++i) {
@@ -81,7 +96,8 @@ std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetSteps() const {
         StockedBundle& step = steps.emplace_back();
         step.bundle = std::move(*bundle);
         step.stock = 1;   // how often the player can buy the step
-        if (i >= bundleConfigs.size()) continue;
+        const bool hasSettings = i < bundleConfigs.size();
+        if (!hasSettings) continue;
         step.frame = bundleConfigs[i].frame;
         if (type == OfferType::PageLadder) continue;   // this kind of ladder sells each step once, and shows all contents
         step.stock = bundleConfigs[i].locks;           // the next step is locked until the player has bought this one so often
@@ -90,29 +106,22 @@ std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetSteps() const {
     return steps;
 }
 
-// Fills each place in the offer with the bundle whose price is closest to what the player usually pays. A place can ask for a price
-// that is some percent higher (`tierMultiplier`), or for the next more expensive bundle (`tierOffset`). Each bundle is used only
-// once.
+// Chooses the bundles that the player can buy in this offer. The offer has a list of bundles with different prices, and some places
+// to show them. Each place gets a bundle whose price is close to what the player usually pays. Prices are compared by their tier:
+// the higher this number, the higher the price.
 std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetBundlesByTier(int playerTier) const {
-    auto* document = FindConfiguration();   // never null here, because the offer is a part of it
-    std::vector<Candidate> candidates;
-    for (const std::string& bundleId : bundleIds) {
-        auto bundle = document->GetBundleById(bundleId);
-        const Product* product = bundle ? document->GetProductById(bundle->productId) : nullptr;
-        if (!product) continue;
-        const int tier = product->price.tier;
-        candidates.insert(std::ranges::upper_bound(candidates, tier, {}, &Candidate::tier), {std::move(*bundle), tier});
-    }
-
-    std::vector<StockedBundle> stocked;
+    const std::vector<Candidate> candidates = FindCandidates(bundleIds);
     std::vector<Candidate> unused = candidates;
-    for (const OfferedProduct& slot : offeredProducts) {
-        if (unused.empty()) break;   // the offer has more slots than bundles
-        const float wantedTier = std::round((static_cast<float>(slot.tierMultiplier) / 100 + 1) * static_cast<float>(playerTier));
-        const int wantedIndex = FindNearest(candidates, static_cast<int>(wantedTier)) + slot.tierOffset;
+    std::vector<StockedBundle> stocked;
+    for (const OfferedProduct& place : offeredProducts) {
+        if (unused.empty()) break;   // the offer has more places than bundles
+        // A place can raise the player's price by a percentage (`tierMultiplier`), and then ask for the next more expensive bundle
+        // (with a `tierOffset` of 1).
+        const float wantedTier = std::round((static_cast<float>(place.tierMultiplier) / 100 + 1) * static_cast<float>(playerTier));
+        const int wantedIndex = FindNearest(candidates, static_cast<int>(wantedTier)) + place.tierOffset;
         const Candidate& wanted = candidates[std::clamp(wantedIndex, 0, static_cast<int>(candidates.size()) - 1)];
-        const auto chosen = unused.begin() + FindNearest(unused, wanted.tier);
-        stocked.push_back({std::move(chosen->bundle), slot.count, slot.tierOffset});
+        const auto chosen = unused.begin() + FindNearest(unused, wanted.tier);   // another bundle if `wanted` is already used
+        stocked.push_back({std::move(chosen->bundle), place.count, place.tierOffset});
         unused.erase(chosen);
     }
     return stocked;

@@ -11,28 +11,31 @@ namespace Corvex {
 
 using Assertions::Assert;
 
-// Checks the configuration of a micro event, which is a small task or a discount. If something is wrong, logs a warning, and also
-// for everything that is checked after it. So only the first warning tells the cause.
+// A micro event is a small task with a reward, or a discount. Returns false if its configuration has a mistake. Then it doesn't
+// appear in the game, and the log tells the reason. If there are several warnings, only the first one is right, because the others
+// appear after any mistake.
 bool MicroEvent::IsValid() const {
     auto* document = FindConfiguration();
-    const bool hasBundles = document && !document->bundles.empty();
+    const bool canCheckBundles = document && !document->bundles.empty();   // rewards are bundles of goods
     const auto exists = [&](const std::string& bundleId) { return document->GetBundleById(bundleId).has_value(); };
     const bool canBeUpgraded = minTier > 0;   // an expensive purchase then gives the event another reward and another look (skin)
     bool isValid = true;
 
     if (goal) {
-        const auto& [kind, target, parameter, reward, upgradedReward, repeatCount] = *goal;
-        isValid = kind.has_value();
-        if (hasBundles && !reward.empty()) isValid &= exists(reward);
-        if (hasBundles && !upgradedReward.empty() && canBeUpgraded) isValid &= exists(upgradedReward);
+        const std::string& reward = goal->rewardBundleId;
+        const std::string& upgradedReward = goal->upgradedRewardBundleId;
+        isValid = goal->goal.has_value();   // empty if this version of the game doesn't know the kind of task
+        if (canCheckBundles && !reward.empty()) isValid &= exists(reward);
+        if (canCheckBundles && !upgradedReward.empty() && canBeUpgraded) isValid &= exists(upgradedReward);
         Assert::IsTrue(isValid,
                        "MicroEvent " + id + " is not valid, because of bundles:" + reward + "," + upgradedReward);
     }
-    if (showPopup || showIcon) {
+    const bool isVisible = showPopup || showIcon;
+    if (isVisible) {
         isValid &= !skin.empty() && (!canBeUpgraded || !upgradeSkin.empty());
         Assert::IsTrue(isValid, "MicroEvent " + id + " is not valid, because of skin:" + skin + "," + upgradeSkin);
     }
-    if (!effects.empty()) {
+    if (!effects.empty()) {   // for example a discount
         isValid &= std::ranges::all_of(effects, [](const EffectConfig& entry) { return entry.effect.has_value(); });
         if (!isValid) {
             for (const EffectConfig& entry : effects) {
@@ -41,8 +44,9 @@ bool MicroEvent::IsValid() const {
         }
         Assert::IsTrue(isValid, "MicroEvent " + id + " is not valid, because effect doesn't have value.");
     }
-    if (!hasBundles) return isValid;
+    if (!canCheckBundles) return isValid;
 
+    // During the event, some purchases give the player a bonus.
     for (const EffectConfig& entry : effects) {
         for (const auto* bonus : {&entry.bonusBundles, &entry.upgradedBonusBundles}) {
             isValid &= std::ranges::all_of(*bonus, [&](const auto& bundle) { return exists(bundle.second); });

@@ -27,11 +27,11 @@ struct MultiIdNetworkWrapper {
     std::string GetAdId(AdType placementType, int flowIndex) const;
     std::vector<std::string> GetAdIds(AdType placementType) const;
 
+    // Tells under which names the server's JSON document contains the members of this record.
     template <class Fields>
     void Describe(Fields&& fields) {
-        AUTHORED(fields, adUnitIds);   // has the same name in the document
-        // The document has capital letters here.
-        fields("Banner", banner);
+        AUTHORED(fields, adUnitIds);   // adds the member under its own name
+        fields("Banner", banner);      // begins with a capital letter in the document, like the next two
         fields("Interstitial", interstitial);
         fields("RewardedVideo", rewardedVideo);
     }
@@ -59,9 +59,11 @@ struct AdsConfigurationWrapper {
     std::vector<std::string> GetAdIds(AdNetworkType networkType, AdType placementType) const;
     bool HasAnyAdIds(AdType placementType) const;
 
+    // Tells under which names the server's JSON document contains the members of this record.
     template <class Fields>
     void Describe(Fields&& fields) {
-        fields("AdMob", adMob);   // the document has a capital letter here
+        fields("AdMob", adMob);   // begins with a capital letter in the document
+        // AUTHORED() adds the other members under their own names.
         AUTHORED(fields, freeHeartAllowed, freeGoldAllowed, freeGiftAllowed, testAdGroups, testDeviceIds,
                  restoreAdsTimeStamp);
     }

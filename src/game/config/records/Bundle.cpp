@@ -21,14 +21,42 @@ void AddMissing(std::vector<int>& ids, const std::vector<int>& newIds) {
     }
 }
 
+using UnseenTokens = std::shared_ptr<std::vector<CommandLibrary::Token>>;
+
+// When the player opens a gift, they already own its goods. But the counters on the screen only include them after an animation has
+// shown them. Until then, a bundle of goods has tokens that hold the counters back. Adds the tokens of another bundle (`added`),
+// because its goods are shown together with those of this bundle.
+void AddUnseen(UnseenTokens& tokens, const UnseenTokens& added) {
+    const bool isSameList = added == tokens;   // a bundle and its copies share one list
+    if (!added || isSameList) return;
+    if (!tokens) tokens = std::make_shared<std::vector<CommandLibrary::Token>>();
+    tokens->insert(tokens->end(), added->begin(), added->end());
+}
+
 int DrawBetween(int low, int high) { return Engine::Random::Range(low, high + 1); }
 
-// A good that Bundle::Randomize() can choose.
+// A good that a random gift can contain.
 struct WeightedGood {
     GoodType type;
     int price;   // in gold
     float weight;
 };
+
+// Returns the goods that a random gift can contain, with their prices and how likely they are. `knownGoods` are those that the
+// player already knows from the game.
+std::vector<WeightedGood> FindGoodsToDraw(std::span<const GoodType> knownGoods, const std::map<GoodType, float>& weights,
+                                          const GameConfigurationWrapper& document) {
+    std::vector<WeightedGood> goods;
+    for (const GoodType type : knownGoods) {
+        const auto weight = weights.find(type);
+        if (weight == weights.end()) continue;
+        const int price = type == GoodType::Gold ? 1 : document.GetGoldValue(type, 1);
+        Assert::IsTrue(price > 0, "product.price.gold > 0");   // only logs a warning
+        const bool isFree = price <= 0;   // such goods would never use up the value of the gift
+        if (!isFree) goods.push_back({type, price, weight->second});
+    }
+    return goods;
+}
 
 // Returns a random good. Those with a higher weight are chosen more often. Returns null if there are none.
 const WeightedGood* DrawGood(const std::vector<WeightedGood>& goods) {
@@ -41,6 +69,44 @@ const WeightedGood* DrawGood(const std::vector<WeightedGood>& goods) {
     }
     return goods.empty() ? nullptr : &goods.back();   // because of a rounding error, `draw` may still be above 0
 }
+
+// Adds random goods to a gift until they are worth `budget` gold. Returns the number of pieces, where each coin of gold counts.
+int AddRandomGoods(Bundle& gift, int budget, std::vector<WeightedGood> goods) {
+    constexpr int maxPieces = 100'000;   // the game must not freeze if the budget is huge
+    int pieces = 0;
+    for (int remaining = budget; remaining > 0;) {
+        std::erase_if(goods, [=](const WeightedGood& good) { return good.price > remaining; });
+        const WeightedGood* chosen = DrawGood(goods);
+        const bool isDone = !chosen || pieces == maxPieces;   // `chosen` is null if all goods are too expensive now
+        if (isDone) {
+            gift.Set(GoodType::Gold, gift.GetGold() + remaining);
+            return pieces + remaining;
+        }
+        gift.Set(chosen->type, gift[chosen->type] + 1);
+        remaining -= chosen->price;
+        ++pieces;
+    }
+    return pieces;
+}
+
+// A gift contains `count` pieces of a good, but the player may already have plenty of it (`held`). Then they get gold instead of
+// some pieces. Returns how many pieces stay in the gift. Below the limit `low`, all of them stay, and from `high` on none.
+int DrawKeptPieces(int count, int held, const ConsumablesBalancingConfig::Threshold& limits) {
+    const auto [low, high] = limits;
+    if (held < low) return count;
+    if (held >= high) return 0;
+    int kept = 0;
+    for (int piece = 0; piece < count; ++piece) {
+        // Between the limits, chance decides. The more pieces the player has and gets, the less likely they get another one.
+        const float exchangeChance = static_cast<float>(held + kept - low) / static_cast<float>(high - low);
+        const bool isKept = Engine::Random::Value() > std::min(exchangeChance, 1.0f);
+        if (isKept) ++kept;
+    }
+    return kept;
+}
+
+// Divides positive numbers, and rounds the result up.
+std::int64_t DivideUp(std::int64_t number, std::int64_t divisor) { return (number + divisor - 1) / divisor; }
 
 }  // namespace
 
@@ -103,13 +169,9 @@ void Bundle::AddGoods(const Bundle& other) {
     AddMissing(pictureIds, other.pictureIds);
     AddMissing(profileBorderSpriteIds, other.profileBorderSpriteIds);
     AddMissing(tileSetIds, other.tileSetIds);
-    grantCityCollectables |= other.grantCityCollectables;
+    grantCityCollectables |= other.grantCityCollectables;   // the bundle contains all souvenirs that the player still needs
     grantGateCollectables |= other.grantGateCollectables;
-    // Also take over the tokens for goods that the player hasn't seen yet. Until these tokens are released, the counters on the
-    // screen don't include the goods. Copies of a bundle share their tokens, so this bundle may already have them.
-    if (!other.unseen || other.unseen == unseen) return;
-    if (!unseen) unseen = std::make_shared<std::vector<CommandLibrary::Token>>();
-    unseen->insert(unseen->end(), other.unseen->begin(), other.unseen->end());
+    AddUnseen(unseen, other.unseen);
 }
 
 void Bundle::Clear() {
@@ -126,96 +188,60 @@ bool Bundle::IsEmpty() const {
            pictureIds.empty() && profileBorderSpriteIds.empty() && tileSetIds.empty() && collectables.empty();
 }
 
-// Replaces the contents with random goods. Together with the souvenirs in the same gift, they are worth a certain amount of gold.
-// Returns false if the bundle isn't random.
+// Some gifts have random contents. Chooses goods for this gift that are worth a certain amount of gold. If the player also gets
+// souvenirs with the gift, these count, too. Returns false if the gift has fixed contents.
 bool Bundle::Randomize(std::span<const GoodType> goodsSelection, GameConfigurationWrapper& document,
                        int souvenirCount) {
-    if (randomizer.minValue == 0 && randomizer.maxValue == 0) return false;
-    const int budget =
-        DrawBetween(randomizer.minValue, randomizer.maxValue) - souvenirCount * document.pricePerSouvenir;
+    const bool isRandom = randomizer.minValue != 0 || randomizer.maxValue != 0;
+    if (!isRandom) return false;
+    const int valueOfSouvenirs = souvenirCount * document.pricePerSouvenir;
+    const int budget = DrawBetween(randomizer.minValue, randomizer.maxValue) - valueOfSouvenirs;
     Clear();
-
-    std::vector<WeightedGood> affordable;
-    for (const GoodType type : goodsSelection) {
-        const auto weight = randomizer.goodWeights.find(type);
-        if (weight == randomizer.goodWeights.end()) continue;
-        const int price = type == GoodType::Gold ? 1 : document.GetGoldValue(type, 1);
-        Assert::IsTrue(price > 0, "product.price.gold > 0");   // free goods would make the loop endless
-        if (price > 0) affordable.push_back({type, price, weight->second});
-    }
-
-    constexpr int maxGoods = 100'000;   // the game must not freeze if the budget is huge
-    int pieceCount = 0;
-    for (int remaining = budget; remaining > 0;) {
-        std::erase_if(affordable, [=](const WeightedGood& good) { return good.price > remaining; });
-        const WeightedGood* chosen = DrawGood(affordable);
-        // If nothing is cheap enough or there are enough goods, the player gets the rest in gold.
-        if (!chosen || pieceCount == maxGoods) {
-            Set(GoodType::Gold, (*this)[GoodType::Gold] + remaining);
-            pieceCount += remaining;   // each coin is a piece
-            break;
-        }
-        Set(chosen->type, (*this)[chosen->type] + 1);
-        remaining -= chosen->price;
-        ++pieceCount;
-    }
-    // A gift must have at least `minGiftCount` pieces. Coins fill it up.
-    const int missing = randomizer.minGiftCount - souvenirCount - pieceCount;
-    if (missing > 0) Set(GoodType::Gold, (*this)[GoodType::Gold] + missing);
+    const int pieces = AddRandomGoods(*this, budget, FindGoodsToDraw(goodsSelection, randomizer.goodWeights, document));
+    // With the souvenirs, the player must get at least `minGiftCount` pieces. If some are missing, adds coins of gold.
+    const int missing = randomizer.minGiftCount - souvenirCount - pieces;
+    if (missing > 0) Set(GoodType::Gold, GetGold() + missing);
     return true;
 }
 
-// Exchanges some goods for gold if the player already has many of them. Between the thresholds `low` and `high`, the more the
-// player has, the more likely each piece is exchanged. `getHeld` returns how many the player has, or nothing for goods that are
-// never exchanged.
+// Called before the player gets a gift. If they already have plenty of a good, such as a power-up, they get gold instead of some or
+// all pieces. `getHeld` returns how many pieces the player has, or nothing for goods that are never exchanged.
 Bundle& Bundle::Rebalance(const ConsumablesBalancingConfig& balancing, const GameConfigurationWrapper& document,
                           const std::function<std::optional<int>(GoodType type)>& getHeld) {
     int fallbackGold = 0;
-    const auto originalGoods = goods;
+    const auto originalGoods = goods;   // a copy, because the loop changes `goods`
     for (auto& [type, count] : originalGoods) {
-        const auto threshold = balancing.thresholds.find(type);
+        const auto limits = balancing.thresholds.find(type);
         const auto held = getHeld(type);
-        if (count <= 0 || threshold == balancing.thresholds.end() || !held) continue;
+        if (count <= 0 || limits == balancing.thresholds.end() || !held) continue;
 
-        const auto [low, high] = threshold->second;
-        // Only what the player already has is compared with the thresholds. Pieces of this bundle that are kept (`kept`) make it
-        // more likely that the next one is exchanged.
-        const auto isNextKept = [&, low = low, high = high](int kept) {
-            if (*held < low) return true;
-            if (*held >= high) return false;
-            const float exchangeChance = static_cast<float>(*held + kept - low) / static_cast<float>(high - low);
-            return Engine::Random::Value() > std::min(exchangeChance, 1.0f);
-        };
-        int kept = 0;
-        for (int piece = 0; piece < count; ++piece) {
-            if (isNextKept(kept)) ++kept;
-        }
-        const int exchanged = count - kept;
+        const int exchanged = count - DrawKeptPieces(count, *held, limits->second);
         const auto goldValue = static_cast<float>(document.GetGoldValue(type, exchanged));
         Set(type, (*this)[type] - exchanged);
-        Set(GoodType::Gold, (*this)[GoodType::Gold] + static_cast<int>(std::floor(balancing.goldExchangeRate * goldValue)));
+        Set(GoodType::Gold, GetGold() + static_cast<int>(std::floor(balancing.goldExchangeRate * goldValue)));
         fallbackGold += static_cast<int>(std::floor(balancing.fallbackGoldExchangeRate * goldValue));
     }
-    // The normal exchange rate can be so low that it gives no gold. A second rate then makes sure that the bundle isn't empty.
+    // The normal exchange rate can be so low that it gives no gold. Then a second rate makes sure that the gift isn't empty.
     if (GetNumberOfDifferentGoods() == 0) Set(GoodType::Gold, fallbackGold);
     return *this;
 }
 
-// Fills the bundle with a random number of pieces ("stones") of each tile set. The player gets a tile set when they have collected
-// all of its pieces. The configuration tells how much gold the pieces are worth, in `randomizer` or in the `tileset` fields.
+// Players collect pieces ("stones") of a tile set, a set of pictures for the tiles on the board. With all pieces, they get the tile
+// set. Fills this gift with a random number of pieces of each tile set in `ids`.
 void Bundle::ReplaceGoodsWithTileSetPieces(const std::vector<int>& ids) {
     Assert::IsFalse(ids.empty());
     Clear();
+    // The configuration says what the pieces are worth in gold, either in `randomizer` or in the `tileset` fields.
     const int minValue = std::max(randomizer.minValue, tilesetMinValue);
     const int maxValue = std::max(randomizer.maxValue, tilesetMaxValue);
     Assert::IsTrue(maxValue > 0,
                    "tileset bundle must have either randomizer.minValue or tilesetMinValue and same for max values");
-    // If the values are missing, the assertion only logs a warning, and the player gets the default number of pieces.
-    constexpr int goldPerStone = 10, defaultStones = 2;
-    const int minStones = minValue > 0 ? minValue / goldPerStone : defaultStones;
-    // Range() never returns the maximum. So with a `maxValue` of 30 gold, the player gets at most 2 pieces.
-    const int exclusiveMaxStones = maxValue > 0 ? maxValue / goldPerStone : defaultStones + 1;
-    for (const int tileSet : ids) tileSetProgressStones[tileSet] += Engine::Random::Range(minStones, exclusiveMaxStones);
+    // If the values are missing, the assertion only logs a warning, and the player gets 2 pieces.
+    constexpr int goldPerPiece = 10, defaultPieces = 2;
+    const int minPieces = minValue > 0 ? minValue / goldPerPiece : defaultPieces;
+    // The player always gets less than `maxValue`: with 30 gold, they get at most 2 pieces.
+    const int piecesLimit = maxValue > 0 ? maxValue / goldPerPiece : defaultPieces + 1;
+    for (const int tileSet : ids) tileSetProgressStones[tileSet] += Engine::Random::Range(minPieces, piecesLimit);
 }
 
 // Tells how the player pays for this bundle: with real money in the phone's store (IAP), with gold, or not at all.
@@ -238,24 +264,23 @@ int Bundle::GetItemsValue() const {
     return totalGold;
 }
 
-// Returns what the contents would cost without the offer, so that the offer can show how much the player saves. Rounds up to the
-// next half unit of the currency, minus one cent. The smallest pack of gold in the shop tells what gold costs. For example, if 100
-// gold cost 1.99, then contents worth 230 gold would cost 4.58, and the result is 4.99. Calculates with integers, so that exact
-// prices aren't rounded up.
+// Returns what the goods in this offer would cost at the normal price, so that the player sees how much they save. The smallest
+// pack of gold in the shop tells what gold costs. For example, if 100 gold cost 1.99, then goods worth 230 gold would cost 4.58.
+// The result is the next price that ends in .49 or .99, here 4.99.
 double Bundle::CalculateOldPrice() const {
     const auto* document = FindConfiguration();
     const Product* smallestPack = document ? document->ui.shopPopup.GetBaseProduct() : nullptr;
     const int goldInPack = document ? document->ui.shopPopup.GetGoldInSmallestPack() : 1;
-    Assert::IsTrue(goldInPack > 0, "gold");
+    Assert::IsTrue(goldInPack > 0, "gold");   // assertions only log a warning
     const double packPrice = smallestPack ? smallestPack->GetLocalizedPrice() : 0;
     Assert::IsTrue(packPrice > 0, "localizedPrice");
 
-    constexpr int parts = 10000;   // calculates in ten-thousandths of the currency's unit
-    const auto price = std::llround((packPrice > 0 ? packPrice : 1) * parts);
-    const auto divisor = std::int64_t(std::max(goldInPack, 1)) * parts;
-    const int valueInGold = GetValueInGold();
-    const auto halfUnits = (2 * price * valueInGold + divisor - 1) / divisor;   // rounded up; 10 in the example
-    return static_cast<double>(halfUnits) / 2 - 0.01;
+    // Calculates with integers, in hundredths of a cent. With floating-point numbers, exactly 4.50 could be rounded up to 5.
+    constexpr int parts = 10000;
+    const std::int64_t packPriceInParts = std::llround((packPrice > 0 ? packPrice : 1) * parts);
+    const std::int64_t goldTimesParts = std::int64_t(std::max(goldInPack, 1)) * parts;
+    const std::int64_t halves = DivideUp(2 * packPriceInParts * GetValueInGold(), goldTimesParts);   // 10 in the example
+    return static_cast<double>(halves) / 2 - 0.01;
 }
 
 // Draws one of the bundles that can replace `bundleId`. Those with a higher weight are drawn more often. The first empty ID ends

@@ -13,15 +13,16 @@ int ConsumablesConfiguration::GetStormBoostPreserveMatchesCount() const {
     return FindConfigValue(&ConfigurationDelta::stormBoostPreserveMatchesCount).value_or(0);
 }
 
-// Returns the probability that a shuffled board can be solved completely, which is certain from 1 on. It depends on how far the
-// player has come in the game, and increases with each shuffle in the level. `continueCount` is the number of these shuffles,
-// including this one.
+// Players who find no more matching tiles can buy a shuffle. Returns the chance that they can win the level after it. 1 means that
+// they certainly can. `continueCount` is the number of shuffles in this level, including this one: each improves the chance.
 float ShuffleConfiguration::GetCurrentWinChance(int absoluteLevelIndex, int continueCount) const {
     if (chances.empty()) return 1;
+    // Each entry is for all levels from a certain one on, until another entry begins. Finds the entry for this level.
     const Chance* chanceForLevel = nullptr;
     for (const Chance& chance : chances) {
         if (chance.minAbsoluteLevelIndex > absoluteLevelIndex) continue;
-        if (!chanceForLevel || chance.minAbsoluteLevelIndex > chanceForLevel->minAbsoluteLevelIndex) chanceForLevel = &chance;
+        const bool isCloser = !chanceForLevel || chance.minAbsoluteLevelIndex > chanceForLevel->minAbsoluteLevelIndex;
+        if (isCloser) chanceForLevel = &chance;
     }
     if (chanceForLevel) return chanceForLevel->winChance * static_cast<float>(continueCount);
     Engine::Log::Warning("No chance definition for absoluteLevelIndex {}", absoluteLevelIndex);

@@ -42,17 +42,16 @@ ContentContainer::Cities ContentContainer::GetForPlayer(CachedCities& cached, st
 ContentContainer::Cities ContentContainer::GetCities() { return GetForPlayer(cachedCities, cities); }
 ContentContainer::Cities ContentContainer::GetShortCities() { return GetForPlayer(cachedShortCities, shortCities); }
 
-// Returns the cities in which this player can play now, and numbers their levels across all of them. `isShort` is true for players
-// in the A/B test with shorter cities. The result is cached until ClearCachedRunningCities() is called, which also
-// happens when a player joins or leaves this test.
+// Returns the cities in which this player can play now. Some cities open later, or are only for certain players. `isShort` is true
+// for players who take part in an A/B test with shorter cities.
 ContentContainer::Cities ContentContainer::GetRunningCities(bool isShort) {
-    if (cachedRunningCities) return *cachedRunningCities;
+    if (cachedRunningCities) return *cachedRunningCities;   // ClearCachedRunningCities() is called if `isShort` changes
     const Cities all = GetCityList(isShort);
     if (all.empty()) return {};
 
     const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
     cachedRunningCities.emplace();
-    int startLevelIndex = 0;
+    int startLevelIndex = 0;   // the levels of all cities are numbered together
     for (City* city : all) {
         // Cities may be announced without levels. They stay closed until a newer configuration has the levels.
         const bool isOpen = city->releaseTimestamp <= now && city->levelCount > 0;
@@ -108,6 +107,19 @@ const std::vector<int> noEntries;
 
 const std::vector<int>& GetListAt(const std::vector<std::vector<int>>& lists, int index) {
     return 0 <= index && index < std::ssize(lists) ? lists[index] : noEntries;
+}
+
+// Souvenirs are distributed to the levels of a city. `remaining` says for each souvenir in how many more levels it must appear.
+// Returns those of the given souvenirs for which this number is highest. Leaves out souvenirs that are already distributed.
+std::vector<int> FindMostNeeded(const std::vector<int>& souvenirs, const std::vector<int>& remaining) {
+    int maxRemaining = 0;
+    for (const int souvenir : souvenirs) maxRemaining = std::max(maxRemaining, remaining[souvenir]);
+    if (maxRemaining == 0) return {};
+    std::vector<int> mostNeeded;
+    for (const int souvenir : souvenirs) {
+        if (remaining[souvenir] == maxRemaining) mostNeeded.push_back(souvenir);
+    }
+    return mostNeeded;
 }
 
 }  // namespace
@@ -175,11 +187,12 @@ void City::AddGate(CityCache& cityCache, int gateIndex) const {
     }
 }
 
-// Decides which souvenirs the player can get in each level: three different ones, or all if there are fewer than three. They are
-// random, but each appears equally often. There must be at least one souvenir.
+// The player can find three different souvenirs in each level, or fewer if there aren't three. Decides which ones. The choice is
+// random, but each souvenir appears in about the same number of levels. `souvenirs` must not be empty.
 std::vector<std::vector<int>> City::DistributeSouvenirs(const std::vector<int>& souvenirs, int levels, int seed) {
+    // In this function, a souvenir is an index in `souvenirs`. `remaining` says in how many more levels each souvenir must appear.
     const int count = static_cast<int>(souvenirs.size());
-    std::vector<int> remaining(count);   // how often each souvenir must still be given to a level
+    std::vector<int> remaining(count);
     for (int i = 0; i < collectablesPerLevel * levels; ++i) ++remaining[i % count];
 
     Zuzivaz::Helper::Random random(seed);
@@ -187,12 +200,9 @@ std::vector<std::vector<int>> City::DistributeSouvenirs(const std::vector<int>& 
     for (std::vector<int>& ofLevel : perLevel) {
         std::vector<int> notInLevel(count);
         std::iota(notInLevel.begin(), notInLevel.end(), 0);
-        while (std::ssize(ofLevel) < collectablesPerLevel && !notInLevel.empty()) {
-            int maxRemaining = 0;
-            for (const int i : notInLevel) maxRemaining = std::max(maxRemaining, remaining[i]);
-            if (maxRemaining == 0) break;
-            std::vector<int> candidates;   // the souvenirs that still have to be given most often
-            std::ranges::copy_if(notInLevel, std::back_inserter(candidates), [&](int i) { return remaining[i] == maxRemaining; });
+        while (std::ssize(ofLevel) < collectablesPerLevel) {
+            const std::vector<int> candidates = FindMostNeeded(notInLevel, remaining);
+            if (candidates.empty()) break;
             const int chosen = candidates[random.Next(static_cast<int>(candidates.size()))];
             --remaining[chosen];
             std::erase(notInLevel, chosen);

@@ -9,15 +9,15 @@
 
 namespace Corvex {
 
-// Chooses at random how many tiles of a level have fireflies (watermarks). An entry with the value 3 is chosen three times as often
-// as one with the value 1. An entry without a value, and all entries behind it, stand for a level without fireflies: with the
-// values 3, none and 1, one of four levels has no fireflies, and the result is null.
+// In some levels, tiles have fireflies (watermarks), which the player can collect. Each entry in `weight` says how many tiles have
+// one. Draws one of the entries. Those with a higher `value` are drawn more often. Returns null for a level without fireflies.
 const WmWeight* Watermark::ChooseRandomShare() const {
     double total = 0;
     for (const WmWeight& entry : weight) total += entry.value.value_or(0);
 
     double remaining = Zuzivaz::Helper::Random().NextDouble() * total;
     for (const WmWeight& entry : weight) {
+        // An entry without a value ends the list. If there are values behind it, they are the chance for a level without fireflies.
         if (!entry.value) return nullptr;
         remaining -= *entry.value;
         if (remaining < 0) return &entry;

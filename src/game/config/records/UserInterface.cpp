@@ -16,15 +16,21 @@ std::string GetClamped(const std::vector<std::string>& ids, int count) {
     return ids.empty() ? std::string() : ids[std::clamp<std::ptrdiff_t>(count, 0, std::ssize(ids) - 1)];
 }
 
+struct HeartProduct {
+    UserInterface::ProductType type;
+    const char* bundleId;     // what the player gets
+    const char* labelKey;     // the key of the translated text on the product
+    float coolDownHours = 0;  // the time until the player can get the product again
+};
+
 // Creates a product that gives lives (hearts), for a shop that doesn't list one. It isn't sold for real money.
-ShopProduct MakeHeartProduct(UserInterface::ProductType type, const char* bundleId, const char* tagLocId,
-                             float coolDownHours) {
+ShopProduct MakeHeartProduct(const HeartProduct& data) {
     ShopProduct product;
-    product.productType = type;
-    product.bundleId = bundleId;
-    product.tagLocId = tagLocId;
+    product.productType = data.type;
+    product.bundleId = data.bundleId;
+    product.tagLocId = data.labelKey;
     product.isVirtualGood = true;
-    product.coolDownDuration = coolDownHours;
+    product.coolDownDuration = data.coolDownHours;
     return product;
 }
 
@@ -43,67 +49,75 @@ int UserInterface::FirstWinsTournament::GetPoints(int attempts) const {
     return points != pointsPerTry.end() ? points->second : pointsIfNotConfigured;
 }
 
-// Returns the products that this player sees in the shop. Of each type, only those with the highest tier are shown. They are
-// grouped by type, in the order in which the types first appear in the document.
+// Returns the products that this player sees in the shop. Products of the same type, such as packs of gold, are next to each other.
+// The configuration can contain several versions of them, with different tiers. The player only sees the highest tier of each type.
 std::vector<const ShopProduct*> UserInterface::ShopPopup::GetProducts() const {
     std::vector<std::vector<const ShopProduct*>> byType;
     for (const ShopProduct& product : products) {
-        if (!product.FitsSegmentation()) continue;
-        auto sameType =
-            std::ranges::find_if(byType, [&](const auto& each) { return each[0]->productType == product.productType; });
-        if (sameType == byType.end()) sameType = byType.emplace(byType.end());
-        const int highestTier = sameType->empty() ? product.tierId : sameType->front()->tierId;
+        if (!product.FitsSegmentation()) continue;   // the product is for other players
+        const auto hasSameType = [&](const auto& group) { return group[0]->productType == product.productType; };
+        const auto group = std::ranges::find_if(byType, hasSameType);
+        if (group == byType.end()) {
+            byType.push_back({&product});
+            continue;
+        }
+        const int highestTier = group->front()->tierId;
         if (product.tierId < highestTier) continue;
-        if (product.tierId > highestTier) sameType->clear();
-        sameType->push_back(&product);
+        if (product.tierId > highestTier) group->clear();
+        group->push_back(&product);
     }
     std::vector<const ShopProduct*> visible;
     for (const auto& sameType : byType) visible.insert(visible.end(), sameType.begin(), sameType.end());
     return visible;
 }
 
-// Returns the first product of this type in the shop. The game always sells lives (hearts), so it has a built-in product for each
-// way to get them.
+// Returns the product of this type that the player sees in the shop. Players must always be able to get lives (hearts). So if the
+// shop doesn't list them, returns a product that is built into the game.
 std::optional<ShopProduct> UserInterface::ShopPopup::GetProductByType(ProductType type) const {
     for (const ShopProduct* product : GetProducts()) {
         if (product->productType == type) return *product;
     }
-    constexpr float halfAnHour = 0.5f;   // the time until the player can get the product again
-    // Refills have the type Heart, and lives from friends have the type FreeHeart. The two texts are the product's bundle, and the
-    // key of its label.
     switch (type) {
         case ProductType::Heart:
-            return MakeHeartProduct(ProductType::Heart, "virtualLimitedHearts1-1.0.0", "buy_one", 0);
+            return MakeHeartProduct({.type = type, .bundleId = "virtualLimitedHearts1-1.0.0", .labelKey = "buy_one"});
         case ProductType::FreeHeart:
-        case ProductType::AskAFriendHeart:
-            return MakeHeartProduct(ProductType::FreeHeart, "rewardFreeHeart-1.0.0", "pu_newHearts_fb_v2", halfAnHour);
-        case ProductType::RefillHeart:
-            return MakeHeartProduct(ProductType::Heart, "virtualFullHeartRefill-1.0.0", "pu_newHearts_refill_v2", 0);
-        case ProductType::UnlimitedHeart:
-            return MakeHeartProduct(ProductType::UnlimitedHeart, "virtualUnlimitedHeartsOne-1.0.0", "unlimited", halfAnHour);
+        case ProductType::AskAFriendHeart:   // a life from a friend is also free, so it is the same product
+            return MakeHeartProduct({.type = ProductType::FreeHeart,
+                                     .bundleId = "rewardFreeHeart-1.0.0",
+                                     .labelKey = "pu_newHearts_fb_v2",
+                                     .coolDownHours = 0.5f});
+        case ProductType::RefillHeart:   // several lives at once count as an ordinary purchase of lives
+            return MakeHeartProduct({.type = ProductType::Heart,
+                                     .bundleId = "virtualFullHeartRefill-1.0.0",
+                                     .labelKey = "pu_newHearts_refill_v2"});
+        case ProductType::UnlimitedHeart:   // for a certain time, the player can't lose lives
+            return MakeHeartProduct({.type = type,
+                                     .bundleId = "virtualUnlimitedHeartsOne-1.0.0",
+                                     .labelKey = "unlimited",
+                                     .coolDownHours = 0.5f});
         default: return {};
     }
 }
 
-// Returns the product in the shop that contains the least gold. Its price tells what gold costs in real money.
+// Returns the smallest pack of gold in the shop. Its price tells what gold costs in real money.
 const Corvex::Product* UserInterface::ShopPopup::GetBaseProduct() const {
     auto* document = FindConfiguration();
-    const Corvex::Product* base = nullptr;
+    const Corvex::Product* smallest = nullptr;
     int leastGold = 0;
     for (const ShopProduct* entry : GetProducts()) {
-        const auto bundle = entry->GetBundle();
+        const auto bundle = entry->GetBundle();   // the goods that the player gets
         const Corvex::Product* product = bundle ? document->GetProductById(bundle->productId) : nullptr;
         if (!product) continue;
-        // Several bundles can have the same product. By a rule of the game, the first of them tells how much gold it contains. It
-        // always exists, because `bundle` has this product.
+        // Several bundles can be sold as the same product, at the same price. Then the gold in the first of them counts, even if
+        // the shop sells another one.
         const auto firstBundleOfProduct = document->GetBundleByProductId(product->id);
-        const int gold = (*firstBundleOfProduct)[GoodType::Gold];
+        const int gold = firstBundleOfProduct->GetGold();
         const int comparedGold = gold ? gold : std::numeric_limits<int>::max();   // products without gold come last
-        if (base && comparedGold >= leastGold) continue;
-        base = product;
+        if (smallest && comparedGold >= leastGold) continue;
+        smallest = product;
         leastGold = comparedGold;
     }
-    return base;
+    return smallest;
 }
 
 // Returns how much gold the smallest pack in the shop contains. Returns 1 if there is none, because callers divide by the result.

@@ -42,16 +42,17 @@ bool VersionsRange::IsInRange(const Version& value) const {
     return lowest && highest && *lowest <= value && value <= *highest;
 }
 
-// Returns true if any of the player's values, such as the offers they have bought, is in the list of this rule. A negated rule is
-// for all players whose values aren't in the list.
+// Parts of the game are only for certain players, for example for those who have bought one of the offers in a list (`ids`).
+// Returns true if the player belongs to them. `values` are the player's own, here the offers that they have bought.
 bool IdRange::Matches(bool caseSensitive, std::span<const std::string> values) const {
-    const auto isSame = [=](const std::string& a, const std::string& b) {
-        return caseSensitive ? a == b : Engine::ToLower(a) == Engine::ToLower(b);
+    const auto isInList = [&](const std::string& value) {
+        if (value.empty()) return false;   // the player has no such value
+        return std::ranges::any_of(ids, [&](const std::string& id) {
+            return caseSensitive ? id == value : Engine::ToLower(id) == Engine::ToLower(value);
+        });
     };
-    const bool isListed = std::ranges::any_of(values, [&](const std::string& value) {
-        return !value.empty() && std::ranges::any_of(ids, [&](const std::string& id) { return isSame(id, value); });
-    });
-    return isListed != negated;
+    const bool isListed = std::ranges::any_of(values, isInList);
+    return negated ? !isListed : isListed;   // a negated list is for all other players
 }
 
 }  // namespace Corvex
