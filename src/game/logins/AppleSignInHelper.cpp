@@ -28,6 +28,16 @@ AnalyticsLoginData DescribeLogin() {
     return AnalyticsLoginData().SetThirdPartyLoginType("SignInWithApple").SetAutoLogin(false);
 }
 
+// Tells analytics why the player couldn't log in with their Apple ID.
+void ReportFailure(const IAppleSignIn::Error& error) {
+    if (error.code == IAppleSignIn::cancelledByUser) {
+        GetAnalytics().FireThirdPartyLoginCancelled(DescribeLogin());
+    } else {
+        GetAnalytics().FireThirdPartyLoginFailed(
+            DescribeLogin().SetErrorCode(std::to_string(error.code)).SetErrorReason(error.failureReason));
+    }
+}
+
 }  // namespace
 
 std::string AppleSignInHelper::GetUserId() const { return Preferences::GetText(AppleUserIdKey); }
@@ -41,37 +51,39 @@ void AppleSignInHelper::OnStart() {
     CheckCredentials();
 }
 
-// Lets the player sign in. `loginOptions` are flags from IAppleSignIn::LoginOptions: the facts about the player for which the game
-// asks. If the system doesn't support this login, or if the player is already signed in, calls neither callback.
+// Lets the player log in with their Apple ID, so that their progress is linked to it. `loginOptions` says which facts the game asks
+// for, such as the player's name. `autoLogin` is false if the player has tapped the login button.
 void AppleSignInHelper::SignIn(Action successCallback, IAppleSignIn::Failed errorCallback, int loginOptions, bool autoLogin) {
-    if (!IsSupported() || signedIn) return;
+    if (!IsSupported() || signedIn) return;   // calls neither callback, because nothing was tried
     GetAnalytics().FireThirdPartyLoginAttempting(DescribeLogin());
-    const auto onSuccess = [=, this, self = Engine::Hold(this)](const Credential& credential) {
-        if (credential.authorizationCode) {
-            IAppleSignIn::instance->KeepSecret(AppleAuthorizationCodeKey, *credential.authorizationCode);
-        }
-        Preferences::SetText(AppleUserIdKey, credential.userId);
-        signedIn = true;
-        GetAnalytics().FireThirdPartyLoginSucceeded(DescribeLogin().SetThirdPartyLoginId(credential.userId));
+    const auto self = Engine::Hold(this);   // this object must exist until the player has logged in
+    const auto onSuccess = [=, this](const Credential& credential) {
+        self->KeepLogin(credential);
         if (successCallback) successCallback();
         loggedInChanged({.isLoggedIn = true, .isAutomatic = autoLogin});
     };
-    const auto onError = [errorCallback, self = Engine::Hold(this)](const IAppleSignIn::Error& error) {
-        if (error.code == IAppleSignIn::cancelledByUser) {
-            GetAnalytics().FireThirdPartyLoginCancelled(DescribeLogin());
-        } else {
-            GetAnalytics().FireThirdPartyLoginFailed(
-                DescribeLogin().SetErrorCode(std::to_string(error.code)).SetErrorReason(error.failureReason));
-        }
+    const auto onError = [self, errorCallback](const IAppleSignIn::Error& error) {
+        ReportFailure(error);
         if (errorCallback) errorCallback(error);
     };
     IAppleSignIn::instance->LoginWithAppleId(loginOptions, onSuccess, onError);
 }
 
+// The player has logged in with their Apple ID. Saves this, so that they are still logged in at the next start.
+void AppleSignInHelper::KeepLogin(const Credential& credential) {
+    if (credential.authorizationCode) {   // RevokeAccess() needs this code
+        IAppleSignIn::instance->KeepSecret(AppleAuthorizationCodeKey, *credential.authorizationCode);
+    }
+    Preferences::SetText(AppleUserIdKey, credential.userId);
+    signedIn = true;
+    GetAnalytics().FireThirdPartyLoginSucceeded(DescribeLogin().SetThirdPartyLoginId(credential.userId));
+}
+
 void AppleSignInHelper::SignOut() {
     if (!signedIn) return;
     DeleteCredentials();
-    loggedInChanged({.isLoggedIn = false, .isAutomatic = true});   // false would mean that the player has tapped a login button
+    // `isAutomatic` is false if the player has tapped a login button. Then they have to wait for the game's server, but not here.
+    loggedInChanged({.isLoggedIn = false, .isAutomatic = true});
 }
 
 // --- Stored login

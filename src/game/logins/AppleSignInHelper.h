@@ -30,6 +30,7 @@ protected:
     void OnStart() override;
 
 private:
+    void KeepLogin(const IAppleSignIn::Credential& credential);
     void CheckCredentials();
     void Restore(const std::string& userId);
     void DeleteCredentials();

@@ -96,6 +96,17 @@ Json ReadProgress(const Json& progress, const GameConfigurationWrapper::Cities& 
     return usedParts;
 }
 
+// Returns a friend's best score in each level. The keys contain the numbers of the city and of the level, such as "0_17".
+std::map<std::string, int> GetLevelScores(UserProgress& progress) {
+    std::map<std::string, int> scores;
+    for (WorldSetting* world : progress.GetAllWorlds()) {
+        for (LevelSetting& level : world->GetLevels()) {
+            scores[WorldLevelIndex{world->GetWorldId(), level.GetIndex()}.ToString()] = level.GetMaxScore();
+        }
+    }
+    return scores;
+}
+
 }  // namespace
 
 bool FBHandler::IsLoggedIn() { return IFacebookSdk::instance && IFacebookSdk::instance->IsLoggedIn(); }
@@ -161,30 +172,36 @@ void FBHandler::OnPause(bool isPaused) {
 
 // --- Logging in and out
 
-// Lets the player log in on Facebook. Calls one of the three callbacks, unless the player is already logged in.
+// Called when the player taps the button to log in with Facebook. Lets them log in, and then calls one of the three callbacks. If
+// they are already logged in, calls none.
 void FBHandler::Login(Action successCallback, Action networkErrorCallback, Action otherFailCallback) {
-    if (!IsInitialized()) {   // the SDK didn't start, so try again for the next login
-        Init([] {});
+    if (!IsInitialized()) {
+        Init([] {});   // Facebook's library didn't start with the game. Starts it now, so that the player's next try can succeed.
         return networkErrorCallback();
     }
     if (!Engine::Platform::IsNetworkReachable()) return networkErrorCallback();
     if (IsLoggedIn()) return;
     GetAnalytics().FireThirdPartyLoginAttempting(DescribeLogin());
     IFacebookSdk::instance->LogIn(ReadPermissionStrings, [=, this, self = Engine::Hold(this)](const auto& result) {
-        const bool hasFailed = !result.error.empty();
-        if (hasFailed) GetAnalytics().FireThirdPartyLoginFailed(DescribeLogin().SetErrorCode(result.error));
-        if (result.isCancelled) GetAnalytics().FireThirdPartyLoginCancelled(DescribeLogin());
-        if (hasFailed || result.isCancelled) return otherFailCallback();
-        if (!IsLoggedIn()) {
-            GetAnalytics().FireThirdPartyLoginFailed(DescribeLogin().SetErrorCode("IsLoggedIn == false"));
-            StartRoutine(CountFramesUntilLogin());   // logs how long it takes until the SDK knows about the login
-            return otherFailCallback();
-        }
-        UpdateMe(/*isLogin=*/true);
+        if (!HasSucceeded(result)) return otherFailCallback();
+        UpdateMe(/*isLogin=*/true);   // requests the player's name, picture and friends
         successCallback();
         GetAnalytics().FireThirdPartyLoginSucceeded(DescribeLogin());
         loggedInChanged({.isLoggedIn = true});
     });
+}
+
+// The player has tried to log in with Facebook. Returns true if they are logged in now. Otherwise tells analytics the reason.
+bool FBHandler::HasSucceeded(const IFacebookSdk::LoginResult& result) {
+    const bool hasFailed = !result.error.empty();
+    if (hasFailed) GetAnalytics().FireThirdPartyLoginFailed(DescribeLogin().SetErrorCode(result.error));
+    if (result.isCancelled) GetAnalytics().FireThirdPartyLoginCancelled(DescribeLogin());
+    if (hasFailed || result.isCancelled) return false;
+    if (IsLoggedIn()) return true;
+    // Facebook's library has reported no error, but says that nobody is logged in. Logs how long it takes until it knows the login.
+    GetAnalytics().FireThirdPartyLoginFailed(DescribeLogin().SetErrorCode("IsLoggedIn == false"));
+    StartRoutine(CountFramesUntilLogin());
+    return false;
 }
 
 // Runs if the SDK reports a successful login, but says that nobody is logged in. Logs how long it takes until both agree.
@@ -222,49 +239,63 @@ void FBHandler::EndLogin() {
 Engine::Routine FBHandler::ReportLogout() {
     co_await Engine::While{[] { return IsLoggedIn(); }};
     friendsUpdated({});
-    loggedInChanged({.isLoggedIn = false, .isAutomatic = true});   // false would mean that the player has tapped a login button
+    // `isAutomatic` is false if the player has tapped a login button. Then they have to wait for the game's server, but not here.
+    loggedInChanged({.isLoggedIn = false, .isAutomatic = true});
 }
 
 // --- The player and their friends
 
-// Requests the player's name, picture and friends from Facebook. If this function runs again before the answer arrives, only the
-// latest answer counts.
+// Called when the player has logged in with Facebook, and when they return to the game later. Requests their name, picture and
+// friends from Facebook.
 void FBHandler::UpdateMe(bool isLogin) {
     GetPlayer().GetSettings().GetProfile().SetWasConnectedToFacebook(true);
     nextTry.Stop();
-    me.facebookId = GetUserId();   // what the SDK remembers, until Facebook's answer confirms or replaces it
+    me.facebookId = GetUserId();   // from the last login; Facebook's answer confirms or replaces it
     ++latestUpdate;
-    // Wraps a callback, so that it ignores answers if a newer update was started, or if the player has logged out.
-    const auto ifLatest = [this, thisUpdate = latestUpdate](auto handler) {
-        return [=, this](const auto& answer) {
-            if (thisUpdate == latestUpdate && IsLoggedIn()) handler(answer);
-        };
-    };
+    // The answer is out of date if this function was called again meanwhile, or if the player has logged out.
+    const IsLatest isLatest = [this, thisUpdate = latestUpdate] { return thisUpdate == latestUpdate && IsLoggedIn(); };
     const auto onId = [=, this](const Json& id) {
-        const std::string confirmedId = ReadText(id);
-        me.facebookId = FacebookCache::IsId(confirmedId) ? confirmedId : "";
-        if (isLogin) GetAnalytics().FireFacebookIdSet();
+        if (isLatest()) SetMyId(id, isLogin);
     };
-    const auto onPicture = [this, ifLatest](const Json& picture) {
-        if (!picture.is_object()) return me.SetPicture(nullptr);
-        Download(picture, ifLatest([this](const std::string& png) {
-            if (const SpriteRef newPicture = Engine::Sprite::ReadPng(png)) me.SetPicture(newPicture);
-        }));
+    const auto onFirstName = [=, this](const Json& name) {
+        if (isLatest()) me.SetFirstName(ReadFirstName(name));
     };
-    const auto onFriends = [this](const Json& friends) {
-        if (friends.is_null()) {
-            FireFriendsUpdated();   // the friends stay as they are
-        } else {
-            ReadFriends(friends);   // calls FireFriendsUpdated() later, when the friends' progress is known, too
-        }
+    const auto onPicture = [=, this](const Json& picture) {
+        if (isLatest()) DownloadMyPicture(picture, isLatest);
     };
-    const auto onFirstName = [this](const Json& name) { me.SetFirstName(ReadFirstName(name)); };
-    const auto onFailure = [=, this](const std::string&) { nextTry = StartRoutine(RetryAfterPause(isLogin)); };
-    FBAPICall("me", {{"id", ifLatest(onId)},
-                     {"first_name", ifLatest(onFirstName)},
-                     {"picture", ifLatest(onPicture)},
-                     {"friends", ifLatest(onFriends)}},
-              ifLatest(onFailure));
+    const auto onFriends = [=, this](const Json& friends) {
+        if (isLatest()) UpdateFriends(friends);
+    };
+    const auto onFailure = [=, this](const std::string&) {
+        if (isLatest()) nextTry = StartRoutine(RetryAfterPause(isLogin));
+    };
+    FBAPICall("me", {{"id", onId}, {"first_name", onFirstName}, {"picture", onPicture}, {"friends", onFriends}}, onFailure);
+}
+
+// Facebook has told the ID of the player. `isLogin` is true if they have just logged in.
+void FBHandler::SetMyId(const Json& id, bool isLogin) {
+    const std::string confirmedId = ReadText(id);
+    me.facebookId = FacebookCache::IsId(confirmedId) ? confirmedId : "";
+    if (isLogin) GetAnalytics().FireFacebookIdSet();
+}
+
+// Facebook has told where the player's picture is, or that they have none. After the download, `isLatest` tells whether the picture
+// is still wanted: the player may have logged out.
+void FBHandler::DownloadMyPicture(const Json& picture, const IsLatest& isLatest) {
+    if (!picture.is_object()) return me.SetPicture(nullptr);
+    Download(picture, [this, isLatest](const std::string& png) {
+        if (!isLatest()) return;
+        if (const SpriteRef newPicture = Engine::Sprite::ReadPng(png)) me.SetPicture(newPicture);
+    });
+}
+
+// Facebook has sent the list of the player's friends, or null if it doesn't tell them. Then the friends stay as they are.
+void FBHandler::UpdateFriends(const Json& friends) {
+    if (friends.is_null()) {
+        FireFriendsUpdated();
+    } else {
+        ReadFriends(friends);   // calls FireFriendsUpdated() later, when the friends' progress is known, too
+    }
 }
 
 // Calls UpdateMe() again after a pause, as soon as there is a network. The pause gets longer each time.
@@ -274,42 +305,42 @@ Engine::Routine FBHandler::RetryAfterPause(bool isLogin) {
     if (IsLoggedIn()) UpdateMe(isLogin);
 }
 
-// Reads the list of friends who play the game. Then requests what is still unknown: names and pictures from Facebook, and their
-// progress from the backend. There is no log code for faulty lists, so they are logged under the one for pictures.
+// Facebook has sent a list of the player's friends who also play the game. The game shows their names, pictures and progress, for
+// example on the map. Requests what is still unknown.
 void FBHandler::ReadFriends(const Json& friends) {
+    constexpr Logger::LogCode logCode = FbCouldNotLoadProfilePicture;   // there is no code for a faulty list of friends
     const auto data = friends.find("data");
-    if (!friends.is_object() || data == friends.end()) {
-        return Logger::Log(FbCouldNotLoadProfilePicture, "Friends does not contain data.");
-    }
+    if (!friends.is_object() || data == friends.end()) return Logger::Log(logCode, "Friends does not contain data.");
     if (!data->is_array() || data->empty()) return;
     std::map<std::string, Friend> listedFriends;
     for (const Json& entry : *data) {
         const auto id = entry.is_object() && entry.contains("id") ? ReadText(entry["id"]) : std::string();
         if (!FacebookCache::IsId(id)) {
-            Logger::Log(FbCouldNotLoadProfilePicture, "Friends data is not correctly formatted.");
+            Logger::Log(logCode, "Friends data is not correctly formatted.");
             continue;
         }
         Friend& cachedFriend = cachedFriends[id];
         if (!cachedFriend) cachedFriend = std::make_shared<FBUser>();
         cachedFriend->facebookId = id;
-        if (cachedFriend->GetFirstName().empty()) AskForNameAndPicture(cachedFriend);
+        if (cachedFriend->GetFirstName().empty()) FindNameAndPicture(cachedFriend);
         listedFriends[id] = cachedFriend;
     }
-    friendsProgressUpdate.Stop();
+    friendsProgressUpdate.Stop();   // it may still run for an older list
     friendsProgressUpdate = StartRoutine(UpdateFriendsProgress(std::move(listedFriends)));
 }
 
-// Sets a friend's name and picture. Only requests from Facebook what isn't cached.
-void FBHandler::AskForNameAndPicture(const Friend& user) {
-    Fields uncached;
-    AskForPicture(uncached, user->facebookId, [user](const SpriteRef& picture) {
+// Sets a friend's name and picture. Only requests from Facebook what the game doesn't know yet.
+void FBHandler::FindNameAndPicture(const Friend& user) {
+    Fields unknownFields;
+    FindOrRequestPicture(unknownFields, user->facebookId, [user](const SpriteRef& picture) {
         if (picture) user->SetPicture(picture);
     });
-    AskForFirstName(uncached, user->facebookId, [user](const std::string& name) { user->SetFirstName(name); });
-    if (!uncached.empty()) FBAPICall(user->facebookId, std::move(uncached));
+    FindOrRequestFirstName(unknownFields, user->facebookId, [user](const std::string& name) { user->SetFirstName(name); });
+    if (!unknownFields.empty()) FBAPICall(user->facebookId, std::move(unknownFields));
 }
 
-// Requests the friends' progress from the backend. If that fails, requests everything again later.
+// Requests the progress of the player's Facebook friends from the game's server, because the game shows them on the map. If that
+// fails, requests the list of friends again later, and then their progress.
 Engine::Routine FBHandler::UpdateFriendsProgress(std::map<std::string, Friend> friends) {
     const auto answer = std::make_shared<Json>();
     const auto isOver = std::make_shared<bool>(false);
@@ -324,40 +355,37 @@ Engine::Routine FBHandler::UpdateFriendsProgress(std::map<std::string, Friend> f
         nextTry = StartRoutine(RetryAfterPause(/*isLogin=*/false));
         co_return;
     }
-    retryPauses.Reset();
+    retryPauses.Reset();   // after a failure, the pauses between the tries get longer and longer
 
     // Read only one friend per frame, because reading takes long if the friend has played many levels.
     for (const Json& progress : *answer) {
         const auto id = progress.is_object() ? progress.find("fbUserId") : progress.end();
         const auto user = id != progress.end() ? friends.find(ReadText(*id)) : friends.end();
-        if (user == friends.end()) continue;
+        if (user == friends.end()) continue;   // isn't in the list from Facebook
         Engine::Guard([&] { SetProgress(*user->second, progress); }, "while reading a friend's progress");
         co_await Engine::NextFrame{};
     }
     FireFriendsUpdated();
 }
 
-// Reads a friend's progress, and updates everything that the game displays: their level, scores and stars.
+// The server has sent the saved progress of a Facebook friend. Updates what the game shows of it: the friend's level on the map,
+// and their scores and stars in rankings.
 void FBHandler::SetProgress(FBUser& user, const Json& json) {
     UserProgress progress;
     progress.SetFromJsonData(ReadProgress(json, progress.GetConfiguration().GetCities(/*releasedContentOnly=*/false)));
-    std::map<std::string, int> scores;
-    for (WorldSetting* world : progress.GetAllWorlds()) {
-        for (LevelSetting& level : world->GetLevels()) {
-            scores[WorldLevelIndex{world->GetWorldId(), level.GetIndex()}.ToString()] = level.GetMaxScore();
-        }
-    }
+    std::map<std::string, int> scores = GetLevelScores(progress);
     const int releasedCities = std::ssize(progress.GetConfiguration().GetCities(/*releasedContentOnly=*/true));
-    const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar);
+    const ITournament& blueStars = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar);
     const auto userId = json.find("userId");
 
+    // Each of these functions tells listeners about the change.
     user.SetUserId(userId != json.end() && userId->is_string() ? userId->get<std::string>() : "");
     const WorldLevelIndex lastLevel{releasedCities - 1, StandardCity::levels - 1};   // friends who have won all levels stay there
     user.SetProgressIndices(std::min(progress.GetMax(), lastLevel));
     user.levelScores = std::move(scores);
     user.SetGoldenStars(progress.GetStarCount());
-    user.SetBlueStars(
-        tournament.HasData() ? progress.GetTournamentScore(TournamentTypes::UserBlueStar, tournament.GetConfiguredId()) : 0);
+    user.SetBlueStars(   // players win blue stars for a tournament, and only those for the present one count
+        blueStars.HasData() ? progress.GetTournamentScore(TournamentTypes::UserBlueStar, blueStars.GetConfiguredId()) : 0);
 }
 
 // --- Pictures and names
@@ -369,8 +397,8 @@ void FBHandler::GetPicture(const std::string& fbId, std::function<void(const Spr
         if (errorCallback) errorCallback(error);
     };
     if (!IsInitialized()) return fail(NotInitializedError);
-    Fields fieldsToRequest;   // stays empty if the picture is cached
-    AskForPicture(fieldsToRequest, fbId, [=](const SpriteRef& picture) {
+    Fields fieldsToRequest;   // stays empty if the game already knows the picture
+    FindOrRequestPicture(fieldsToRequest, fbId, [=](const SpriteRef& picture) {
         if (picture) {
             pictureCallback(picture);
         } else {
@@ -380,21 +408,22 @@ void FBHandler::GetPicture(const std::string& fbId, std::function<void(const Spr
     if (!fieldsToRequest.empty()) FBAPICall(fbId, std::move(fieldsToRequest), errorCallback);
 }
 
-// Passes a user's first name to `firstNameCallback`: at once if it is cached, otherwise after Facebook has answered.
+// Finds the first name of a Facebook user, and passes it to `firstNameCallback`: at once if the game already knows the name, and
+// otherwise after Facebook has answered.
 void FBHandler::GetFirstName(const std::string& fbId, std::function<void(const std::string&)> firstNameCallback,
                              Failure errorCallback) {
     if (!IsInitialized()) {
         if (errorCallback) errorCallback(NotInitializedError);
         return;
     }
-    Fields uncached;   // stays empty if the name is cached; then AskForFirstName() has already called `firstNameCallback`
-    AskForFirstName(uncached, fbId, std::move(firstNameCallback));
-    if (!uncached.empty()) FBAPICall(fbId, std::move(uncached), std::move(errorCallback));
+    Fields fieldsToRequest;   // stays empty if the game already knows the name
+    FindOrRequestFirstName(fieldsToRequest, fbId, std::move(firstNameCallback));
+    if (!fieldsToRequest.empty()) FBAPICall(fbId, std::move(fieldsToRequest), std::move(errorCallback));
 }
 
 // Calls `answered` at once if the picture is cached. Otherwise adds the picture to `fields`, which the caller then requests.
-void FBHandler::AskForPicture(Fields& fields, const std::string& fbId,
-                              std::function<void(const SpriteRef&)> answered) {
+void FBHandler::FindOrRequestPicture(Fields& fields, const std::string& fbId,
+                                     std::function<void(const SpriteRef&)> answered) {
     if (const SpriteRef cached = cache.FindPicture(fbId)) return answered(cached);
     fields.emplace_back("picture.type(large)", [=, this](const Json& picture) {
         Download(picture, [=, this](const std::string& png) { answered(cache.KeepPicture(fbId, png)); });
@@ -403,8 +432,8 @@ void FBHandler::AskForPicture(Fields& fields, const std::string& fbId,
 
 // Calls `answered` at once if the name is cached. Otherwise adds the name to `fields`, which the caller then requests. If Facebook
 // doesn't tell the name, `answered` isn't called.
-void FBHandler::AskForFirstName(Fields& fields, const std::string& fbId,
-                                std::function<void(const std::string&)> answered) {
+void FBHandler::FindOrRequestFirstName(Fields& fields, const std::string& fbId,
+                                       std::function<void(const std::string&)> answered) {
     if (const std::string cached = cache.FindFirstName(fbId); !cached.empty()) return answered(cached);
     fields.emplace_back("first_name", [=, this](const Json& value) {
         const std::string name = ReadFirstName(value);
@@ -429,8 +458,8 @@ void FBHandler::Download(const Json& picture, std::function<void(const std::stri
 
 // --- The Graph API
 
-// Asks Facebook for data about a user. `queryActions` has the fields to request, with a callback for each. If the login has become
-// invalid, also logs the player out.
+// Asks Facebook for data about a user, such as their name and picture. `id` is the user's ID, or "me" for the player.
+// `queryActions` contains the names of the data, and a callback for each.
 void FBHandler::FBAPICall(const std::string& id, Fields queryActions, Failure errorCallback) {
     const auto fail = [errorCallback](const std::string& error) {
         if (errorCallback) errorCallback(error);
@@ -438,28 +467,37 @@ void FBHandler::FBAPICall(const std::string& id, Fields queryActions, Failure er
     if (!IsInitialized()) return fail(NotInitializedError);
     if (!FacebookCache::IsId(id)) return fail("no id");
     if (!Engine::Platform::IsNetworkReachable()) return fail(NoInternetConnectionError);
-    std::string query = id;   // becomes "me?fields=id,first_name", for example
+
+    const std::string query = MakeQuery(id, queryActions);
+    IFacebookSdk::instance->Ask(query, [=, this, self = Engine::Hold(this)](const IFacebookSdk::GraphResult& result) {
+        if (result.error.empty()) return PassOn(result.fields, queryActions);
+        Logger::Log(CheckForSpecificFBError(FbApiError, result.error), "Error: " + result.error + ", actions :" + query);
+        // Error 400 means that Facebook doesn't accept the player's login any more. Log them out before calling `errorCallback`,
+        // because it may send the next request at once.
+        const bool isLoginInvalid = result.error.find("400") != result.error.npos;
+        if (isLoginInvalid && IsLoggedIn()) EndLogin();
+        fail(result.error);
+    });
+}
+
+// Returns a request for data about a Facebook user, such as "me?fields=id,first_name".
+std::string FBHandler::MakeQuery(const std::string& id, const Fields& fields) {
+    std::string query = id;
     std::string separator = "?fields=";
-    for (auto& [field, action] : queryActions) {
+    for (auto& [field, action] : fields) {
         query += separator + field;
         separator = ",";
     }
+    return query;
+}
 
-    IFacebookSdk::instance->Ask(query, [=, this, self = Engine::Hold(this)](const IFacebookSdk::GraphResult& result) {
-        if (result.error.empty()) {
-            for (auto& [field, action] : queryActions) {
-                const std::string name = field.substr(0, field.find('.'));   // without options, as in "picture.type(large)"
-                const auto value = result.fields.find(name);
-                action(value != result.fields.end() ? *value : Json());
-            }
-            return;
-        }
-        Logger::Log(CheckForSpecificFBError(FbApiError, result.error), "Error: " + result.error + ", actions :" + query);
-        // Error 400 means that the login isn't valid any more. The SDK only reports it within a text. Log out before calling
-        // errorCallback, because it may send the next request immediately.
-        if (IsLoggedIn() && result.error.find("400") != result.error.npos) EndLogin();
-        fail(result.error);
-    });
+// Facebook has sent data about a user. Passes each value to the callback that belongs to it, or null if the value is missing.
+void FBHandler::PassOn(const Json& values, const Fields& fields) {
+    for (auto& [field, action] : fields) {
+        const std::string name = field.substr(0, field.find('.'));   // the answer to "picture.type(large)" is called "picture"
+        const auto value = values.find(name);
+        action(value != values.end() ? *value : Json());
+    }
 }
 
 // Returns a more specific code for an error from Facebook if its text is known. Otherwise returns `errorCode`.

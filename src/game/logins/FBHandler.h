@@ -14,6 +14,7 @@
 #include "game/foundation/logging/Logger.h"
 #include "game/logins/FBUser.h"
 #include "game/logins/FacebookCache.h"
+#include "game/logins/IFacebookSdk.h"
 #include "sdk/common/http/BackOff.h"
 
 namespace Corvex {
@@ -65,21 +66,28 @@ private:
     // The fields to request from the Graph API, with their callbacks. `value` is null if the response doesn't contain the field.
     using Fields = std::vector<std::pair<std::string, std::function<void(const Engine::Json& value)>>>;
     void FBAPICall(const std::string& id, Fields queryActions, Failure errorCallback = {});
+    static std::string MakeQuery(const std::string& id, const Fields& fields);
+    static void PassOn(const Engine::Json& values, const Fields& fields);
 
     void Init(Action finished);
     void OnFacebookInitialized();
+    bool HasSucceeded(const IFacebookSdk::LoginResult& result);
     Engine::Routine CountFramesUntilLogin();
     void EndLogin();
     Engine::Routine ReportLogout();
 
+    using IsLatest = std::function<bool()>;   // returns false if an answer from Facebook is out of date
+    void SetMyId(const Engine::Json& id, bool isLogin);
+    void DownloadMyPicture(const Engine::Json& picture, const IsLatest& isLatest);
+    void UpdateFriends(const Engine::Json& friends);
     Engine::Routine RetryAfterPause(bool isLogin);
     void ReadFriends(const Engine::Json& friends);
-    void AskForNameAndPicture(const Friend& user);
+    void FindNameAndPicture(const Friend& user);
     Engine::Routine UpdateFriendsProgress(std::map<std::string, Friend> friends);
     static void SetProgress(FBUser& user, const Engine::Json& json);
 
-    void AskForPicture(Fields& fields, const std::string& fbId, std::function<void(const Engine::SpriteRef&)> answered);
-    void AskForFirstName(Fields& fields, const std::string& fbId, std::function<void(const std::string&)> answered);
+    void FindOrRequestPicture(Fields& fields, const std::string& fbId, std::function<void(const Engine::SpriteRef&)> answered);
+    void FindOrRequestFirstName(Fields& fields, const std::string& fbId, std::function<void(const std::string&)> answered);
     void Download(const Engine::Json& picture, std::function<void(const std::string& png)> answered);
 
     FBUser me{true};

@@ -13,8 +13,8 @@ REGISTER_COMPONENT(FBTag)
 
 namespace {
 
-// Shows a part of a friend's framed picture: in the user interface with an image, or in the world with a renderer. The other one is
-// null. `sprite` can also be null, and then this part is invisible.
+// Shows a friend's picture, or its frame. On a page or in a popup, an image shows it, and in the world of the map, a renderer. The
+// other one is null. If `sprite` is null, nothing is visible.
 void Show(const SpriteRef& sprite, const Engine::Handle<Engine::Image>& image,
           const Engine::Handle<Engine::SpriteRenderer>& renderer) {
     if (image) {

@@ -45,9 +45,20 @@ Engine::Handle<FBTag> FBUsersBehaviour::FindTag(const std::string& facebookId) c
 
 void FBUsersBehaviour::RefreshFriendData() { DataFramework::Get<FBHandler>()->FireFriendsUpdated(); }
 
-// Creates a tag for each new Facebook friend, which shows their name and picture. Removes the tags of people who aren't friends any
-// more.
+// The map shows where the player's Facebook friends are. Each friend has a tag there with their picture. Called when the list of
+// friends may have changed. Creates tags for new friends, and removes the tags of people who aren't friends any more.
 void FBUsersBehaviour::SetFriendsData(const std::vector<FBHandler::Friend>& friendsData) {
+    RemoveOldTags(friendsData);
+    for (const auto& user : friendsData) {
+        Engine::Handle<FBTag>& tag = friendTags[user->facebookId];
+        if (!tag) tag = CreateTag(*user);
+        tag->SetConnectedUser(user);   // the tag shows the friend's picture when it has arrived
+        ReportChange(*user, /*isRemoved=*/false);
+    }
+}
+
+// Removes the tags of people from the map who aren't friends of the player on Facebook any more.
+void FBUsersBehaviour::RemoveOldTags(const std::vector<FBHandler::Friend>& friendsData) {
     for (auto entry = friendTags.begin(); entry != friendTags.end();) {
         const auto& [facebookId, tag] = *entry;
         const bool isStillFriend =
@@ -60,17 +71,15 @@ void FBUsersBehaviour::SetFriendsData(const std::vector<FBHandler::Friend>& frie
         tag->GetObject().Destroy();
         entry = friendTags.erase(entry);
     }
-    for (const auto& user : friendsData) {
-        Engine::Handle<FBTag>& tag = friendTags[user->facebookId];
-        if (!tag) {
-            tag = Engine::SceneObject::Instantiate(*facebookTagTemplate, &GetTransform()).GetComponent<FBTag>();
-            tag->GetObject().SetName("FB " + user->facebookId);
-            // Subscribe only once, when the tag is new: each friend keeps the same `user` object as long as they have a tag.
-            user->progressIndicesChanged.Add(*this, [this](const FBFriendEventArgs& e) { friendChanged(e); });
-        }
-        tag->SetConnectedUser(user);
-        ReportChange(*user, /*isRemoved=*/false);
-    }
+}
+
+// Creates the tag that shows a new Facebook friend on the map. From now on, others are told when the friend reaches another level.
+Engine::Handle<FBTag> FBUsersBehaviour::CreateTag(FBUser& user) {
+    const Engine::Handle<FBTag> tag =
+        Engine::SceneObject::Instantiate(*facebookTagTemplate, &GetTransform()).GetComponent<FBTag>();
+    tag->GetObject().SetName("FB " + user.facebookId);
+    user.progressIndicesChanged.Add(*this, [this](const FBFriendEventArgs& e) { friendChanged(e); });
+    return tag;
 }
 
 void FBUsersBehaviour::ReportChange(FBUser& user, bool isRemoved) {

@@ -30,6 +30,8 @@ protected:
 
 private:
     void SetFriendsData(const std::vector<FBHandler::Friend>& friendsData);
+    void RemoveOldTags(const std::vector<FBHandler::Friend>& friendsData);
+    Engine::Handle<FBTag> CreateTag(FBUser& user);
     void ReportChange(FBUser& user, bool isRemoved);
 
     Engine::Handle<Engine::SceneObject> facebookTagTemplate;

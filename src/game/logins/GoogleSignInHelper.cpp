@@ -119,7 +119,8 @@ void GoogleSignInHelper::SignOut() {
     signedIn = false;
     token.clear();
     Preferences::Delete(GoogleUserIdKey);
-    loggedInChanged({.isLoggedIn = false, .isAutomatic = true});   // false would mean that the player has tapped a login button
+    // `isAutomatic` is false if the player has tapped a login button. Then they have to wait for the game's server, but not here.
+    loggedInChanged({.isLoggedIn = false, .isAutomatic = true});
 }
 
 }  // namespace Corvex
