@@ -25,10 +25,12 @@ void AnimationHelper::Callback::Describe(Engine::Fields& fields) {
     AUTHORED(fields, target, call, argument);
 }
 
+// While an animation plays, it can call these functions at certain times, for example to play a sound. The animation's file
+// contains the name of the function, and one argument.
 void AnimationHelper::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, particleSystem, skeletons, events);
+    AUTHORED(fields, particleSystem, skeletons, events);   // these members are set in the template of the animated object
     fields.AddMethod("PlaySoundEffect", &AnimationHelper::PlaySoundEffect);
-    // Animations call these functions by their names, which contain the number of the sound.
+    // Some sound effects have several versions. The argument is the effect, so the name has to contain the number of the version.
     fields.AddMethod("PlaySoundEffectIndex0", &AnimationHelper::PlaySoundEffectIndex0);
     fields.AddMethod("PlaySoundEffectIndex1", &AnimationHelper::PlaySoundEffectIndex1);
     fields.AddMethod("PlaySoundEffectIndex2", &AnimationHelper::PlaySoundEffectIndex2);
@@ -55,8 +57,8 @@ void AnimationHelper::EmitParticles(int amount) {
     if (amount > 0 && particleSystem) particleSystem->Emit(amount);
 }
 
-// Calls the functions that the template lists under this index in `events`, for example when an animation reaches a certain time.
-// If there is no such index, the nearest one counts.
+// Animations call this function at certain times, so that other objects can react. `events` contains a list of functions for each
+// of these times, and `index` says which list is meant. If the index is too high, the last list is called.
 void AnimationHelper::CallAttachedEvent(int index) {
     if (events.empty()) return;
     const int validIndex = std::clamp(index, 0, static_cast<int>(events.size()) - 1);

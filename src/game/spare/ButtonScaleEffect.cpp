@@ -24,9 +24,10 @@ void ButtonScaleEffect::Describe(Engine::Fields& fields) {
     AUTHORED(fields, effectTransform, scaleFactor, bounceBackDuration, bounceBackAmplitude, bounceBackPeriod);
 }
 
-// Finds the control whose part shrinks while it is pressed, and remembers the part's normal size.
+// Buttons shrink a little while the player presses them, and then bounce back. Prepares this effect. It changes only a part of the
+// button (`effectTransform`), and not the button itself.
 void ButtonScaleEffect::SetUp() {
-    if (hasCustomValues || !effectTransform) return;   // SetValuesFrom() has already copied everything
+    if (hasCustomValues || !effectTransform) return;   // the effect was copied from another button, and is ready
     Assert::IsTrue(effectTransform != &GetTransform(),
                    "Scale effect cannot be applied to button transform. Select child or sibling (NOT parent)");
     selectable = GetComponent<Engine::Selectable>();
@@ -70,11 +71,12 @@ void ButtonScaleEffect::OnPointerEnter(const Engine::PointerEvent& event) {
     if (event.pressed == &GetObject()) OnPointerDown(event);
 }
 
-// Scales the part that shrinks while the control is pressed. SetOverrideTarget() can replace this part by another object.
+// Buttons shrink a little while the player presses them, and then bounce back. Starts one of these two animations.
 void ButtonScaleEffect::ScaleTo(Engine::Vector3 scale, double duration, CommandLibrary::CommandEase ease) {
-    const auto target = overrideTrans ? overrideTrans : effectTransform;
+    const auto target = overrideTrans ? overrideTrans : effectTransform;   // the part of the button that shrinks
     if (!target) return;
-    StopAllRoutines();
+    StopAllRoutines();   // the previous animation may still run
+    // "Unscaled" means real time: the animation also runs while the game's time is stopped.
     Commands::RunOnUnscaled(Commands::ScaleTo(target, scale, duration, std::move(ease)), *this);
 }
 

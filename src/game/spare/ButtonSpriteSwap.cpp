@@ -10,6 +10,9 @@ using Assertions::Assert;
 
 REGISTER_COMPONENT(ButtonSpriteSwap)
 
+// Screens and popups are described in files, the templates. Tells which members of this button a template can set, and which
+// functions it can call by their names. `context` is the part with the button's label, which moves down by an offset while the
+// button is pressed. The picture for the normal look belongs to the button's own image, so it isn't in this list.
 void ButtonSpriteSwap::Describe(Engine::Fields& fields) {
     SoundButton::Describe(fields);
     AUTHORED(fields, contentImage, normalSelected, pressed, pressedSelected, context, normalOffset, pressedOffset,
@@ -26,11 +29,11 @@ void ButtonSpriteSwap::OnCreate() {
     Assert::IsNotNull(context, "context");
 }
 
-// Shows one of the button's four looks: normal or pressed, and selected or not. `look` is null for the normal one. `labelHeight`
-// moves the button's label, which sinks a little while the button is pressed.
+// The button looks different while it is pressed, and while it is selected. Shows one of these looks. `look` is the picture, or
+// null for the normal look. `labelHeight` is the position of the button's label, which sinks a little with the button.
 void ButtonSpriteSwap::Show(ButtonState state, const Engine::SpriteRef& look, float labelHeight) {
     ChangeState(state);   // plays a sound if the button was pressed or released
-    // The button's own image has the normal look. `contentImage` replaces it for all other looks.
+    // The button has two images: its own one always has the normal look, and `contentImage` shows the others.
     const bool isNormalLook = look == nullptr;
     if (const auto ownImage = GetComponent<Engine::Image>()) ownImage->SetEnabled(isNormalLook);
     contentImage->SetOverrideSprite(look);

@@ -10,15 +10,15 @@ REGISTER_COMPONENT(CanvasWidthReverter)
 
 void CanvasWidthReverter::Describe(Engine::Fields& fields) { AUTHORED(fields, keepY); }
 
-// On narrow screens, the whole user interface is scaled down. This object then gets wider to make up for that. For example, it gets
-// 10 % wider if the screen is 10 % narrower than usual.
+// The game's pages are designed for a certain shape of the screen. On narrower screens, everything on them gets smaller. Enlarges
+// this object again, so that it has about its usual width. If the screen is 10 % narrower, the object gets 10 % wider.
 void CanvasWidthReverter::ResizeUI() {
     if (!CanvasScalerInitializer::IsScreenNarrow()) return;
-    // On all narrow screens, the object also gets 3 % larger: in width, and without `keepY` in height.
-    constexpr float enlargement = CanvasScalerInitializer::magicHeightFactor;
-    const float missingShare = 1 - CanvasScalerInitializer::GetRelativeAspectRatio();
-    const float width = (1 + missingShare) * enlargement;
-    GetTransform().SetLocalScale({width, keepY ? 1 : enlargement, GetTransform().GetLocalScale().z});
+    const float missingShare = 1 - CanvasScalerInitializer::GetRelativeAspectRatio();   // 0.1 in the example
+    constexpr float margin = CanvasScalerInitializer::magicHeightFactor;   // another 3 %, the same on all narrow screens
+    const float width = (1 + missingShare) * margin;
+    const float height = keepY ? 1 : margin;
+    GetTransform().SetLocalScale({width, height, GetTransform().GetLocalScale().z});
 }
 
 }  // namespace Corvex::Zuzivaz

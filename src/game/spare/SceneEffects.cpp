@@ -78,13 +78,14 @@ void ShadowSpriteBehaviour::Describe(Engine::Fields& fields) {
     AUTHORED(fields, referenceGO, alphaReducePerUnit, color);
 }
 
-// Finds the object that casts this shadow, and remembers its size and position. OnLateUpdate() compares them with the current ones.
+// This object is the shadow of another one, the caster. When the caster moves or turns, OnLateUpdate() changes the shadow. For
+// that, this function remembers the original sizes and positions.
 void ShadowSpriteBehaviour::OnStart() {
-    ASSERT_PRESENT(referenceGO);
+    ASSERT_PRESENT(referenceGO);   // assertions only log a warning
     shadow = GetComponent<Engine::Graphic>();
     if (referenceGO) caster = referenceGO->GetComponent<Engine::Graphic>();
     Assert::IsNotNull(caster, "referenceMeshRenderer != null");
-    if (!caster || !shadow) return SetEnabled(false);
+    if (!caster || !shadow) return SetEnabled(false);   // OnLateUpdate() isn't called then
     originalCasterHeight = caster->GetWorldBounds().size.y;
     originalCasterZ = caster->GetTransform().GetLocalPosition().z;
     originalShadowScale = GetTransform().GetLocalScale().y;
@@ -124,13 +125,14 @@ void MiniTournamentMaterialAnimation::OnLateUpdate() {
 
 void RenderTextureEffect::Describe(Engine::Fields& fields) { AUTHORED(fields, cullingMask, clearFlags); }
 
-// Levels have their own main camera. So this component must find the main camera again when a level is opened or left.
+// This object has a camera that shows the same part of the world as the game's main camera. The map and the levels have different
+// main cameras. So when the player opens or leaves a level, this object must find the new one.
 void RenderTextureEffect::OnStart() {
     DataFramework::Get<ScreenObserver>()->activeSceneChanged.Add(*this, [this](const std::string& from, const std::string& to) {
         constexpr std::string_view levelScene = "ZuzivazScene";
-        const bool isOpenedOrLeft = from == levelScene || to == levelScene;
-        // While this object's own camera is disabled, it needs no main camera. SetActive() finds it when it is needed again.
-        if (isOpenedOrLeft && GetComponent<Engine::Camera>()->IsEnabled()) FindOriginalCamera();
+        const bool isMainCameraNew = from == levelScene || to == levelScene;
+        const bool isInUse = GetComponent<Engine::Camera>()->IsEnabled();   // if not, SetActive() finds the main camera later
+        if (isMainCameraNew && isInUse) FindOriginalCamera();
     });
 }
 

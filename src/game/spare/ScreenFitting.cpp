@@ -27,11 +27,10 @@ REGISTER_COMPONENT(PutToBottomComponent)
 
 void AutoSizeUpdater::OnCreate() { GetComponent<Engine::Image>()->SetNativeSize(); }
 
-// Moves the object to its anchors, wherever the template has placed it. A canvas has no position of its own: it covers what its
-// camera sees. So a canvas gets the main camera instead.
+// In the file that describes a page or popup, this object isn't at its final place. Moves it there when the page opens.
 void ResetPositionOnAwake::OnCreate() {
     if (const auto canvas = GetComponent<Engine::Canvas>()) {
-        canvas->camera = nullptr;   // null stands for the main camera
+        canvas->camera = nullptr;   // a canvas is always where its camera is; null stands for the main camera
     } else {
         GetTransform().SetAnchoredPosition({0, 0});
     }
@@ -39,10 +38,10 @@ void ResetPositionOnAwake::OnCreate() {
 
 void OrthographicSizeUpdater::Describe(Engine::Fields& fields) { AUTHORED(fields, baseTransform); }
 
-// Remembers the camera's normal size, and the z position of `baseTransform`. When the position changes, OnLateUpdate() changes the
-// size in proportion.
+// When a certain object (`baseTransform`) moves away, this camera zooms out, and when it comes closer, the camera zooms in.
+// OnLateUpdate() does that. It needs the original distance and zoom, which are saved here.
 void OrthographicSizeUpdater::OnCreate() {
-    Assert::IsNotNull(baseTransform, "baseTransform != null");   // only logs the mistake; the camera then keeps its size
+    Assert::IsNotNull(baseTransform, "baseTransform != null");   // only logs a warning; without the object, the camera never zooms
     cam = GetComponent<Engine::Camera>();
     baseDistance = baseTransform ? baseTransform->GetPosition().z : 1;
     baseSize = cam->orthographicSize;
@@ -52,17 +51,19 @@ void OrthographicSizeUpdater::OnLateUpdate() {
     if (cam->IsEnabled() && baseTransform) cam->orthographicSize = baseSize * baseTransform->GetPosition().z / baseDistance;
 }
 
-// Fits the width of the object to the shape of the screen, and keeps its height.
+// This object is as high as the screen, for example because it is a background. Makes it as wide as the screen, too.
 void TransformToResolutionResizer::OnCreate() {
     const Vector2 screen = Engine::Screen::GetSize();
-    const float screenRatio = screen.x / screen.y;
+    const float widthPerHeight = screen.x / screen.y;
     Engine::Transform& transform = GetTransform();
-    if (transform.GetSize().y > 0) return transform.SetWidth(screenRatio * transform.GetSize().y);
-    // Objects without a size have their height in scale.y, in canvas units. Their scale.x was chosen for the reference screen.
+    const bool hasSize = transform.GetSize().y > 0;
+    if (hasSize) return transform.SetWidth(widthPerHeight * transform.GetSize().y);
+    // Objects without a size are stretched by their scale. `scale.y` is their height. `scale.x` is right for a screen of the usual
+    // width, so it must change as much as the width.
     const Vector3 scale = transform.GetLocalScale();
-    const float widthOnThisScreen = screenRatio * scale.y;
-    const float widening = widthOnThisScreen / Engine::Canvas::referenceSize.x;   // 1 if it covers the reference screen
-    transform.SetLocalScale({scale.x * widening, scale.y, scale.z});
+    const float screenWidth = widthPerHeight * scale.y;
+    const float usualWidth = Engine::Canvas::referenceSize.x;
+    transform.SetLocalScale({scale.x * (screenWidth / usualWidth), scale.y, scale.z});
 }
 
 void TransformToResolutionSetter::OnCreate() {
@@ -98,9 +99,10 @@ void LayoutGroupSizeController::ResizableLayoutElement::Describe(Engine::Fields&
 
 void LayoutGroupSizeController::Describe(Engine::Fields& fields) { AUTHORED(fields, elements); }
 
-// Remembers the size of each layout element. Ignores elements with missing objects.
+// The elements of this layout are next to each other on the screen. OnLateUpdate() gives hidden elements the size 0, so that they
+// leave no gap. Remembers their normal sizes for later.
 void LayoutGroupSizeController::OnCreate() {
-    std::erase_if(elements, [](const auto& element) {
+    std::erase_if(elements, [](const auto& element) {   // leaves out elements with missing objects
         Assert::IsNotNull(element.resizableTransform, "resizableTransform");
         Assert::IsNotNull(element.resizeReferenceGO, "resizeReferenceGO");
         return !element.resizableTransform || !element.resizeReferenceGO;

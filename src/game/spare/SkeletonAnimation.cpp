@@ -52,15 +52,15 @@ void SkeletonAnimationAdditionBehaviour::PlayNextInQueue() {
     queue.pop_front();
 }
 
-// Returns true if the animation has ended, or if it repeats itself and has just begun again. Its time is 1 at its first end, 2 at
-// its second end, and so on. If it doesn't repeat itself, its time stays the same after its end. A paused animation looks the same,
-// so it also counts as ended after its first end.
+// Called in each frame. Returns true if the animation has ended, so that the next one can begin. If the animation repeats itself,
+// returns true each time it begins again.
 bool SkeletonAnimationAdditionBehaviour::HasReachedEnd() {
-    const float time = GetComponent<Animator>()->GetNormalizedTime();
-    const bool standsStill = time == lastTime;
-    const bool hasBegunAgain = std::floor(time) > std::floor(lastTime);
+    const float time = GetComponent<Animator>()->GetNormalizedTime();     // 1 at the first end, 2 at the second one, and so on
+    const bool standsStill = time == lastTime;                            // after the end, the time doesn't change any more
+    const bool hasBegunAgain = std::floor(time) > std::floor(lastTime);   // the animation repeats itself
     lastTime = time;
-    return time >= 1 && (standsStill || hasBegunAgain);
+    const bool hasPlayedOnce = time >= 1;
+    return hasPlayedOnce && (standsStill || hasBegunAgain);
 }
 
 void SkeletonAnimationAdditionBehaviour::Reset() {

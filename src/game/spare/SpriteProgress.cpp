@@ -28,17 +28,21 @@ void SpriteProgress::UpdateText() {
     if (progressText) progressText->SetText(fmt::format("{} / {}", amount, goal));
 }
 
-// Returns two animations: the bar grows smoothly, and the number changes at the end. In animations of 40 seconds or more, the
-// number changes in several steps.
+// The player has made progress. Returns animations for the progress bar, which grows, and for the number on it, such as "7 / 10".
 CommandLibrary::CommandList SpriteProgress::AnimateProgressCommands(int reached, int newGoal, float time) {
     Assertions::Assert::IsTrue(time > 0, "time > 0");
     goal = newGoal;
-    CommandLibrary::CommandList commands = {Commands::ChangeTo(
-        CommandLibrary::TransformExtensions::ToScaleXRef(maskTrans), GetShare(reached, newGoal), time)};
-    if (!progressText) return commands;
+    // The bar is as long as the mask that shows it, so the mask gets wider.
+    const auto maskWidth = CommandLibrary::TransformExtensions::ToScaleXRef(maskTrans);
+    CommandLibrary::CommandList commands = {Commands::ChangeTo(maskWidth, GetShare(reached, newGoal), time)};
+    if (progressText) commands.push_back(CountTo(reached, newGoal, time));
+    return commands;
+}
 
-    constexpr float minSecondsPerStep = 20;   // so the number only changes once in animations of a usual length
-    const int steps = std::max(1, static_cast<int>(time / minSecondsPerStep));
+// Returns an animation for the number on the progress bar. The number changes when the bar has stopped growing. Only if that takes
+// 40 seconds or more, the number also changes in between, about every 20 seconds.
+CommandLibrary::CommandDelegate SpriteProgress::CountTo(int reached, int newGoal, float time) {
+    const int steps = std::max(1, static_cast<int>(time / 20));
     const int changePerStep = (reached - amount) / steps;
     const Engine::Handle self = this;
     const auto countOn = [self, changePerStep] {
@@ -46,9 +50,8 @@ CommandLibrary::CommandList SpriteProgress::AnimateProgressCommands(int reached,
         self->UpdateText();
     };
     const auto showExactResult = [self, reached, newGoal] { self->SetProgress(reached, newGoal); };   // the steps are rounded
-    commands.push_back(Commands::Sequence(
-        Commands::Repeat(steps, Commands::WaitForSeconds(time / steps), Commands::Do(countOn)), Commands::Do(showExactResult)));
-    return commands;
+    return Commands::Sequence(Commands::Repeat(steps, Commands::WaitForSeconds(time / steps), Commands::Do(countOn)),
+                              Commands::Do(showExactResult));
 }
 
 }  // namespace Corvex

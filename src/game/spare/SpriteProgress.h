@@ -19,6 +19,7 @@ protected:
     void OnCreate() override { UpdateText(); }
 
 private:
+    CommandLibrary::CommandDelegate CountTo(int reached, int newGoal, float time);
     void UpdateText();
     static float GetShare(int reached, int goal) { return goal != 0 ? static_cast<float>(reached) / goal : 0; }
 

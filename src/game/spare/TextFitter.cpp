@@ -32,18 +32,22 @@ void TextFitter::OnLateUpdate() {
     if (text && text->GetText() != fitted) Fit();
 }
 
-// Makes the frame as large as the text needs, within its limits. If the text doesn't fit into the largest frame, its font gets
-// smaller.
+// Called when the text has changed. The text has a frame around it. Makes the frame as large as the text needs, within its limits.
+// If the text doesn't fit into the largest frame, its font gets smaller.
 void TextFitter::Fit() {
     Engine::Text& label = *text;
-    fitted = label.GetText();
-    label.autoSize = false;   // measures the text in its preferred font size
+    fitted = label.GetText();   // OnLateUpdate() compares this with the text, to notice changes
+
+    // Measures the text with its normal font.
+    label.autoSize = false;
     label.SetFontSize(static_cast<float>(preferredFontSize));
     const Vector2 innerMin = minSize - borders, innerMax = maxSize - borders;
     constexpr float anyWidth = 0;   // for texts that are never wrapped
     const Vector2 neededSize = label.GetPreferredSize(/*maxWidth=*/label.wraps ? innerMax.x : anyWidth);
     const Vector2 size = glm::max(glm::min(neededSize, innerMax), innerMin);
-    label.autoSize = true;   // lets the font shrink until the text fits
+
+    // From now on, the font shrinks by itself until the text fits into this size.
+    label.autoSize = true;
     label.minSize = 1;
     label.maxSize = static_cast<float>(preferredFontSize);
     label.GetTransform().SetSize(size);

@@ -24,10 +24,12 @@ void ToastNotification::DisplayToast(const std::string& message, double displayD
     OnUpdate();   // puts the new message in its place at once
 }
 
-// Fades out all messages, and removes those that have disappeared. The messages above them move down.
+// Short messages to the player are shown above each other at the bottom of the screen. They fade out slowly. When one has
+// disappeared, the messages above it move down.
 void ToastNotification::OnUpdate() {
     const auto getFadedShare = [](const ToastMessage& toast) {   // 0 for a new message, 1 when it has disappeared
-        return (Clock::GetTime() - toast.startTime) / toast.displayDuration;
+        const double share = (Clock::GetTime() - toast.startTime) / toast.displayDuration;
+        return std::max(share, 0.0);   // `startTime` is in the future if the clock was set back, as tests do
     };
     const auto isOver = [&](const ToastMessage& toast) { return getFadedShare(toast) >= 1; };
     for (const ToastMessage& toast : toastMessages) {
@@ -38,7 +40,7 @@ void ToastNotification::OnUpdate() {
     float height = 0;
     for (const ToastMessage& toast : toastMessages) {
         toast.label->GetTransform().SetAnchoredPosition({0, height});
-        toast.label->SetAlpha(1 - static_cast<float>(std::max(getFadedShare(toast), 0.0)));   // never above 1
+        toast.label->SetAlpha(1 - static_cast<float>(getFadedShare(toast)));
         height += toastHeight + yPadding;
     }
 }

@@ -32,15 +32,16 @@ void TrailDotBehaviour::OnCreate() {
     glowRenderer = GetObject().Find("Glow")->GetComponent<Engine::SpriteRenderer>();
 }
 
-// Lets the dot fly to the target, where it bursts. If there is an `obstacle`, it flies around that object in a curve. The dot is
-// destroyed at the target, but its particles stay until they have disappeared.
+// This object is a glowing dot with a trail of sparks. It flies to a target on the screen, and bursts there. If `obstacle` isn't
+// null, the dot flies around that object.
 CommandEnumerator TrailDotBehaviour::FlyToTarget(Vector3 target, Engine::Handle<Engine::Transform> obstacle) {
     trailParticles->Play();
-    dotRenderer->SetSortingOrder(SortingOrder);
+    dotRenderer->SetSortingOrder(SortingOrder);   // above most other objects
     glowRenderer->SetSortingOrder(SortingOrder + 1);
     Engine::Transform& dot = GetTransform();
     dot.SetPosition({Vector2(dot.GetPosition()), target.z - 1});   // in front of the target
     const Path path = FindPath(target, obstacle);
+    // While the dot flies, it first grows, and then shrinks.
     co_yield Commands::Parallel(
         Commands::Sequence(Commands::ScaleTo(dot, FlyDotScale, growDuration, Ease::InOutSin()),
                            Commands::ScaleTo(dot, FlyDotEndScale, FlyDuration - growDuration, Ease::InOutSin())),
@@ -48,6 +49,7 @@ CommandEnumerator TrailDotBehaviour::FlyToTarget(Vector3 target, Engine::Handle<
         Commands::MoveAlongBezier(dot, path.firstControl, path.secondControl, path.end, FlyDuration, Ease::InSin()));
 
     hitParticles->Play();
+    // The dot is destroyed now, but its sparks stay until they have faded.
     LeaveBehind(*trailParticles, secondsToFadeTrail);
     LeaveBehind(*hitParticles, secondsToFadeHit);
     GetObject().Destroy();

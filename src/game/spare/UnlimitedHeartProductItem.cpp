@@ -30,14 +30,15 @@ struct Offer {
     }
 };
 
-// Returns how much cheaper an offer is than the base offer, in percent. The result is rounded down to a multiple of 5.
+// Players can buy unlimited lives for some days. Longer offers cost less per day than the base offer. Returns how much the player
+// saves, in percent. For example, if 2 days cost 100 gold, and 5 days cost 200 instead of 250, they save 20 %.
 int GetDiscount(const Offer& offer, const Offer& base) {
     if (base.days <= 0) return 0;
-    const double timesAsLong = offer.days / base.days;   // 2.5 if the offer lasts 5 days instead of 2
-    const double fullPrice = timesAsLong * base.gold;    // what the same days cost in the base offer
+    const double timesAsLong = offer.days / base.days;   // 2.5 in the example
+    const double fullPrice = timesAsLong * base.gold;    // 250
     if (fullPrice <= 0) return 0;
     const double percent = std::floor((fullPrice - offer.gold) / fullPrice * 100);
-    return static_cast<int>(std::floor(percent / 5) * 5);
+    return static_cast<int>(std::floor(percent / 5) * 5);   // a multiple of 5
 }
 
 }  // namespace

@@ -54,14 +54,15 @@ FTUEData::FTUEData() {
     for (const Binding& each : bindings) ftues.push_back({each.ftue, {each.city - 1, each.level - 1}});
 }
 
-// Returns the tutorials with their levels. The configuration can move a tutorial to another level. Each call applies the latest
-// configuration, because it can arrive at any time. Tutorials that it doesn't mention stay where they are.
+// Returns all tutorials (FTUEs), and the levels in which they start. The game's configuration can move a tutorial to another level.
+// The server can send a new configuration at any time, so each call reads it again.
 const std::vector<FTUEData::FTUETuple>& FTUEData::GetUpToDateFtues() const {
     const auto* configuration = FindConfiguration();
     if (!configuration) return ftues;
     for (const DynamicFtue& moved : configuration->GetDynamicFtues()) {
-        const auto found = std::ranges::find(ftues, moved.name, &FTUETuple::ftue);
-        if (found != ftues.end()) found->level = {moved.world - 1, moved.level - 1};
+        const auto tutorial = std::ranges::find(ftues, moved.name, &FTUETuple::ftue);
+        const bool exists = tutorial != ftues.end();
+        if (exists) tutorial->level = {moved.world - 1, moved.level - 1};   // the configuration counts from 1
     }
     return ftues;
 }

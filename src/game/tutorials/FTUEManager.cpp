@@ -41,11 +41,12 @@ struct FTUEManager::RunningFTUE {
     bool wasStopped = false;   // set by EndFTUE()
     std::function<void()> unblockPowerUps;
 
-    // Runs the script until it has to wait for the next frame. Returns true if the script has reached its end. If the script or one
-    // of its commands stops the tutorial, the result is false.
+    // Called in each frame while a tutorial runs. Its script consists of commands, such as waiting until the player taps a tile.
+    // Runs them until one has to wait. Returns true when the player has reached the end of the tutorial. Both a command and the
+    // script itself can also stop the tutorial before its end. Then `wasStopped` becomes true, and the result is false.
     bool Step(double deltaTime) {
         while (!wasStopped) {
-            const bool isWaiting = command && !command(deltaTime);
+            const bool isWaiting = command && !command(deltaTime);   // the command returns true when it has finished
             if (isWaiting || wasStopped) return false;
             const bool hasReachedEnd = !script.Advance();
             if (hasReachedEnd) return !wasStopped;

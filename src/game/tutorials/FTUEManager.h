@@ -95,15 +95,16 @@ private:
     std::set<std::string> missed;   // tutorials that were interrupted; see IsDue()
 };
 
-// Starts a tutorial, unless another one is running, or the player can't tap the control that the tutorial points at first.
-// `initializer` sets the tutorial's parameters, for example the button that it explains. `isScreenOpen` is false if the screen or
-// popup with this control may still be opening. The control then only has to be active.
+// Starts a tutorial (FTUE), and returns true if it has started. `initializer` sets its parameters, for example the button that it
+// explains. `subType` is empty, unless the tutorial exists for several things, such as one for each power-up.
 template <class FTUE>
 bool FTUEManager::Start(const std::function<void(FTUE&)>& initializer, const std::string& subType, bool isScreenOpen) {
     const std::string name = GetFTUEName<FTUE>();
-    if (!CanStartFTUE(name)) return false;
+    if (!CanStartFTUE(name)) return false;   // for example because another tutorial is running
     auto tutorial = Make(name, subType);
     if (initializer) initializer(dynamic_cast<FTUE&>(*tutorial));
+    // If the player can't tap the button, they would be stuck. But a page or popup that is still opening (`isScreenOpen` is false)
+    // doesn't react to taps yet. Then the button only has to exist.
     if (!tutorial->EnsureTargetReachable(isScreenOpen)) return false;
     Start(std::move(tutorial));
     return true;

@@ -12,20 +12,22 @@ class UndoFTUE;
 
 namespace {
 
-// Older versions of the game had no undo. The flashlight ("highlight" in the code) had its place below the board. Players who know
-// the flashlight from there get undo when a tutorial explains undo, or explains that the flashlight is now chosen before a level.
+// With the undo button below the board, players can take back a move. Older versions of the game had a flashlight button there
+// instead. Some players still know it. Decides which button they see. `NotAvailable` means that they keep the flashlight.
 UndoAvailability::UndoStatus GetStatusForOldPlayer(const Zuzivaz::LevelData& level, bool isAfterUndoTutorial) {
     using enum UndoAvailability::UndoStatus;
-    const bool isTileSetLevel = level.levelContext == typeid(Zuzivaz::TileSetLevelContext);
+    const bool isTileSetLevel = level.levelContext == typeid(Zuzivaz::TileSetLevelContext);   // belongs to an event
     if (isTileSetLevel) return NotAvailable;
-    const bool isFestivalLevel = level.levelContext == typeid(Zuzivaz::EOCLevelContext);   // comes after all cities
-    if (!isAfterUndoTutorial && !isFestivalLevel) return AvailableButLocked;   // the tutorial comes later
+    // The levels of the festival come after all cities, so the undo tutorial isn't ahead of the player there.
+    const bool isFestivalLevel = level.levelContext == typeid(Zuzivaz::EOCLevelContext);
+    const bool isTutorialAhead = !isAfterUndoTutorial && !isFestivalLevel;
+    if (isTutorialAhead) return AvailableButLocked;   // the tutorial will unlock the button
 
+    // Another tutorial tells players that they now choose the flashlight before a level. From then on, undo has its place.
     const auto* tutorials = FTUEManager::GetInstance();
-    const bool isUndoExplained = tutorials->IsRunningFTUE<UndoFTUE>() || tutorials->IsRunningFTUE<HighlightPrelevelBoostFTUE>() ||
-                                 tutorials->HasPlayedFTUE<HighlightPrelevelBoostFTUE>();
-    // Without undo, the flashlight keeps its place below the board.
-    return isUndoExplained ? Available : NotAvailable;
+    const bool hasFlashlightMoved =
+        tutorials->IsRunningFTUE<HighlightPrelevelBoostFTUE>() || tutorials->HasPlayedFTUE<HighlightPrelevelBoostFTUE>();
+    return tutorials->IsRunningFTUE<UndoFTUE>() || hasFlashlightMoved ? Available : NotAvailable;
 }
 
 }  // namespace
@@ -40,18 +42,22 @@ bool UndoAvailability::IsExistingUserForUndo() {
     return FTUEManager::GetInstance()->HasPlayedFTUE<HighlightBoostFTUE>();
 }
 
-// Decides whether the level has an undo button, and whether the button is locked. Undo is unlocked by a tutorial in an early level.
+// With the undo button, players can take back a move. One of the first levels has a tutorial that explains and unlocks it. Decides
+// whether a level has this button, and whether it is still locked.
 UndoAvailability::UndoStatus UndoAvailability::GetUndoButtonStatus(const Zuzivaz::LevelData& levelData) {
     const auto* tutorials = FTUEManager::GetInstance();
-    if (tutorials->IsLevelOf<UndoFTUE>(levelData.worldLevelIndex)) return UndoStatus::Available;
+    const bool isLevelOfTutorial = tutorials->IsLevelOf<UndoFTUE>(levelData.worldLevelIndex);
+    if (isLevelOfTutorial) return UndoStatus::Available;
     const bool isAfterTutorial = tutorials->IsAfterLevelOf<UndoFTUE>(levelData.worldLevelIndex);
     if (isAfterTutorial && tutorials->HasPlayedFTUE<UndoFTUE>()) return UndoStatus::Available;
 
+    // Older versions of the game had no undo, so their players may not know it, however far they are.
     if (IsExistingUserForUndo()) return GetStatusForOldPlayer(levelData, isAfterTutorial);
-    // If the player has missed the tutorial, they get undo without it in all later levels. Only tile set levels keep it locked,
-    // until the player has learned it in another level.
+    if (!isAfterTutorial) return UndoStatus::AvailableButLocked;
+    // The player is past the level with the tutorial, but hasn't finished the tutorial, for example because they closed the game.
+    // Then undo works anyway. Only the levels of tile set events keep it locked.
     const bool isTileSetLevel = levelData.levelContext == typeid(Zuzivaz::TileSetLevelContext);
-    return isAfterTutorial && !isTileSetLevel ? UndoStatus::Available : UndoStatus::AvailableButLocked;
+    return isTileSetLevel ? UndoStatus::AvailableButLocked : UndoStatus::Available;
 }
 
 bool UndoAvailability::IsUndoAvailableOrLocked(const Zuzivaz::LevelData& levelData) {
