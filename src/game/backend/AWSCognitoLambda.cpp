@@ -301,8 +301,8 @@ void AWSCognitoLambda::OnResult(const Pending& pending, const Json& result, cons
     });
 }
 
-// Each answer from the server contains the correct date. Gives it to the game's clock, which uses the phone's date until then. But
-// players can change the phone's date, for example to get new lives at once.
+// Each answer from the server contains the correct date. Gives it to the game's clock, which then no longer needs the phone's date.
+// Players can change the phone's date, for example to get new lives at once.
 void AWSCognitoLambda::CorrectClock(const PendingLambdaRequest& answered) {
     const Engine::UtcTime now = Engine::Clock::GetUtc();
     const auto isNow = [=](Engine::UtcTime time) { return std::chrono::abs(time - now) <= std::chrono::minutes(1); };

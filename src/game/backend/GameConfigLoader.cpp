@@ -154,8 +154,8 @@ void GameConfigLoader::OnGetConfigurationResult(const Json& reply) {
     CheckIfUpdateIsRequired(reply.value("updateInfo", Json()));
     configurationValueChanged();
     serverConfigurationsLoaded();
-    // Set this after the events above. Some listeners start events for the player, but not while this is false. So nothing starts
-    // while the game is still loading.
+    // Set this after the events above. LuckyStreakManager listens to them, and starts no lucky streak while this is false. So none
+    // starts while the game is still loading.
     serverConfigurationsReceived = true;
 }
 
@@ -218,7 +218,7 @@ void GameConfigLoader::HandleGameUpdate() {
     }
     Engine::Preferences::SetText(lastSavedVersionPref, version);
 
-    // Players can choose a tile set, the pictures on the tiles. Version 14.3.0 starts without the choice from older versions.
+    // Players can choose a tile set, the pictures on the tiles. A choice from a version before 14.3.0 isn't kept.
     const auto last = Version::Parse(lastVersion);
     const bool isRealVersion = last && last->HasThreeParts();   // the game's versions look like "14.2.9"
     const bool hasOldChoice = isRealVersion && *last < *Version::Parse("14.3.0");

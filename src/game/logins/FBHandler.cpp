@@ -183,7 +183,7 @@ void FBHandler::Login(Action successCallback, Action networkErrorCallback, Actio
     if (IsLoggedIn()) return;
     GetAnalytics().FireThirdPartyLoginAttempting(DescribeLogin());
     IFacebookSdk::instance->LogIn(ReadPermissionStrings, [=, this, self = Engine::Hold(this)](const auto& result) {
-        if (!HasSucceeded(result)) return otherFailCallback();
+        if (!CheckLogin(result)) return otherFailCallback();
         UpdateMe(/*isLogin=*/true);   // requests the player's name, picture and friends
         successCallback();
         GetAnalytics().FireThirdPartyLoginSucceeded(DescribeLogin());
@@ -192,7 +192,7 @@ void FBHandler::Login(Action successCallback, Action networkErrorCallback, Actio
 }
 
 // The player has tried to log in with Facebook. Returns true if they are logged in now. Otherwise tells analytics the reason.
-bool FBHandler::HasSucceeded(const IFacebookSdk::LoginResult& result) {
+bool FBHandler::CheckLogin(const IFacebookSdk::LoginResult& result) {
     const bool hasFailed = !result.error.empty();
     if (hasFailed) GetAnalytics().FireThirdPartyLoginFailed(DescribeLogin().SetErrorCode(result.error));
     if (result.isCancelled) GetAnalytics().FireThirdPartyLoginCancelled(DescribeLogin());

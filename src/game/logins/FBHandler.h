@@ -71,7 +71,7 @@ private:
 
     void Init(Action finished);
     void OnFacebookInitialized();
-    bool HasSucceeded(const IFacebookSdk::LoginResult& result);
+    bool CheckLogin(const IFacebookSdk::LoginResult& result);
     Engine::Routine CountFramesUntilLogin();
     void EndLogin();
     Engine::Routine ReportLogout();

@@ -131,8 +131,9 @@ void RenderTextureEffect::OnStart() {
     DataFramework::Get<ScreenObserver>()->activeSceneChanged.Add(*this, [this](const std::string& from, const std::string& to) {
         constexpr std::string_view levelScene = "ZuzivazScene";
         const bool isMainCameraNew = from == levelScene || to == levelScene;
-        const bool isInUse = GetComponent<Engine::Camera>()->IsEnabled();   // if not, SetActive() finds the main camera later
-        if (isMainCameraNew && isInUse) FindOriginalCamera();
+        if (!isMainCameraNew) return;
+        const bool isInUse = GetComponent<Engine::Camera>()->IsEnabled();
+        if (isInUse) FindOriginalCamera();   // if it isn't in use, SetActive() finds the main camera later
     });
 }
 

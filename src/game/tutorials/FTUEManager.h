@@ -104,7 +104,7 @@ bool FTUEManager::Start(const std::function<void(FTUE&)>& initializer, const std
     auto tutorial = Make(name, subType);
     if (initializer) initializer(dynamic_cast<FTUE&>(*tutorial));
     // If the player can't tap the button, they would be stuck. But a page or popup that is still opening (`isScreenOpen` is false)
-    // doesn't react to taps yet. Then the button only has to exist.
+    // doesn't react to taps yet. Then the button only has to be active.
     if (!tutorial->EnsureTargetReachable(isScreenOpen)) return false;
     Start(std::move(tutorial));
     return true;

@@ -147,8 +147,8 @@ void AnalyticsDataDispatcher::DeliverOrCache(Delivery delivery, AnalyticsFireMod
     }
 }
 
-// Passes an event to all analytics services that have subscribed to it. `onlyTo` is a service that has started late, and is null
-// otherwise. Then the others already have the event, and only this service gets it.
+// Passes an event to all analytics services that have subscribed to it. If `onlyTo` isn't null, only this service gets the event,
+// because it has started later than the others, which already have the event.
 void AnalyticsDataDispatcher::Deliver(const Delivery& delivery, const AnalyticsDataDispatcherBase* onlyTo) {
     const auto player = delivery.player ? delivery.player : GeneratePlayerSnapshots();
     for (const AnalyticsSubscription& subscription : *delivery.subscriptions) {

@@ -239,7 +239,7 @@ void Bundle::ReplaceGoodsWithTileSetPieces(const std::vector<int>& ids) {
     // If the values are missing, the assertion only logs a warning, and the player gets 2 pieces.
     constexpr int goldPerPiece = 10, defaultPieces = 2;
     const int minPieces = minValue > 0 ? minValue / goldPerPiece : defaultPieces;
-    // The player always gets less than `maxValue`: with 30 gold, they get at most 2 pieces.
+    // Range() never returns its upper limit, unless both limits are equal. So for 10 to 30 gold, the player gets 1 or 2 pieces.
     const int piecesLimit = maxValue > 0 ? maxValue / goldPerPiece : defaultPieces + 1;
     for (const int tileSet : ids) tileSetProgressStones[tileSet] += Engine::Random::Range(minPieces, piecesLimit);
 }

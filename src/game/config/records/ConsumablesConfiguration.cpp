@@ -14,7 +14,7 @@ int ConsumablesConfiguration::GetStormBoostPreserveMatchesCount() const {
 }
 
 // Players who find no more matching tiles can buy a shuffle. Returns the chance that they can win the level after it. 1 means that
-// they certainly can. `continueCount` is the number of shuffles in this level, including this one: each improves the chance.
+// they certainly can. `continueCount` is the number of shuffles they have bought in this level (at least 1). Each improves it.
 float ShuffleConfiguration::GetCurrentWinChance(int absoluteLevelIndex, int continueCount) const {
     if (chances.empty()) return 1;
     // Each entry is for all levels from a certain one on, until another entry begins. Finds the entry for this level.
