@@ -45,6 +45,9 @@ Json MakeMaintenanceError(const std::string& function) {
     return HandledError(ErrorCodes::genericUpdateVersionError, "Maintenance", details).ToJson();
 }
 
+// Returns the reply that tells the game why its call was refused.
+std::string PackRefusal(const HandledError& error) { return BackendFunction::Pack({{"handledError", error.ToJson()}}); }
+
 }  // namespace
 
 Json HandledError::ToJson() const {
@@ -60,15 +63,18 @@ std::map<std::string, BackendFunction::Body>& BackendFunction::GetAll() {
 
 std::string BackendFunction::Pack(const Json& reply) { return CompressionWrapper::Wrap(reply).dump(); }
 
-// Answers a web request in the same way as a real server would. Testers can add troubles, such as lost or damaged answers.
+// This backend is built into the game, and takes the place of a server. Answers a web request in the same way as a server would.
+// Testers can simulate problems ("troubles"): each of them then happens with a certain probability.
 WebAnswer Backend::Answer(const Engine::WebRequest& request, const std::string& path) {
     const BackendTroubles& troubles = BackendTroubles::Get();
-    const double delay = Happens(troubles.hasty) ? 0 : troubles.delay;   // a hasty answer can overtake earlier ones
+    const double delay = Happens(troubles.hasty) ? 0 : troubles.delay;   // without a delay, the answer can overtake earlier ones
     const auto refuse = [&](int status) { return WebAnswer{.status = status, .delay = delay}; };
     if (Happens(troubles.refused)) return refuse(unavailable);
-    const std::string key = request.GetHeader("x-api-key"), identity = request.GetHeader("cognito-identity-id");
-    if (key != Corvex::CredentialsObject::GetData().apiGatewayApiKey) return refuse(forbidden);
-    if (identity.empty() || identity.size() > maxIdentityLength) return refuse(forbidden);
+
+    const std::string apiKey = request.GetHeader("x-api-key");   // all copies of the game have the same key
+    const std::string deviceId = request.GetHeader("cognito-identity-id");
+    if (apiKey != Corvex::CredentialsObject::GetData().apiGatewayApiKey) return refuse(forbidden);
+    if (deviceId.empty() || deviceId.size() > maxIdentityLength) return refuse(forbidden);
     const std::string function = FindFunction(path);
     if (function.empty()) return refuse(notFound);
 
@@ -78,10 +84,14 @@ WebAnswer Backend::Answer(const Engine::WebRequest& request, const std::string& 
     } catch (const std::exception&) {
         return refuse(badRequest);
     }
+
     WebAnswer answer{.delay = delay, .date = std::chrono::round<std::chrono::seconds>(GetServerDate())};
-    answer.body = IsUnderMaintenance(function) ? BackendFunction::Pack({{"handledError", MakeMaintenanceError(function)}})
-                                               : Run(function, parameters, identity);
-    answer.isCut = Happens(troubles.lost);
+    if (IsUnderMaintenance(function)) {
+        answer.body = BackendFunction::Pack({{"handledError", MakeMaintenanceError(function)}});
+    } else {
+        answer.body = Run(function, parameters, deviceId);
+    }
+    answer.isCut = Happens(troubles.lost);   // the game gets no answer, although the function has run
     if (Happens(troubles.garbled)) answer.body.resize(answer.body.size() / 2);
     return answer;
 }
@@ -97,35 +107,34 @@ std::string Backend::FindFunction(const std::string& path) {
     return found;
 }
 
-// Runs a backend function for the device `identity`, and returns the reply in the format in which it is sent. Creates an account if
-// the device is new.
-std::string Backend::Run(const std::string& function, const Json& parameters, const std::string& identity) {
+// The game has called a function of the backend, for example to join a club. Runs this function, and returns the reply to the game.
+// The backend saves the data of all players ("accounts") in a file. `deviceId` says which device has called.
+std::string Backend::Run(const std::string& function, const Json& parameters, const std::string& deviceId) {
     if (!store) store.emplace();
-    const auto storeLock = store->Open();
+    const auto storeLock = store->Open();   // reads the file into `state`, and locks it until the reply is ready
     BackendState& state = store->state;
-    // The account of a new device gets the device's identity as its id.
-    const std::string accountId = state.devices.try_emplace(identity, identity).first->second;
+    // Several devices can share an account. A new device gets a new account, with the same id as the device.
+    const std::string& newAccountId = deviceId;
+    const std::string accountId = state.devices.try_emplace(deviceId, newAccountId).first->second;
     Account& account = state.accounts[accountId];
-    if (account.createdAt == 0) account.createdAt = GetServerTime();
+    const bool isNewAccount = account.createdAt == 0;
+    if (isNewAccount) account.createdAt = GetServerTime();
 
-    const auto refuse = [](const HandledError& error) { return BackendFunction::Pack({{"handledError", error.ToJson()}}); };
-    const auto refuseParameters = [&](const std::exception& error) {
-        return refuse({ErrorCodes::genericAssertionError, error.what()});
-    };
-    BackendCall call{parameters, identity, accountId, account, state, *this};
+    BackendCall call{parameters, deviceId, accountId, account, state, *this};
     try {
+        // The backend does nothing between calls. So first do what is due by now, such as giving prizes for finished tournaments.
         CatchUpWithClubs(call);
         CatchUpWithTournaments(call);
         Json result = BackendFunction::GetAll().at(function)(call);
         store->Save();
         const bool hasPackedReply = !call.packed.empty();   // some functions prepare the reply themselves, to cache it
         return hasPackedReply ? call.packed : BackendFunction::Pack({{"result", std::move(result)}});
-    } catch (const HandledError& error) {
-        return refuse(error);
-    } catch (const Engine::JsonError& error) {
-        return refuseParameters(error);
-    } catch (const Json::exception& error) {
-        return refuseParameters(error);
+    } catch (const HandledError& error) {   // the function has refused the call
+        return PackRefusal(error);
+    } catch (const Engine::JsonError& error) {   // for example if a parameter has the wrong type
+        return PackRefusal({ErrorCodes::genericAssertionError, error.what()});
+    } catch (const Json::exception& error) {   // for example if a parameter is missing
+        return PackRefusal({ErrorCodes::genericAssertionError, error.what()});
     } catch (const std::exception& error) {
         return BackendFunction::Pack({{"unhandledError", {{"code", "InternalServerError"}, {"message", error.what()}}}});
     }

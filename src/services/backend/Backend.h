@@ -28,7 +28,7 @@ public:
     Engine::WebAnswer Answer(const Engine::WebRequest& request, const std::string& path);
 
 private:
-    std::string Run(const std::string& function, const Engine::Json& parameters, const std::string& identity);
+    std::string Run(const std::string& function, const Engine::Json& parameters, const std::string& deviceId);
     std::string FindFunction(const std::string& path);   // empty if `path` isn't a known function
 
     std::optional<BackendStore> store;   // created by the first call

@@ -31,12 +31,13 @@ std::shared_ptr<void> BackendStore::Open() {
     return fileLock;
 }
 
-// Writes the state to the file if a call has changed it.
+// Saves the data of all players after a call from the game, if the call has changed something.
 void BackendStore::Save() {
     Engine::Json json = Engine::ToJson(state);
     if (json == savedState) return;
-    savedState = nullptr;   // if writing fails, the next request reads the old state from the file again
-    lastText = file.Write(json);   // lets Open() notice if another simulated phone changes the file
+    savedState = nullptr;   // if Write() throws an exception, this tells Open() to read the old data from the file again
+    // Several simulated phones can share the file. Open() compares it with this text, to notice if another phone has changed it.
+    lastText = file.Write(json);
     savedState = std::move(json);
 }
 

@@ -28,8 +28,10 @@ struct Account {
         Engine::Json request;           // the entry for the inbox, in the game's format
         bool hasArrived = false;        // true once the letter was in the inbox; stays true if the clock is set back
 
+        // Gives each field its name in the saved file. `deliveredAt` was once called "from". It keeps this name in the file,
+        // because files of earlier versions must stay readable.
         template <class Fields>
-        void Describe(Fields&& fields) {   // the names of the fields in the saved file
+        void Describe(Fields&& fields) {
             fields("id", id);
             fields("redeemCode", redeemCode);
             fields("isRedeemed", isRedeemed);

@@ -24,29 +24,42 @@ namespace {
 
 constexpr std::int64_t maxAge = 30 * day;
 
-// Deletes what real players have done in a club, if it is too old to be shown there.
+// `deeds` is what real players have done in a club, such as writing messages or giving hearts. Deletes what is older than 30 days,
+// because the club doesn't show it any more.
 void DeleteOldDeeds(ClubDeeds& deeds) {
     const std::int64_t oldest = GetServerTime() - maxAge;
     const auto isOld = [=](const auto& each) { return each.at < oldest; };
     std::erase_if(deeds.messages, isOld);
     std::erase_if(deeds.requests, isOld);
     std::erase_if(deeds.applications, isOld);
-    for (auto* each : {&deeds.helps, &deeds.rewards, &deeds.claims, &deeds.flags}) std::erase_if(*each, isOld);
-    std::erase_if(deeds.boxes, [=](const auto& box) { return box.timestamp < oldest; });
-    // In clubs that a real player has founded, former members are kept. The roster needs them to calculate which invented
-    // players could join, because that depends on who led the club at the time.
+    std::erase_if(deeds.helps, isOld);
+    std::erase_if(deeds.rewards, isOld);
+    std::erase_if(deeds.claims, isOld);
+    std::erase_if(deeds.flags, isOld);
+    std::erase_if(deeds.boxes, [=](const auto& giftBox) { return giftBox.timestamp < oldest; });
+
+    // A club also has invented members, who aren't saved. If a real player has founded the club, the game calculates again and
+    // again which of them were accepted. That depends on the real players who led the club at the time, so don't forget former
+    // members.
     const bool isFoundedByPlayer = !deeds.founder.empty();
     if (isFoundedByPlayer) return;
-    std::erase_if(deeds.players, [=](const auto& stay) { return stay.until && stay.until < oldest; });
+    std::erase_if(deeds.players, [=](const auto& membership) {
+        const bool hasLeft = membership.until != 0;
+        return hasLeft && membership.until < oldest;
+    });
 }
 
-// Deletes redeemed letters after 30 days. A letter with the prize of a tournament is kept as long as the account lists the
-// tournament. Otherwise the player would get the prize again if a late score changes the result.
+// Letters bring gifts and news to the player's inbox. Deletes letters that are older than 30 days, if the player has taken what was
+// in them.
 void DeleteOldLetters(Account& account) {
     const std::int64_t oldest = GetServerTime() - maxAge;
     std::erase_if(account.letters, [&](const Account::Letter& letter) {
-        const auto hasItsPrize = [&](const auto& tournament) { return letter.id == GetPrizeId(tournament); };
-        return letter.isRedeemed && letter.deliveredAt < oldest && std::ranges::none_of(account.tournaments, hasItsPrize);
+        const bool isOld = letter.isRedeemed && letter.deliveredAt < oldest;
+        if (!isOld) return false;
+        // The player's last score in a tournament can arrive late, and then the prize is sent again. An existing letter shows that
+        // the player already has the prize. So keep it as long as the account remembers the tournament.
+        const auto isPrizeOf = [&](const auto& tournament) { return letter.id == GetPrizeId(tournament); };
+        return std::ranges::none_of(account.tournaments, isPrizeOf);
     });
 }
 
@@ -67,16 +80,18 @@ void Withdraw(BackendState& state, const Account::Application& application) {
     }
 }
 
-// Decides about the caller's applications to clubs if the real players who lead these clubs haven't answered. The caller is
-// accepted if the club has become public or isn't led by real players any more, and rejected after 14 days. Clubs that have removed
-// the caller before don't accept them.
+// The player has applied to clubs whose leaders are real players, and these may never answer. Accepts the player if the club
+// doesn't need the answer any more. After 14 days, the application is rejected.
 void AnswerForAbsentLeaders(BackendCall& call, std::int64_t now) {
     constexpr std::int64_t maxWait = 14 * day;
     for (auto& application : call.account.applications) {
-        if (application.answeredAt) continue;
+        const bool hasAnswer = application.answeredAt != 0;
+        if (hasAnswer) continue;
         const LiveClub club(call.state, application.clubId);
+        // Everybody may join a public club. If the real leaders have left, invented members lead the club, and they accept.
         const bool needsNoAnswer = club.GetData().clubIsPublic || !club.GetRoster().IsLedByPlayer();
-        application.isAccepted = needsNoAnswer && !IsBanned(call, application.clubId);
+        const bool wasKickedOutBefore = IsBanned(call, application.clubId);
+        application.isAccepted = needsNoAnswer && !wasKickedOutBefore;
         const bool hasExpired = application.at + maxWait <= now;
         if (application.isAccepted || hasExpired) application.answeredAt = now;
     }
@@ -195,46 +210,51 @@ void SendClubMessage(Account& to, const std::string& messageLocTag, const std::s
 
 namespace {
 
-// This backend runs on the player's device. If the device's clock was wrong for some time, saved dates can be in the future. This
-// corrects them, because messages, letters and memberships would be hidden until then.
+// Replaces a date by `now` if it is in the future, because the device's clock was wrong when it was saved.
+void CorrectFutureDate(std::int64_t& date, std::int64_t now) {
+    constexpr std::int64_t maxPlannedAhead = 2 * day;   // some right dates are in the future, too: hearts and answers are planned
+    if (date > now + maxPlannedAhead) date = now;
+}
+
+// The backend is built into the game, and uses the device's clock. If this clock was ahead for some time, saved dates are in the
+// future. Then messages, letters and memberships would be hidden until that date. So this replaces such dates by `now`.
 void CorrectFutureDates(BackendCall& call, std::int64_t now) {
-    // A clock that isn't set starts in 1970, and all saved dates seem to be in the future, although they are right.
-    // `now` doesn't show this, because it's never before 2015.
+    // A clock that isn't set starts in 1970. Then all saved dates seem to be in the future, although they are right. Don't ask
+    // `now` for this: it is never before 2015, even if the clock is.
     const bool isClockSet = GetServerDate() >= Corvex::Extension::earliestNow;
     if (!isClockSet) return;
 
-    constexpr std::int64_t maxPlannedAhead = 2 * day;   // answers to applications are planned in advance
-    const auto correct = [=](std::int64_t& time) {
-        if (time > now + maxPlannedAhead) time = now;
-    };
-    correct(call.account.createdAt);
+    CorrectFutureDate(call.account.createdAt, now);
     for (auto& letter : call.account.letters) {
-        const bool waitsForTournament = letter.request.value("type", "") == "Tournament";   // prizes arrive when it ends
-        if (!waitsForTournament) correct(letter.deliveredAt);
+        // A tournament's prize has the date on which the tournament ends.
+        const bool isPrize = letter.request.value("type", "") == "Tournament";
+        if (!isPrize) CorrectFutureDate(letter.deliveredAt, now);
     }
-    for (auto& application : call.account.applications) correct(application.answeredAt);
+    for (auto& application : call.account.applications) CorrectFutureDate(application.answeredAt, now);
+
     const auto club = call.state.clubs.find(call.account.clubId);
-    if (club == call.state.clubs.end()) return;
-    ClubDeeds& deeds = club->second;
-    for (auto& stay : deeds.players) correct(stay.from);
-    for (auto& message : deeds.messages) correct(message.at);
-    for (auto& request : deeds.requests) {
-        correct(request.at);
-        for (auto& help : request.helpers) correct(help.at);
+    if (club == call.state.clubs.end()) return;   // the player is in no club
+    ClubDeeds& deeds = club->second;   // what real players have done in the club
+    for (auto& membership : deeds.players) CorrectFutureDate(membership.from, now);
+    for (auto& message : deeds.messages) CorrectFutureDate(message.at, now);
+    for (auto& heartRequest : deeds.requests) {
+        CorrectFutureDate(heartRequest.at, now);
+        for (auto& help : heartRequest.helpers) CorrectFutureDate(help.at, now);
     }
 }
 
-// Deletes old letters from the caller's inbox, and old records of what real players have done in the caller's club ("deeds"). Also
-// ends their membership and applications in clubs that this version of the game doesn't have any more.
+// Runs before each call from the game. Corrects wrong dates, and deletes old data about the player and their club.
 void TidyUp(BackendCall& call, std::int64_t now) {
-    CorrectFutureDates(call, now);   // from times when the device's clock was wrong
-    DeleteOldLetters(call.account);
-    if (!call.account.clubId.empty()) {
-        DeleteOldDeeds(GetDeeds(call));
+    CorrectFutureDates(call, now);
+    DeleteOldLetters(call.account);   // from the player's inbox
+    const bool isInClub = !call.account.clubId.empty();
+    if (isInClub) {
+        DeleteOldDeeds(GetDeeds(call));   // for example what real players have written in the club's chat
+        // A new version of the game can lack a club that an earlier version has invented.
         if (!LiveClub::Exists(call.state, call.account.clubId)) Leave(call.state, call.accountId, now);
     }
     std::erase_if(call.account.applications,
-                  [&](const auto& each) { return !LiveClub::Exists(call.state, each.clubId); });
+                  [&](const auto& application) { return !LiveClub::Exists(call.state, application.clubId); });
 }
 
 // Tells the caller which clubs have answered their applications. The caller joins the first club that has accepted them.
@@ -256,6 +276,24 @@ void DeliverAnswersToApplications(BackendCall& call, std::int64_t now) {
     }
 }
 
+// Another member of the club has rewarded the player with gold, for being the best of a week. Puts a letter with the gold into the
+// player's inbox. `occasion` says which week it was, and in what the player was the best.
+void SendReward(BackendCall& call, const std::string& occasion, const std::string& giverId) {
+    auto& letters = call.account.letters;
+    const std::string id = fmt::format("reward {} {}", occasion, giverId);
+    const bool wasSentBefore = std::ranges::find(letters, id, &Account::Letter::id) != letters.end();
+    if (wasSentBefore) return;
+    const int gold = GetDocument().ui.club.contributeToWeeklyStat;
+    letters.push_back({.id = id,
+                       .redeemCode = Engine::Random::MakeGuid(),
+                       .deliveredAt = GetServerTime(),
+                       .request = {{"type", "WeeklyStat"},
+                                   {"contributorId", giverId},
+                                   {"contributorName", FindProfileName(call.state, giverId)},
+                                   {"descriptionLocTag", "inbox_club_reward"},
+                                   {"bundle", {{"id", "clubReward"}, {"goods", {{"Gold", gold}}}}}}});
+}
+
 }  // namespace
 
 // The backend does nothing between calls. So each call begins with what has become due for the caller and their club: old data is
@@ -267,34 +305,21 @@ void CatchUpWithClubs(BackendCall& call) {
     DeliverAnswersToApplications(call, now);
 }
 
-// Each week, the club names its best player and its best donator. Other members can reward them with gold. If the caller is one of
-// the two, each reward becomes a letter in their inbox.
+// Each week, a club names the member who has won the most levels, and the one who has given the most hearts. Other members can
+// reward these two with gold. This runs when a player opens their inbox. If they are one of the two, they find a letter for each
+// reward.
 void CollectRewards(BackendCall& call) {
-    if (call.account.clubId.empty()) return;
-    const auto collect = [&](const std::string& postId, const char* kind,
-                             const Corvex::Clubs::ClubWeeklyStats::TopUser& top) {
-        if (top.id != call.accountId) return;
-        for (const std::string& contributor : top.contributors) {
-            const std::string id = fmt::format("reward {} {} {}", postId, kind, contributor);
-            const bool wasSent =
-                std::ranges::find(call.account.letters, id, &Account::Letter::id) != call.account.letters.end();
-            if (wasSent) continue;
-            call.account.letters.push_back(
-                {.id = id,
-                 .redeemCode = Engine::Random::MakeGuid(),
-                 .deliveredAt = GetServerTime(),
-                 .request = {
-                     {"type", "WeeklyStat"},
-                     {"contributorId", contributor},
-                     {"contributorName", FindProfileName(call.state, contributor)},
-                     {"descriptionLocTag", "inbox_club_reward"},
-                     {"bundle",
-                      {{"id", "clubReward"}, {"goods", {{"Gold", GetDocument().ui.club.contributeToWeeklyStat}}}}}}});
+    const bool isInClub = !call.account.clubId.empty();
+    if (!isInClub) return;
+    for (const auto& result : LiveClub(call.state, call.account.clubId).GetWeeklyStats(call.accountId)) {
+        if (result.topPlayer.id == call.accountId) {
+            for (const std::string& giverId : result.topPlayer.contributors)
+                SendReward(call, /*occasion=*/result.messageId + " player", giverId);
         }
-    };
-    for (const auto& post : LiveClub(call.state, call.account.clubId).GetWeeklyStats(call.accountId)) {
-        collect(post.messageId, "player", post.topPlayer);
-        collect(post.messageId, "donator", post.topDonator);
+        if (result.topDonator.id == call.accountId) {
+            for (const std::string& giverId : result.topDonator.contributors)
+                SendReward(call, /*occasion=*/result.messageId + " donator", giverId);
+        }
     }
 }
 

@@ -26,14 +26,16 @@ void Join(BackendState& state, const std::string& accountId, const std::string& 
 void Leave(BackendState& state, const std::string& accountId, std::int64_t time);
 void SendClubMessage(Account& to, const std::string& messageLocTag, const std::string& clubName);
 
-// Returns true if the caller has already done this, for example opened the gift box with the id `about`. That happens if the
-// answer got lost, and the game repeats the call. The repeated call must succeed, but have no effect. Throws a HandledError if
-// the first call came from another device.
+// Players can do some things only once, for example open a certain gift box. `deeds` lists what they have done, and `about` is the
+// id of the gift box. Returns true if the game only repeats a call, because the answer to the first one got lost. Then the call
+// must succeed, but have no effect. Throws a HandledError with the code `refusal` if the player really tries it twice.
 template <class Deeds>
 bool IsDoneAlready(const BackendCall& call, const Deeds& deeds, const std::string& about, Corvex::ErrorCodes refusal) {
     for (const ClubDeeds::Deed& deed : deeds) {
-        if (deed.about != about || deed.by != call.accountId) continue;
-        if (deed.device != call.identity) Refuse(refusal, "The player has already done this");
+        const bool isSameDeed = deed.about == about && deed.by == call.accountId;
+        if (!isSameDeed) continue;
+        const bool isRepeatedCall = deed.device == call.identity;   // another device doesn't know about the first call
+        if (!isRepeatedCall) Refuse(refusal, "The player has already done this");
         return true;
     }
     return false;

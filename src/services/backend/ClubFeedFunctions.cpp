@@ -26,8 +26,9 @@ std::string GetLetterId(const std::string& requestId, std::size_t number) {
     return fmt::format("donation {} {}", requestId, number);
 }
 
-// Creates the letter that brings a heart to the player who asked for it. `help` tells who sends the heart, and when it arrives. A
-// request can get several hearts, and `helpIndex` is the position of this one.
+// A player has asked the members of their club for hearts (lives), and gets up to five. Makes the letter that brings one of them to
+// the player's inbox. `help` says which member sends the heart, and when it arrives. `helpIndex` is the number of the heart, from
+// 0. With it, the letter can be found and replaced if somebody else sends this heart earlier.
 Account::Letter MakeHeartLetter(const BackendState& state, const std::string& requestId, std::size_t helpIndex,
                                 const ClubDeeds::Deed& help) {
     return {.id = GetLetterId(requestId, helpIndex),

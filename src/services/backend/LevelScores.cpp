@@ -12,16 +12,20 @@
 namespace Services {
 namespace {
 
-// Reads from the level's file how many points the player needs for one, two and three stars. The game may have only the first
-// city. So this also reads "packages", the folder from which our simulated server offers all cities for download.
+// Reads from a level's file how many points the player needs for one, two and three stars. `absoluteLevelIndex` counts the levels
+// of all cities, from 0.
 std::array<float, 3> ReadStarScores(int absoluteLevelIndex) {
-    const auto place = GetDocument().GetWorldLevelIndex(absoluteLevelIndex);
-    std::string city = GetDocument().GetCityName(place.worldIndex);
+    const auto [cityIndex, levelIndex] = GetDocument().GetWorldLevelIndex(absoluteLevelIndex);
+    std::string city = GetDocument().GetCityName(cityIndex);
     std::ranges::transform(city, city.begin(), [](unsigned char letter) { return std::tolower(letter); });
+    const std::string file = fmt::format("{}/{:02}", city, levelIndex + 1);
+
+    // The game may not have downloaded this city yet. But the folder "packages" has all cities, because our simulated server offers
+    // them from there for download. As long as `searchScope` exists, LoadLevel() also looks into this folder.
     const auto folder = Engine::Resources::FindFolderBeside("packages");
     const auto allCities = folder ? std::make_shared<Engine::ResourcePack>(*folder) : nullptr;
-    const Engine::ResourcePack::Scope scope(allCities.get());   // as long as `scope` exists, LoadLevel() also searches this folder
-    return Corvex::Zuzivaz::LoadLevel(fmt::format("{}/{:02}", city, place.levelIndex + 1)).GetStarScores();
+    const Engine::ResourcePack::Scope searchScope(allCities.get());
+    return Corvex::Zuzivaz::LoadLevel(file).GetStarScores();
 }
 
 }  // namespace

@@ -44,73 +44,86 @@ struct Progress {
 // Returns the furthest city and level that the player has reached. Both are counted from 0.
 std::pair<int, int> ReadFurthestLevel(const Json& userData) {
     const auto progress = Engine::FromJson<Progress>(userData);
-    // If the player's city is missing or too short in this version of the game, they go on in the next city for now, and return
-    // later. Then only the level to which they will return counts.
-    const bool isOnlyVisitingNextCity = progress.ownWorld != 0 || progress.ownLevel != 0;
-    if (isOnlyVisitingNextCity) return {progress.ownWorld, progress.ownLevel};
+    // A version of the game can lack the player's next level. Then the player goes on in the next city for now, and returns when
+    // the level exists. `ownWorld` and `ownLevel` say to which level they return, and only this one counts. Otherwise, both are 0.
+    const bool willReturn = progress.ownWorld != 0 || progress.ownLevel != 0;
+    if (willReturn) return {progress.ownWorld, progress.ownLevel};
     return {progress.maxWorld, progress.maxLevel};
 }
 
-// Returns true if the backend knows a purchase that is missing in the state from the device. This happens if the game was
-// restored from an old backup.
+// Returns the ids of all purchases in a player's saved state, the oldest first.
+Json ReadPurchases(const Json& userData) {
+    const Json list = userData.value("grantedPurchases", Json());
+    return list.is_string() ? Json::parse(list.get<std::string>(), nullptr, /*allow_exceptions=*/false) : list;   // sent as text
+}
+
+// Compares the state that a device has sent with the one that the backend knows. Returns true if the device has forgotten a
+// purchase. This happens if the game was restored from an old backup.
 bool LacksPurchase(const Json& sentState, const Json& knownState) {
-    const auto readPurchases = [](const Json& userData) {
-        const Json list = userData.value("grantedPurchases", Json());
-        return list.is_string() ? Json::parse(list.get<std::string>(), nullptr, false) : list;   // the list is sent as text
-    };
-    const Json sentPurchases = readPurchases(sentState), knownPurchases = readPurchases(knownState);
+    const Json sentPurchases = ReadPurchases(sentState), knownPurchases = ReadPurchases(knownState);
     if (!knownPurchases.is_array() || knownPurchases.empty()) return false;
     const auto isSent = [&](const Json& purchase) { return std::ranges::find(sentPurchases, purchase) != sentPurchases.end(); };
+
     constexpr std::size_t maxSentByOldVersions = 30;
-    if (sentPurchases.size() < maxSentByOldVersions) return !std::ranges::all_of(knownPurchases, isSent);
-    // Older versions of the game only sent the last 30 purchases. So the ones before the first that was sent may be missing.
+    const bool areAllExpected = sentPurchases.size() < maxSentByOldVersions;
+    if (areAllExpected) return !std::ranges::all_of(knownPurchases, isSent);
+    // Older versions of the game only sent the last 30 purchases. So purchases before the first one that was sent may be missing.
     const auto firstSent = std::ranges::find_if(knownPurchases, isSent);
     return firstSent == knownPurchases.end() || !std::all_of(firstSent, knownPurchases.end(), isSent);
 }
 
-// Returns the last day on which the player won a level, and how many levels they won that day. If the result is smaller for the
-// device's state than for the backend's, the device has lost progress. It doesn't matter if the device's clock is wrong, because
-// the same clock has counted the days in both states. Unlike ReadFurthestLevel(), this also notices wins after the last city.
+// A player's state contains how many levels they have won on each of the last days. Returns the last of these days, and its number
+// of wins. The greater the result, the newer is the state.
 std::pair<std::int64_t, int> ReadLastDayWithWins(const Json& userData) {
     static const Json::json_pointer path("/segmentation/LevelsWonLastDays");
-    std::pair<std::int64_t, int> last;
-    const Json days = userData.value(path, Json::object());
-    for (const auto& [day, count] : days.items()) {
-        if (count.is_number_integer()) last = std::max(last, {std::atoll(day.c_str()), count.get<int>()});
+    const Json winsByDay = userData.value(path, Json::object());   // the keys are times
+    std::pair<std::int64_t, int> latest;
+    for (const auto& [day, wins] : winsByDay.items()) {
+        if (!wins.is_number_integer()) continue;   // the device has sent wrong data
+        latest = std::max(latest, {std::atoll(day.c_str()), wins.get<int>()});
     }
-    return last;
+    return latest;
 }
 
-// Returns true if the player must choose between the device's state and the backend's. This happens if another device has
-// synced a different state, or if this device has lost progress that the backend knows.
+// A device has sent the player's state, and the backend has one, too. Returns true if the player must choose between them. Usually
+// the device just has newer progress, and there is nothing to choose.
 bool IsConflict(const BackendCall& call, const SyncParameters& sync) {
-    const Account& account = call.account;
-    if (sync.forceOverride || account.userData.is_null()) return false;
-    if (account.lastIdentity != call.identity) return account.userData != sync.userData;
-    return ReadFurthestLevel(sync.userData) < ReadFurthestLevel(account.userData) ||
-           ReadLastDayWithWins(sync.userData) < ReadLastDayWithWins(account.userData) ||
-           LacksPurchase(sync.userData, account.userData);
+    const Json &sentState = sync.userData, &knownState = call.account.userData;
+    if (sync.forceOverride || knownState.is_null()) return false;   // the device's state replaces the known one in any case
+
+    const bool wasOtherDeviceLast = call.account.lastIdentity != call.identity;
+    if (wasOtherDeviceLast) return sentState != knownState;
+    // The known state comes from the same device. Look for progress that the device has lost since then.
+    if (ReadFurthestLevel(sentState) < ReadFurthestLevel(knownState)) return true;
+    // The furthest level doesn't change any more after the last city, but the wins per day do.
+    if (ReadLastDayWithWins(sentState) < ReadLastDayWithWins(knownState)) return true;
+    return LacksPurchase(sentState, knownState);
 }
 
-// By logging in, the player can move their device to another account. They then choose which progress to keep: that of the device
-// or that of the account. Afterwards, the device's former account leaves its club. If the player has kept the device's progress,
-// the new account takes its place there.
+// The player goes on with another account. Lets it take the place of their former account in a club, with the same role.
+void TakePlaceInClub(BackendCall& call, const std::string& formerAccount, const std::string& clubId, std::int64_t now) {
+    const bool isInOtherClub = !call.account.clubId.empty();
+    if (isInOtherClub) Leave(call.state, call.accountId, now);
+    ClubDeeds& deeds = call.state.clubs[clubId];   // what real players have done in the club
+    const auto role = deeds.roles.find(formerAccount);
+    if (role != deeds.roles.end()) deeds.roles[call.accountId] = role->second;
+    if (deeds.founder == formerAccount) deeds.founder = call.accountId;
+    Join(call.state, call.accountId, clubId, now);
+}
+
+// By logging in, players can move their device to another account. They then choose which progress to keep: that of the device, or
+// that of the account. This runs after the choice. The progress that they keep decides in which club they are from now on.
 void SettleClubs(BackendCall& call, bool keepsDeviceProgress) {
-    // Each device that has moved is in this list with its former account, until the player has chosen.
+    // `arrivals` has the former account of each device that has moved, until the player has chosen.
     const auto movedDevice = call.state.arrivals.extract(call.identity);
-    if (!movedDevice || movedDevice.mapped() == call.accountId) return;
+    if (!movedDevice || movedDevice.mapped() == call.accountId) return;   // the device hasn't moved, or has moved back
     const std::string& formerAccount = movedDevice.mapped();
     const std::string clubId = call.state.accounts[formerAccount].clubId;
     if (clubId.empty()) return;
+
     const std::int64_t now = GetServerTime();
-    if (keepsDeviceProgress && call.account.clubId != clubId) {
-        if (!call.account.clubId.empty()) Leave(call.state, call.accountId, now);
-        ClubDeeds& deeds = call.state.clubs[clubId];
-        const auto role = deeds.roles.find(formerAccount);
-        if (role != deeds.roles.end()) deeds.roles[call.accountId] = role->second;
-        if (deeds.founder == formerAccount) deeds.founder = call.accountId;
-        Join(call.state, call.accountId, clubId, now);
-    }
+    const bool isInSameClub = call.account.clubId == clubId;
+    if (keepsDeviceProgress && !isInSameClub) TakePlaceInClub(call, formerAccount, clubId, now);
     Leave(call.state, formerAccount, now);
 }
 
@@ -126,17 +139,19 @@ std::string FilterName(Json& userData) {
     return filtered;
 }
 
-// Saves how many levels the player has won today, which clubs and tournaments need. `newState` comes from the device, and `account`
-// still has the state from the last sync. The difference is what the player has won since then.
+// Clubs and tournaments need to know how many levels the player has won on each day. Devices only send the total number. So this
+// compares the new state with the state from the last sync, which `account` still has, and adds the difference to today's wins.
 void AddWinsSinceLastSync(Account& account, const Json& newState) {
-    constexpr std::size_t maxDays = 28;
-    Account accountWithNewState;
+    Account accountWithNewState;   // only because SyncedPlayer reads the state from an account
     accountWithNewState.userData = newState;
-    const int wins = SyncedPlayer(accountWithNewState).wins - SyncedPlayer(account).wins;
+    const int newWins = SyncedPlayer(accountWithNewState).wins - SyncedPlayer(account).wins;
     account.syncedAt = GetServerTime();
-    if (wins <= 0) return;
-    account.winsByDay[account.syncedAt / day] += wins;
-    if (account.winsByDay.size() > maxDays) account.winsByDay.erase(account.winsByDay.begin());
+    if (newWins <= 0) return;   // can be negative if the player has chosen the state of another device
+
+    const std::int64_t today = account.syncedAt / day;   // in days since 1970
+    account.winsByDay[today] += newWins;
+    constexpr std::size_t maxDays = 28;
+    if (account.winsByDay.size() > maxDays) account.winsByDay.erase(account.winsByDay.begin());   // the oldest day
 }
 
 // Saves the player's state from the device. If the backend has another state of this player, returns that one instead, and the game
@@ -194,15 +209,17 @@ bool HasWon(const Account& account) {
     return account.userData.is_object() && ReadFurthestLevel(account.userData) > std::pair(0, 0);
 }
 
-// Moves the device to `accountId`, the account that already has the player's login. If the player has won levels on this
-// device, the next sync asks which progress to keep.
+// The player has logged in on a device, for example with Facebook, and this login already belongs to another account: `accountId`.
+// From now on, the device uses that account. Its former account still exists.
 void MoveTo(BackendCall& call, const std::string& accountId) {
     const std::string& device = call.identity;
     const std::string& formerAccountId = call.accountId;
-    for (auto& [login, owner] : call.state.logins) {
-        if (owner == formerAccountId) owner = accountId;   // the player's other logins lead to the same account from now on
+    for (auto& [login, accountOfLogin] : call.state.logins) {
+        if (accountOfLogin == formerAccountId) accountOfLogin = accountId;   // the player's other logins move, too
     }
-    call.state.arrivals.try_emplace(device, formerAccountId);   // until the player has chosen which progress to keep
+    // Both accounts can have progress, and the player will choose which one to keep. `arrivals` remembers the former account until
+    // then.
+    call.state.arrivals.try_emplace(device, formerAccountId);
     call.state.devices[device] = accountId;
 }
 

@@ -74,9 +74,11 @@ int CountFestivalLevels(const Fellow& bot, std::int64_t time) {
     return std::clamp(bot.CountWonLevels(time) - CountCityLevels(), 0, bot.CountWonLevels(GetRunningWeek(time).start, time));
 }
 
-// Reads what the backend needs from the state that the player's device has sent last.
+// The game regularly sends the player's saved state to the backend, and `account` keeps it. Reads what the backend needs from it,
+// such as the player's name and stars.
 SyncedPlayer::SyncedPlayer(const Account& account) {
-    if (!account.userData.is_object()) return;   // the player hasn't synced yet
+    const bool hasState = account.userData.is_object();
+    if (!hasState) return;   // a new player, for whom the default values are right
     try {
         Read(account.userData);
     } catch (const std::exception& error) {   // players must be able to go on, even if their state is damaged
@@ -84,39 +86,49 @@ SyncedPlayer::SyncedPlayer(const Account& account) {
     }
 }
 
-// Adds the wins, stars and tournament scores of one level to those of the player.
+// Adds the results of one level to the player's totals: their wins, their stars, and their scores in tournaments.
 void SyncedPlayer::AddLevel(const Json& savedLevel) {
     const auto level = Engine::FromJson<SyncedLevel>(savedLevel);
-    if (level.maxScore <= 0) return;   // the player hasn't won this level
+    const bool hasWon = level.maxScore > 0;
+    if (!hasWon) return;
     ++wonLevels;
-    wins += std::max(1, level.winCount);   // the count may be missing, but the level has a score, so it was won at least once
+    wins += std::max(1, level.winCount);   // the count can be missing, but the player has won at least once
     stars += level.starCount;
-    ForEachEntry(savedLevel, "tournamentScores", [&](const std::string& typeName, const Json& content) {
-        const auto score = Engine::FromJson<SyncedScore>(content);
-        const auto type = Engine::FindEnumValue<TournamentTypes>(typeName);
-        if (type && score.score > 0) scores[{*type, score.id}] += GetPoints(*type, score.score);
+    // Players can win the level during several tournaments. Each of them adds up the scores of all levels.
+    ForEachEntry(savedLevel, "tournamentScores", [&](const std::string& typeName, const Json& savedScore) {
+        const auto [tournamentId, score] = Engine::FromJson<SyncedScore>(savedScore);
+        const auto type = Engine::FindEnumValue<TournamentTypes>(typeName);   // empty if this version doesn't know the type
+        if (type && score > 0) scores[{*type, tournamentId}] += GetPoints(*type, score);
     });
 }
 
-// Reads what the backend needs from the state that the player's device has sent. It contains the levels of all cities, and those of
-// the Lantern Festival, which follows after the last city. The festival is saved as "eocWorld".
+// Reads what the backend needs to know about a player from their saved state, which their device has sent.
 void SyncedPlayer::Read(const Json& userData) {
     const auto state = Engine::FromJson<SyncedState>(userData);
     if (!state.profile.userName.empty()) name = state.profile.userName;
     picture = state.profile.pictureSpriteId;
     border = state.profile.borderSpriteId;
-    // The saved number of the last level that the player has started can be too low, because new cities may have been inserted
-    // before it. But the player has certainly started all levels before the last one that is unlocked.
+
+    // Levels are numbered over all cities. The device has saved the number of the last level that the player has started. If a new
+    // city is inserted before this level, its number grows, but the saved number stays the same, and is too low. So also count the
+    // levels before the last one that is unlocked: the player has certainly started all of them.
     const int levelsBeforeLastUnlocked = GetDocument().GetAbsoluteLevelIndex({state.maxWorld, state.maxLevel});
     maxEngagedLevel = std::max(state.maxEngagedLevel, levelsBeforeLastUnlocked);
+
     const auto addLevel = [this](const std::string&, const Json& savedLevel) { AddLevel(savedLevel); };
-    ForEachEntry(userData, "worlds",
-                 [&](const std::string&, const Json& city) { ForEachEntry(city, "levels", addLevel); });
-    if (const auto festival = userData.find("eocWorld"); festival != userData.end() && festival->is_object()) {
-        ForEachEntry(*festival, "levels", addLevel);
-        const bool isOfThisWeek = festival->value("eocTournamentId", -1) == GetRunningWeek(GetServerTime()).number;
-        festivalLevels = isOfThisWeek ? festival->value("eocLevelIndex", 0) : 0;
-    }
+    const auto addCity = [&](const std::string&, const Json& savedCity) { ForEachEntry(savedCity, "levels", addLevel); };
+    ForEachEntry(userData, "worlds", addCity);
+    ReadFestival(userData);
+}
+
+// Players who have finished all cities go on in the Lantern Festival, which begins anew each week. Adds its levels to the player's
+// totals. The festival is saved as "eocWorld", because it comes at the end of the content.
+void SyncedPlayer::ReadFestival(const Json& userData) {
+    const auto festival = userData.find("eocWorld");
+    if (festival == userData.end() || !festival->is_object()) return;
+    ForEachEntry(*festival, "levels", [this](const std::string&, const Json& savedLevel) { AddLevel(savedLevel); });
+    const bool isOfThisWeek = festival->value("eocTournamentId", -1) == GetRunningWeek(GetServerTime()).number;
+    festivalLevels = isOfThisWeek ? festival->value("eocLevelIndex", 0) : 0;
 }
 
 int SyncedPlayer::GetScore(TournamentTypes type, int tournament) const {
@@ -129,7 +141,7 @@ std::string SyncedPlayer::GetCallName() const {
     return name == unnamed ? "" : shown.substr(0, shown.find("\u200B"));
 }
 
-// Returns the public profile of a real player. The name is already URL-escaped in the player's state, as the game expects it.
+// Returns what other players see about a real player, for example in rankings.
 Corvex::FacebookUserProfile MakeProfile(const Account& account, const std::string& accountId) {
     const SyncedPlayer player(account);
     Corvex::FacebookUserProfile profile;
@@ -138,15 +150,16 @@ Corvex::FacebookUserProfile MakeProfile(const Account& account, const std::strin
     profile.profilePictureSpriteId = player.picture;
     profile.profileBorderSpriteId = player.border;
     profile.goldenStarCount = player.stars;
-    const auto tournament = TournamentDate::FindRunningOrLast(TournamentTypes::UserBlueStar, GetServerTime());
-    profile.blueStarCount = player.GetScore(tournament.type, tournament.number);
-    profile.maxEngagedLevel = player.maxEngagedLevel;
+    const auto blueStarTournament = TournamentDate::FindRunningOrLast(TournamentTypes::UserBlueStar, GetServerTime());
+    profile.blueStarCount = player.GetScore(blueStarTournament.type, blueStarTournament.number);
+    profile.maxEngagedLevel = player.maxEngagedLevel;   // in the cities
+    // After the last city, at the end of the content ("EOC"), players go on in the Lantern Festival. It has its own levels.
     profile.eocLevelIndex = player.festivalLevels;
     profile.wonLeaderboardIds = account.wonLeaderboardIds;
     return profile;
 }
 
-// Returns the public profile of an invented player at `time`. It only has a photo if the invented player can be a Facebook friend.
+// Returns what real players see about an invented player ("bot"), for example in rankings.
 Corvex::FacebookUserProfile MakeProfile(const Fellow& bot, std::int64_t time) {
     const int wonLevels = bot.CountWonLevels(time), cityLevels = CountCityLevels();
     Corvex::FacebookUserProfile profile;
@@ -155,10 +168,12 @@ Corvex::FacebookUserProfile MakeProfile(const Fellow& bot, std::int64_t time) {
     profile.profilePictureSpriteId = bot.GetPicture();
     profile.profileBorderSpriteId = bot.GetBorder();
     profile.goldenStarCount = bot.CountStars(std::min(wonLevels, cityLevels));
-    profile.blueStarCount = Board::GetScore(bot, TournamentDate::FindRunningOrLast(TournamentTypes::UserBlueStar, time), time);
-    profile.maxEngagedLevel = std::min(wonLevels + 1, cityLevels);
+    const auto blueStarTournament = TournamentDate::FindRunningOrLast(TournamentTypes::UserBlueStar, time);
+    profile.blueStarCount = Board::GetScore(bot, blueStarTournament, time);
+    profile.maxEngagedLevel = std::min(wonLevels + 1, cityLevels);   // in the cities
+    // After the last city, at the end of the content ("EOC"), players go on in the Lantern Festival. It has its own levels.
     profile.eocLevelIndex = CountFestivalLevels(bot, time);
-    if (const Person* person = bot.GetFacebookFriend()) {
+    if (const Person* person = bot.GetFacebookFriend()) {   // some bots can be Facebook friends, and have a photo there
         profile.profilePictureSpriteId = Corvex::FacebookUserProfile::FacebookProfilePictureId;
         profile.facebook = {person->id, person->name};
     }

@@ -30,6 +30,7 @@ struct SyncedPlayer {
 
 private:
     void Read(const Engine::Json& userData);
+    void ReadFestival(const Engine::Json& userData);
     void AddLevel(const Engine::Json& savedLevel);
 
     std::map<std::pair<Corvex::TournamentTypes, int>, int> scores;   // by type and number of the tournament

@@ -23,27 +23,33 @@ int GetBoxPicture(const std::string& bundleId) {
     return bundleId.ends_with("Big") ? 1 : 0;
 }
 
-// The game repeats a call if it got no answer. Returns the gift box that the club has already got for this purchase, or null.
+// When players buy certain bundles, their club gets a gift box. The game calls again if it got no answer, and then the club must
+// not get a second box. Returns the box that it already has for this purchase, or null.
 const ClubGiftBox* FindBoxOfEarlierCall(const BackendCall& call, const std::string& giftId, const std::string& purchaseId) {
-    constexpr std::int64_t maxTimeUntilRepetition = 10 * second;
     const std::int64_t now = GetServerTime();
-    const auto isFromEarlierCall = [&](const ClubGiftBox& box) {
-        if (box.gifter.id != call.accountId || box.bundle.id != giftId) return false;
-        // Older versions of the game send no id. Then the same purchase within a few seconds is a repeated call.
-        if (purchaseId.empty()) return box.timestamp + maxTimeUntilRepetition > now;
-        // The id of a box begins with the id of its purchase.
-        return box.id.starts_with(purchaseId) && box.availableUntilTimestamp > now;
-    };
-    const auto& boxesOfRealPlayers = GetDeeds(call).boxes;
-    const auto box = std::ranges::find_if(boxesOfRealPlayers, isFromEarlierCall);
-    return box != boxesOfRealPlayers.end() ? &*box : nullptr;
+    for (const ClubGiftBox& box : GetDeeds(call).boxes) {   // all boxes that real players have given to the club
+        const bool isSameGift = box.gifter.id == call.accountId && box.bundle.id == giftId;
+        if (!isSameGift) continue;
+        if (purchaseId.empty()) {
+            // Older versions of the game send no id. If they ask for the same gift within 10 seconds, it is a repeated call.
+            const bool isRepeatedCall = box.timestamp + 10 * second > now;
+            if (isRepeatedCall) return &box;
+        } else {
+            // The id of a box is the id of its purchase, followed by random letters: see MakeBoxId().
+            const bool isFromSamePurchase = box.id.starts_with(purchaseId);
+            const bool hasExpired = box.availableUntilTimestamp <= now;
+            if (isFromSamePurchase && !hasExpired) return &box;
+        }
+    }
+    return nullptr;
 }
 
 // Returns the id for a new gift box. It begins with the id of the purchase, so that FindBoxOfEarlierCall() finds the box. The rest
 // makes it unique: if the game never got an answer, the player's next purchase has the same id, even after the box has expired.
 std::string MakeBoxId(const std::string& purchaseId) { return purchaseId + Engine::Random::MakeGuid(); }
 
-// Some bundles contain a gift box for the other members of the player's club. Adds this box to the club, and returns it.
+// The player has bought a bundle that also contains a gift for their club. Puts the gift into a box, which each of the other
+// members can open once within a week. Returns the box.
 ClubGiftBox GiveToClub(const BackendCall& call, const Corvex::Bundle& bundle) {
     struct Parameters {
         std::string purchaseId;
@@ -53,7 +59,8 @@ ClubGiftBox GiveToClub(const BackendCall& call, const Corvex::Bundle& bundle) {
     if (call.account.clubId.empty()) Refuse(ErrorCodes::clubNotFound, "The player isn't in a club");
     const LiveClub club(call.state, call.account.clubId);
     const std::string purchaseId = call.Read<Parameters>().purchaseId;
-    if (const ClubGiftBox* earlierBox = FindBoxOfEarlierCall(call, gift->id, purchaseId)) return *earlierBox;
+    const ClubGiftBox* existingBox = FindBoxOfEarlierCall(call, gift->id, purchaseId);
+    if (existingBox) return *existingBox;   // the game has repeated the call, because it got no answer
 
     const std::int64_t now = GetServerTime();
     ClubGiftBox box{.timestamp = now,
@@ -63,10 +70,11 @@ ClubGiftBox GiveToClub(const BackendCall& call, const Corvex::Bundle& bundle) {
                     .gifter = {.id = call.accountId, .name = FindProfileName(call.state, call.accountId)},
                     .availableUntilTimestamp = now + week};
     for (const ClubMember* member : club.GetRoster().GetMembers(now)) {
-        if (member->id == call.accountId) {
-            box.gifter.memberState = member->state;
+        const bool isBuyer = member->id == call.accountId;
+        if (isBuyer) {
+            box.gifter.memberState = member->state;   // for example the leader
         } else {
-            box.allowedClaimers[member->id] = false;   // this member can open the box, and hasn't done so yet
+            box.allowedClaimers[member->id] = /*hasOpened=*/false;
         }
     }
     GetDeeds(call).boxes.push_back(box);

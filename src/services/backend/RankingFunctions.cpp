@@ -44,22 +44,25 @@ bool HasPlayerLoggedInAs(const BackendState& state, const Fellow& bot) {
                                          [&](const auto& login) { return login.first.ends_with(" " + person->id); });
 }
 
-// Lists the progress of all players: first the invented ones ("bots"), then the real ones. If `country` isn't empty, bots of other
-// countries are left out. Real players stay, because the backend doesn't know where they live.
-std::vector<Standing> GetStandings(const BackendState& state, const std::string& country) {
+// Adds the players that the game has invented ("bots") to a ranking. If `country` isn't empty, only adds those who live there.
+void AddBots(const BackendState& state, const std::string& country, std::vector<Standing>& standings) {
     const std::int64_t now = GetServerTime();
     const int cityLevels = CountCityLevels();
-    std::vector<Standing> standings;
-    for (int seat = 0; seat < Crowd::Get().GetSeatCount(); ++seat) {
+    for (int seat = 0; seat < Crowd::Get().GetSeatCount(); ++seat) {   // each seat belongs to one bot at a time
         const Fellow bot = Crowd::Get().GetBot(seat, now);
         const bool isFromThere = country.empty() || bot.GetNation().country == country;
-        if (!bot.IsActive(now) || !isFromThere) continue;
-        if (HasPlayerLoggedInAs(state, bot)) continue;   // this person is listed below, as a real player
+        const bool hasStoppedPlaying = !bot.IsActive(now);
+        if (hasStoppedPlaying || !isFromThere) continue;
+        if (HasPlayerLoggedInAs(state, bot)) continue;   // AddRealPlayers() adds this person
         standings.push_back({.player = {.bot = bot},
                              .level = std::min(bot.CountWonLevels(now) + 1, cityLevels),
                              .festivalLevels = CountFestivalLevels(bot, now),
                              .name = bot.GetName()});
     }
+}
+
+// Adds the real players to a ranking, as far as they have started a level.
+void AddRealPlayers(const BackendState& state, std::vector<Standing>& standings) {
     for (const auto& [id, account] : state.accounts) {
         const SyncedPlayer progress(account);
         const bool hasPlayed = progress.maxEngagedLevel > 0;
@@ -69,6 +72,13 @@ std::vector<Standing> GetStandings(const BackendState& state, const std::string&
                              .festivalLevels = progress.festivalLevels,
                              .name = Corvex::BaseProfile::ParseProfileName(progress.name)});
     }
+}
+
+// Lists the progress of all players in a country, or in the whole world if `country` is empty. The list isn't sorted yet.
+std::vector<Standing> GetStandings(const BackendState& state, const std::string& country) {
+    std::vector<Standing> standings;
+    AddBots(state, country, standings);
+    AddRealPlayers(state, standings);   // in any country, because the backend doesn't know where they live
     return standings;
 }
 
