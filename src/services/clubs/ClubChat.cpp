@@ -13,31 +13,44 @@
 namespace Services {
 namespace {
 
-// Returns how many conversations about an occasion a club can have within two weeks, for example 10 talks a day. ChooseExchange()
-// needs this number so that no conversation is repeated in that time.
-std::int64_t GetMaxInTwoWeeks(Occasion occasion) {
+// Invented members of a club talk in its chat, and must not repeat a conversation within two weeks. Returns how many conversations
+// about an occasion are planned in that time at most. This follows from the functions of ClubChat whose names begin with "Plan".
+std::int64_t GetMaxPlansInTwoWeeks(Occasion occasion) {
+    constexpr std::int64_t days = 14;
     switch (occasion) {
-        case Occasion::talk: return 10 * 14;
+        case Occasion::talk: return 10 * days;   // about anything
         case Occasion::morning:
         case Occasion::evening:
-        case Occasion::level: return 2 * 14;
-        case Occasion::weekend: return 4;
-        case Occasion::christmas: return 3;
+        case Occasion::level: return 2 * days;
+        case Occasion::weekend: return 4;     // greetings on two Saturdays and two Sundays
+        case Occasion::christmas: return 3;   // on December 24, 25 and 26
+        case Occasion::newYear: return 2;     // on December 31 and January 1
         case Occasion::monday:
-        case Occasion::friday:
-        case Occasion::newYear: return 2;
-        default: return 14;
+        case Occasion::friday: return 2;
+        default: return days;
     }
 }
 
-// Returns a number that grows by 1 from one special day to the next, so that successive days get different greetings.
+// On special days, such as weekends or Christmas, members greet each other in a special way. Numbers the days of one kind, so that
+// successive days have successive numbers. Each number stands for another greeting. `dayNumber` is counted from January 1, 1970.
 std::int64_t CountSpecialDays(Occasion occasion, std::int64_t dayNumber) {
-    constexpr std::int64_t saturday = 5;   // the days of the week are counted from Monday, which is 0
-    if (occasion == Occasion::christmas || occasion == Occasion::newYear) return dayNumber;   // these days follow each other
-    const std::int64_t daysSinceMonday1970 = dayNumber - firstMonday / day;   // `firstMonday` and `day` are in milliseconds
-    const std::int64_t weekNumber = daysSinceMonday1970 / 7, weekday = daysSinceMonday1970 % 7;
-    const bool hasTwoDaysPerWeek = occasion == Occasion::weekend;
-    return hasTwoDaysPerWeek ? 2 * weekNumber + weekday - saturday : weekNumber;
+    const bool areOnSuccessiveDates = occasion == Occasion::christmas || occasion == Occasion::newYear;
+    if (areOnSuccessiveDates) return dayNumber;
+
+    const std::int64_t daysSinceFirstMonday = dayNumber - firstMonday / day;   // `firstMonday` and `day` are in milliseconds
+    const std::int64_t weekNumber = daysSinceFirstMonday / 7, weekday = daysSinceFirstMonday % 7;   // Monday is 0
+    constexpr std::int64_t saturday = 5;
+    if (occasion == Occasion::weekend) return 2 * weekNumber + (weekday - saturday);   // there are two such days per week
+    return weekNumber;   // Mondays and Fridays
+}
+
+// There are `count` conversations for the `planCount` times at which a club wants to talk about something. If there are too few,
+// they are spread evenly. Returns the index of the conversation for the plan with this number, or nothing if the plan gets none.
+std::optional<std::int64_t> FindConversation(std::int64_t planNumber, std::int64_t planCount, std::int64_t count) {
+    const std::int64_t usedBefore = planNumber * count / planCount;   // by all plans with lower numbers
+    const std::int64_t usedAfter = (planNumber + 1) * count / planCount;
+    if (usedAfter == usedBefore) return std::nullopt;
+    return usedBefore;
 }
 
 // Puts the numbers below `count` into an order that looks random. Returns the number that takes the place of `number`.
@@ -69,27 +82,40 @@ std::int64_t DrawAnswerTime(const Dice& dice, const std::string& text) {
     return static_cast<std::int64_t>(15 * second + thinking * thinking * thinking * 9 * minute + text.size() * 0.2 * second);
 }
 
+struct LevelInCity {
+    int level = 0;   // counted over all cities, from 1
+    std::string city;
+};
+
+// Invented members mention in the chat which level they are playing. Returns this level and its city.
+LevelInCity FindLevelToMention(const Fellow& bot, std::int64_t time, const std::vector<ClubChat::City>& cities, const Dice& dice) {
+    const int nextLevel = bot.CountWonLevels(time) + 1;
+    const auto city = std::ranges::find_if(cities, [=](const ClubChat::City& each) { return nextLevel <= each.end; });
+    if (city != cities.end()) return {nextLevel, city->name};
+    // The member has finished all cities. Such players go back to earlier levels for more stars, so any level and city will do.
+    return {1 + nextLevel % 50, cities[dice["city"].Below(std::ssize(cities))].name};
+}
+
 }  // namespace
 
 ClubChat::ClubChat(const ClubNature& nature, const ClubRoster& roster, const ClubDeeds& deeds, std::vector<City> cities,
                    CallName getCallName)
     : nature(nature), roster(roster), deeds(deeds), cities(std::move(cities)), getCallName(std::move(getCallName)) {}
 
-// Invents what the members have written, day by day, from today back into the past, until there are enough lines. The same club
-// always has the same chat.
+// Most members of a club are invented, and so is what they write in its chat. It isn't saved, but invented again each time, and
+// always the same. This starts today, and goes back day by day until there are enough lines.
 std::vector<ClubChat::Line> ClubChat::GetLines(int maxLines) {
     constexpr int maxDays = 20;
     const std::int64_t now = roster.GetNow(), today = now / day;
-    requests = GetHeartRequests(nature, roster, deeds, (today - maxDays) * day);   // members talk about them
+    requests = GetHeartRequests(nature, roster, deeds, (today - maxDays) * day);   // GetDay() needs them: members talk about them
     std::vector<Line> lines;
     for (std::int64_t dayNumber = today; dayNumber > today - maxDays && std::ssize(lines) < maxLines; --dayNumber) {
-        std::vector<Line> earlier = GetDay(dayNumber);
-        std::erase_if(earlier, [=](const Line& line) { return line.at > now; });
-        std::ranges::move(lines, std::back_inserter(earlier));
-        lines = std::move(earlier);
+        std::vector<Line> linesOfDay = GetDay(dayNumber);
+        std::erase_if(linesOfDay, [=](const Line& line) { return line.at > now; });   // they will be written later today
+        lines.insert(lines.begin(), std::move_iterator(linesOfDay.begin()), std::move_iterator(linesOfDay.end()));
     }
     std::ranges::stable_sort(lines, {}, &Line::at);   // conversations can go on after midnight, when the next day's have begun
-    if (std::ssize(lines) > maxLines) lines.erase(lines.begin(), lines.end() - maxLines);
+    if (std::ssize(lines) > maxLines) lines.erase(lines.begin(), lines.end() - maxLines);   // keep the latest ones
     return lines;
 }
 
@@ -102,28 +128,35 @@ std::vector<ClubChat::Plan> ClubChat::MakePlans(std::int64_t dayNumber) const {
     return plans;
 }
 
-// Plans as many conversations as the club usually has in a day. Lively and large clubs have more.
-std::vector<ClubChat::Plan> ClubChat::PlanUsualConversations(std::int64_t dayNumber) const {
-    std::vector<Plan> ideas;   // the most important ones first
-    PlanCities(dayNumber, ideas);
-    PlanGreetings(dayNumber, ideas);
-    PlanTalk(dayNumber, ideas);
-    // Only count the members at the beginning of the day. Otherwise the plan could change when somebody joins.
+// Returns how many lines the invented members of a club write in its chat on a day. Large and lively clubs write more.
+double ClubChat::DrawLineCount(std::int64_t dayNumber) const {
+    // Only count the members at the beginning of the day. Otherwise, the chat of today would change when somebody joins.
     const double members = static_cast<double>(roster.GetMembers(dayNumber * day).size());
-    const double mood = nature.dice["mood"][dayNumber].Between(0.75, 1.1);
-    constexpr double linesPerMember = 2.2, minLines = 4, maxLines = 27;
-    const double linesToday = std::clamp(std::min(nature.linesPerDay * mood, members * linesPerMember), minLines, maxLines);
-    std::vector<Plan> plans;   // the ideas that fit into `linesToday`
+    constexpr double maxPerMember = 2.2, minLines = 4, maxLines = 27;
+    const double mood = nature.dice["mood"][dayNumber].Between(0.75, 1.1);   // a random number, but always the same for this day
+    return std::clamp(std::min(nature.linesPerDay * mood, members * maxPerMember), minLines, maxLines);
+}
+
+// Decides what the invented members of a club talk about on a day: when they finish a city, when they greet each other, and so on.
+// There are more topics than the members have time for, so the later ones are often left out.
+std::vector<ClubChat::Plan> ClubChat::PlanUsualConversations(std::int64_t dayNumber) const {
+    std::vector<Plan> topics;   // the most important ones first
+    PlanCities(dayNumber, topics);
+    PlanGreetings(dayNumber, topics);
+    PlanTalk(dayNumber, topics);
+
+    const double maxLines = DrawLineCount(dayNumber) + 1;   // one more line doesn't matter
     double lineCount = 0;
-    for (Plan& idea : ideas) {
-        const Exchange* exchange = ChooseExchange(idea, dayNumber);
+    std::vector<Plan> chosen;
+    for (Plan& topic : topics) {
+        const Exchange* exchange = ChooseExchange(topic, dayNumber);   // null if there is no new conversation about this
         if (!exchange) continue;
         const double newCount = lineCount + static_cast<double>(exchange->size());
-        if (newCount > linesToday + 1) continue;   // one more line doesn't matter; a later idea may be shorter, and fit
+        if (newCount > maxLines) continue;   // but a later conversation may be short enough
         lineCount = newCount;
-        plans.push_back(std::move(idea));
+        chosen.push_back(std::move(topic));
     }
-    return plans;
+    return chosen;
 }
 
 // Joins conversations to one list of lines. If two of them would overlap, delays the later one, but not by more than half an hour.
@@ -157,74 +190,69 @@ std::vector<ClubChat::Line> ClubChat::GetDay(std::int64_t dayNumber) const {
     return all;
 }
 
-// Each club goes through all conversations about an occasion, such as Mondays, and then starts a new round. Returns the position of
-// a plan in this round, which is below `roundLength`. Successive plans have successive positions.
-std::int64_t ClubChat::FindPositionInRound(const Plan& plan, std::int64_t dayNumber, std::int64_t roundLength) const {
+// A club plans conversations about an occasion, such as Mondays, again and again. Numbers these plans: successive plans have
+// successive numbers, and after `roundLength` plans, the numbers start again at 0. ChooseExchange() has another conversation for
+// each number.
+std::int64_t ClubChat::FindNumberInRound(const Plan& plan, std::int64_t dayNumber, std::int64_t roundLength) const {
     const Dice dice = nature.dice["order"][static_cast<int>(plan.occasion)];   // random numbers, but always the same for this club
-    const std::int64_t start = dice["first"].Below(static_cast<int>(roundLength));   // so that clubs differ
-    const std::int64_t maxInTwoWeeks = GetMaxInTwoWeeks(plan.occasion);
-    const bool isDaily = maxInTwoWeeks >= 14;
-    const std::int64_t plansPerDay = maxInTwoWeeks / 14;
-    if (isDaily) return (start + dayNumber * plansPerDay + plan.number) % roundLength;
+    const std::int64_t first = dice["first"].Below(static_cast<int>(roundLength));   // so that clubs don't all say the same today
+    const std::int64_t plansPerDay = GetMaxPlansInTwoWeeks(plan.occasion) / 14;
+    const bool isDaily = plansPerDay > 0;
+    if (isDaily) return (first + dayNumber * plansPerDay + plan.number) % roundLength;
 
-    const std::int64_t position = start + CountSpecialDays(plan.occasion, plan.date);
-    // For members in different time zones, the same Monday can begin on different days in UTC. Then half a round lies between their
-    // greetings, so that they don't say the same.
-    const bool isOtherDayInUtc = plan.date != dayNumber;   // `date` is the speaker's local day, and `dayNumber` the day in UTC
-    return (isOtherDayInUtc ? position + roundLength / 2 : position) % roundLength;
+    // The occasion is a special day, such as a Monday. Because of time zones, it isn't the same day everywhere: `plan.date` is the
+    // speaker's day, and `dayNumber` the day in UTC. So there can be two greetings for the same Monday. They must differ, and the
+    // second one is taken from the other half of the round.
+    const std::int64_t number = first + CountSpecialDays(plan.occasion, plan.date);
+    const bool isOtherDayInUtc = plan.date != dayNumber;
+    return (isOtherDayInUtc ? number + roundLength / 2 : number) % roundLength;
 }
 
-// Chooses one of the written conversations for a plan. Each club uses all conversations about an occasion once, and then starts a
-// new round. A round lasts at least two weeks. If there are too few conversations for that, the result is null for some plans, and
-// nothing is said.
+// Invented members talk in the club's chat. `plan` says when, and about what. Chooses one of our written conversations for it, so
+// that none is repeated within two weeks. If there are too few conversations for that, the result can be null, and the members say
+// nothing.
 const Exchange* ClubChat::ChooseExchange(const Plan& plan, std::int64_t dayNumber) const {
     const auto& exchanges = BackendContent::Get().GetExchanges(plan.occasion);
     const std::int64_t count = std::ssize(exchanges);
-    const std::int64_t roundLength = std::max(count, GetMaxInTwoWeeks(plan.occasion));   // in plans
-    const std::int64_t position = FindPositionInRound(plan, dayNumber, roundLength);
-
-    // With 7 conversations for 14 plans, for example, two successive plans share a conversation. Only the second one uses it.
-    const std::int64_t conversation = position * count / roundLength;
-    const std::int64_t conversationOfNextPlan = (position + 1) * count / roundLength;
-    if (conversation == conversationOfNextPlan) return nullptr;
+    // The club uses each conversation once, and then starts a new round. `roundLength` is the number of plans in a round.
+    const std::int64_t roundLength = std::max(count, GetMaxPlansInTwoWeeks(plan.occasion));
+    const std::int64_t planNumber = FindNumberInRound(plan, dayNumber, roundLength);
+    const auto conversation = FindConversation(planNumber, roundLength, count);
+    if (!conversation) return nullptr;
     const Dice dice = nature.dice["order"][static_cast<int>(plan.occasion)];   // random numbers, but always the same for this club
-    return &exchanges[Shuffle(conversation, count, dice)];
+    return &exchanges[Shuffle(*conversation, count, dice)];   // each club has its own order
 }
 
-// Replaces the placeholders in a line of the chat: {A}, {B} and {C} by the names of the speakers, {who} by the name of the member
-// they talk to, {level} by the first speaker's next level, and {city} by the name of its city.
+// Completes a line of the chat, such as "{A}, I'm in {city} now!". {A}, {B} and {C} are the members who take part in the
+// conversation, and {who} is somebody else to whom they talk. {level} and {city} are about member A, who has begun the
+// conversation.
 std::string ClubChat::FillIn(std::string text, const Plan& plan, const Speakers& speakers, const Dice& dice) const {
     for (int i = 0; i < std::ssize(speakers); ++i) {
-        if (speakers[i]) Replace(text, std::string("{") + static_cast<char>('A' + i) + "}", GetName(speakers[i]->id));
+        const std::string placeholder = {'{', static_cast<char>('A' + i), '}'};
+        if (speakers[i]) Replace(text, placeholder, GetName(speakers[i]->id));
     }
     InsertName(text, plan.who);
-    int level = plan.speaker->bot->CountWonLevels(plan.at) + 1;
-    auto city = std::ranges::find_if(cities, [=](const City& each) { return level <= each.end; });
-    const bool hasFinishedAllCities = city == cities.end();
-    if (hasFinishedAllCities) {   // such players go back to earlier levels for more stars, so choose any city and level
-        level = 1 + level % 50;
-        city = cities.begin() + dice["city"].Below(std::ssize(cities));
-    }
+    const auto [level, currentCity] = FindLevelToMention(*plan.speaker->bot, plan.at, cities, dice);
     Replace(text, "{level}", std::to_string(level));
-    // Speakers who have just finished a city talk about this city, although their next level is already in another one.
+    // Members who have just finished a city talk about this city, and not about the next one.
     const bool isAboutFinishedCity = !plan.city.empty();
-    Replace(text, "{city}", isAboutFinishedCity ? plan.city : city->name);
+    Replace(text, "{city}", isAboutFinishedCity ? plan.city : currentCity);
     return text;
 }
 
-// Chooses the members who take the roles A, B and C in a conversation. A is the member who begins, and B and C are only chosen if
-// the conversation needs them. The result is empty if too few members are awake.
+// A written conversation (`exchange`) has lines such as "B: Good morning, {A}!". Chooses the members of the club who take the roles
+// A, B and C. The member who begins, A, is already known from `plan`. If too few members are awake, the result is empty.
 std::optional<ClubChat::Speakers> ClubChat::ChooseSpeakers(const Plan& plan, const Exchange& exchange, const Dice& dice) const {
     Speakers speakers = {plan.speaker};
-    std::vector<const ClubMember*> participants = {plan.speaker};   // nobody can have two roles
-    if (plan.newcomer) participants.push_back(plan.newcomer);
+    std::vector<const ClubMember*> participants = {plan.speaker};   // they can't get another role
+    if (plan.newcomer) participants.push_back(plan.newcomer);       // a new member, whom the others welcome
 
     for (int i = 1; i < std::ssize(speakers); ++i) {
         const std::string role(1, static_cast<char>('A' + i));
-        const auto mentionsRole = [&](const std::string& line) {
+        const auto needsRole = [&](const std::string& line) {
             return line.starts_with(role + ":") || line.find("{" + role + "}") != line.npos;
         };
-        if (std::ranges::none_of(exchange, mentionsRole)) continue;
+        if (std::ranges::none_of(exchange, needsRole)) continue;   // many conversations have only one or two roles
         speakers[i] = DrawSpeaker(plan.at, dice["speaker"][i], participants);
         if (!speakers[i]) return std::nullopt;
         participants.push_back(speakers[i]);
@@ -232,27 +260,27 @@ std::optional<ClubChat::Speakers> ClubChat::ChooseSpeakers(const Plan& plan, con
     return speakers;
 }
 
-// Turns a conversation from our list into messages of members. `exchange` has lines such as "B: Morning {A}". A, B and C are
-// members of the club, and N is a new one. `id` is the beginning of the messages' ids.
+// Lets members of the club have a written conversation, and returns their messages. `exchange` has lines such as "B: Good morning,
+// {A}!", where A, B and C stand for members, and N for a new member. `id` is the beginning of the messages' ids.
 std::vector<ClubChat::Line> ClubChat::Say(const Plan& plan, const Exchange& exchange, const std::string& id) const {
-    // Random numbers, but always the same for this plan.
-    const Dice dice = nature.dice["say"][static_cast<int>(plan.occasion)][plan.at];
+    const Dice dice = nature.dice["say"][static_cast<int>(plan.occasion)][plan.at];   // always rolls the same numbers for this plan
     const std::optional<Speakers> speakers = ChooseSpeakers(plan, exchange, dice);
     if (!speakers) return {};
-    std::vector<Line> lines;
+    std::vector<Line> messages;
     std::int64_t time = plan.at;
     for (const std::string& line : exchange) {
-        constexpr std::size_t prefixLength = 3;   // of "A: "
-        const ClubMember* speaker = line[0] == 'N' ? plan.newcomer : (*speakers)[line[0] - 'A'];
+        const char role = line[0];
+        const ClubMember* speaker = role == 'N' ? plan.newcomer : (*speakers)[role - 'A'];
         if (!speaker) return {};
-        const std::string text =
-            FillIn(ApplyWritingStyle(*speaker->bot, line.substr(prefixLength)), plan, *speakers, dice);
-        const bool isAnswer = !lines.empty();
-        if (isAnswer) time += DrawAnswerTime(dice["pause"][std::ssize(lines)], text);
-        if (speaker->until <= time) return lines;   // the speaker has left the club by then
-        lines.push_back({.id = fmt::format("{}-{}", id, lines.size()), .by = speaker->id, .text = text, .at = time});
+        const std::string words = line.substr(std::string_view("A: ").size());
+        const std::string text = FillIn(ApplyWritingStyle(*speaker->bot, words), plan, *speakers, dice);
+        const bool isAnswer = !messages.empty();
+        if (isAnswer) time += DrawAnswerTime(dice["pause"][std::ssize(messages)], text);
+        const bool hasLeftClub = speaker->until <= time;
+        if (hasLeftClub) return messages;   // the conversation ends early
+        messages.push_back({.id = fmt::format("{}-{}", id, messages.size()), .by = speaker->id, .text = text, .at = time});
     }
-    return lines;
+    return messages;
 }
 
 // Chooses a member who is awake. Talkative members are chosen more often, and quiet ones never.

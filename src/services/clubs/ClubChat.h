@@ -51,11 +51,15 @@ private:
     std::vector<Line> GetDay(std::int64_t dayNumber) const;
     std::vector<Plan> MakePlans(std::int64_t dayNumber) const;
     std::vector<Plan> PlanUsualConversations(std::int64_t dayNumber) const;
+    double DrawLineCount(std::int64_t dayNumber) const;
     static std::vector<Line> JoinConversations(std::vector<std::vector<Line>> conversations);
     void PlanCities(std::int64_t dayNumber, std::vector<Plan>& plans) const;
     void PlanGreetings(std::int64_t dayNumber, std::vector<Plan>& plans) const;
-    Plan PlanGreeting(std::int64_t dayNumber, bool isMorning, int number, std::vector<const ClubMember*>& excluded) const;
+    const ClubMember* DrawGreeter(std::int64_t dayNumber, bool isMorning, int number,
+                                  const std::vector<const ClubMember*>& excluded) const;
+    Plan PlanGreeting(std::int64_t dayNumber, bool isMorning, int number, const ClubMember* speaker) const;
     void PlanTalk(std::int64_t dayNumber, std::vector<Plan>& plans) const;
+    Plan PlanTalkAbout(Occasion topic, int number, std::int64_t dayNumber) const;
     void PlanWelcome(std::int64_t dayNumber, std::vector<Plan>& plans) const;
     void PlanTalkAboutHearts(std::int64_t dayNumber, std::vector<Plan>& plans) const;
     void AnswerPlayers(std::int64_t dayNumber, std::vector<Line>& lines) const;
@@ -63,7 +67,7 @@ private:
     std::vector<Line> Answer(const ClubDeeds::Message& message, const std::string& answerId) const;
     void AddMemberNews(std::int64_t dayNumber, std::vector<Line>& lines) const;
 
-    std::int64_t FindPositionInRound(const Plan& plan, std::int64_t dayNumber, std::int64_t roundLength) const;
+    std::int64_t FindNumberInRound(const Plan& plan, std::int64_t dayNumber, std::int64_t roundLength) const;
     const Exchange* ChooseExchange(const Plan& plan, std::int64_t dayNumber) const;
     std::optional<Speakers> ChooseSpeakers(const Plan& plan, const Exchange& exchange, const Dice& dice) const;
     std::vector<Line> Say(const Plan& plan, const Exchange& exchange, const std::string& id) const;
@@ -71,6 +75,7 @@ private:
     const ClubMember* DrawSpeaker(std::int64_t at, const Dice& dice,
                                   const std::vector<const ClubMember*>& excluded) const;
     std::string GetName(const std::string& id) const;
+    const ClubMember* FindInventedMember(const std::string& id) const;
 
     const ClubNature& nature;
     const ClubRoster& roster;

@@ -26,51 +26,61 @@ struct HelpTimes {
     double first = 0, last = 0;
 };
 
-// Decides how many minutes after a request for hearts the first and the last member help. Members of kind clubs are faster.
+// A member of a club has asked for hearts, and several others will send one. Decides how many minutes after the request the first
+// and the last heart are sent. Members of kind clubs are faster. `isRealPlayer` says if a real player has asked, or an invented
+// one.
 HelpTimes DrawHelpTimes(const ClubNature& nature, const Dice& dice, bool isRealPlayer) {
     constexpr double minKindness = 0.35;
     const bool isKindClub = nature.kindness > minKindness;
-    const double firstMinutes = isKindClub ? dice["first"].Between(1.5, 9) : dice["first"].Between(10, 50);
+    const double first = isKindClub ? dice["first"].Between(1.5, 9) : dice["first"].Between(10, 50);
     if (!isRealPlayer) {
-        constexpr double minWait = 8 * 60;   // requests of invented players stay open for hours, so that real players can help them
-        return {.first = firstMinutes, .last = dice["all"].Between(minWait, maxWait)};
+        constexpr double minWait = 8 * 60;   // these requests stay open for hours, so that real players can answer them, too
+        return {.first = first, .last = dice["all"].Between(minWait, maxWait)};
     }
-    constexpr double lastInKindClub = 165, lastInOtherClub = 500, maxBonus = 110;   // the kindest clubs can be faster by `maxBonus`
-    const double lastMinutes = isKindClub ? lastInKindClub - maxBonus * nature.kindness * dice["all"].Roll() : lastInOtherClub;
-    return {.first = firstMinutes, .last = lastMinutes};
+    constexpr double lastInOtherClub = 500, lastInKindClub = 165, maxTimeSaved = 110;   // the kindest clubs can save this much time
+    if (!isKindClub) return {.first = first, .last = lastInOtherClub};
+    return {.first = first, .last = lastInKindClub - maxTimeSaved * nature.kindness * dice["all"].Roll()};
 }
 
-// Chooses the invented members who send hearts after a request, and when. If everybody is asleep, somebody helps when they get up.
+// Returns when member number `index` (from 0) helps after a request for hearts. The helpers come one by one between `range.first`
+// and `range.last`.
+std::int64_t DrawHelpTime(const HelpTimes& range, std::int64_t requestedAt, int index, const Dice& dice) {
+    const double early = index > 0 ? dice["when"][index].Between(-0.5, 0) : 0;   // makes the intervals uneven
+    const double progress = (index + early) / (maxHelpers - 1);   // 0 for the first helper, up to 1 for the last one
+    const double minutes = range.first + (range.last - range.first) * progress;
+    return requestedAt + static_cast<std::int64_t>(minutes * minute);
+}
+
+// A member of a club has asked for hearts. Chooses up to five invented members who send one, and when. The result isn't saved, but
+// calculated again each time. It is always the same, because `dice` always rolls the same numbers for this request.
 std::vector<Help> DrawHelpers(const ClubNature& nature, const ClubRoster& roster, const Dice& dice,
                               const std::string& requesterId, std::int64_t requestedAt, bool isRealPlayer) {
     const HelpTimes helpTimes = DrawHelpTimes(nature, dice, isRealPlayer);
-    // `idle` has the members who could still help. `able` has the ones who are in the club and awake at a certain time.
-    std::vector<const ClubMember*> idle, able;
-    idle.reserve(roster.GetAllMembers().size());
-    able.reserve(roster.GetAllMembers().size());
+    const std::size_t memberCount = roster.GetAllMembers().size();
+    std::vector<const ClubMember*> candidates;   // each of them can only help once
+    candidates.reserve(memberCount);
     for (const ClubMember& member : roster.GetAllMembers()) {
-        if (member.bot && member.id != requesterId) idle.push_back(&member);
+        if (member.bot && member.id != requesterId) candidates.push_back(&member);
     }
+    std::vector<const ClubMember*> available, awake;   // candidates who can help at a certain time, and those who are awake then
+    available.reserve(memberCount);
+    awake.reserve(memberCount);
     std::vector<Help> helpers;
     helpers.reserve(maxHelpers);
     for (int i = 0; i < maxHelpers; ++i) {
-        const double early = i > 0 ? dice["when"][i].Between(-0.5, 0) : 0;   // makes the intervals uneven
-        const double progress = (i + early) / (maxHelpers - 1);   // 0 at the first help, 1 at the last one
-        const double minutes = helpTimes.first + (helpTimes.last - helpTimes.first) * progress;
-        const std::int64_t time = requestedAt + static_cast<std::int64_t>(minutes * minute);
-        const auto chooseHelper = [&](bool includeSleeping) {
-            able.clear();
-            for (const ClubMember* member : idle) {
-                const bool canHelp = member->IsMemberAt(time) && member->bot->IsActive(time);   // hasn't stopped playing
-                if (canHelp && (includeSleeping || member->bot->IsAwake(time))) able.push_back(member);
-            }
-            return ChooseRandom(able, dice["who"][i]);
-        };
-        const ClubMember* helper = chooseHelper(/*includeSleeping=*/false);
-        if (!helper) helper = chooseHelper(/*includeSleeping=*/true);
+        const std::int64_t time = DrawHelpTime(helpTimes, requestedAt, i, dice);
+        available.clear();
+        awake.clear();
+        for (const ClubMember* member : candidates) {
+            const bool hasStoppedPlaying = !member->bot->IsActive(time);
+            if (!member->IsMemberAt(time) || hasStoppedPlaying) continue;
+            available.push_back(member);
+            if (member->bot->IsAwake(time)) awake.push_back(member);
+        }
+        const ClubMember* helper = ChooseRandom(awake.empty() ? available : awake, dice["who"][i]);
         if (!helper) continue;
-        helpers.push_back({helper, helper->bot->FindAwake(time)});
-        std::erase(idle, helper);
+        helpers.push_back({.by = helper, .at = helper->bot->FindAwake(time)});   // helpers who are asleep help when they get up
+        std::erase(candidates, helper);
     }
     std::ranges::sort(helpers, {}, &Help::at);
     return helpers;
@@ -90,45 +100,59 @@ struct PlannedRequest {
     bool HasAllHelpers(const ClubRoster& roster) const;
 };
 
-// Returns true if this request certainly has all its helpers by now: enough members could help, and had enough time. If the result
-// is false, only DrawHelpers() can tell, which is slow.
+// An invented member has asked for hearts, and up to five others help. Returns true if this request certainly has five helpers by
+// now. If the result is false, it may still have them. Only DrawHelpers() knows that, but it is slow.
 bool PlannedRequest::HasAllHelpers(const ClubRoster& roster) const {
     const std::int64_t lastHelpAt = at + maxWait * minute;
     constexpr std::int64_t longestNight = 9 * hour;   // helpers who are asleep at `lastHelpAt` help when they get up
     if (roster.GetNow() < lastHelpAt + longestNight) return false;
-    const auto isActiveMember = [](const ClubMember& member, std::int64_t time) {
+    const auto isThere = [](const ClubMember& member, std::int64_t time) {
         return member.IsMemberAt(time) && member.bot && member.bot->IsActive(time);
     };
-    // Members who leave or stop playing don't come back. So members who were there at the beginning and at the end were always
-    // there.
-    const auto canHelp = [&](const ClubMember& member) {
-        return &member != by && isActiveMember(member, at) && isActiveMember(member, lastHelpAt);
+    // Members who leave the club or stop playing never come back. So if they are there at the beginning and at the end, they can
+    // help at any time between.
+    const auto canAlwaysHelp = [&](const ClubMember& member) {
+        return &member != by && isThere(member, at) && isThere(member, lastHelpAt);
     };
-    return std::ranges::count_if(roster.GetAllMembers(), canHelp) >= maxHelpers;
+    return std::ranges::count_if(roster.GetAllMembers(), canAlwaysHelp) >= maxHelpers;
 }
 
-// Calls `visit` for each request for hearts that invented members have made after `since`. The requests are calculated day by day,
-// and always the same.
+struct RequestTime {
+    std::int64_t at = 0;
+    int number = 0;   // tells requests on the same day apart
+
+    auto operator<=>(const RequestTime&) const = default;
+};
+
+// Decides when invented members of a club ask for hearts on a day. The earliest time comes first.
+std::vector<RequestTime> DrawRequestTimes(const ClubRoster& roster, std::int64_t dayNumber, const Dice& dice) {
+    constexpr double minShare = 0.08, maxShare = 0.25;   // of the members who ask on the same day
+    const double members = static_cast<double>(roster.GetMembers(dayNumber * day).size());
+    const int requestCount = static_cast<int>(std::lround(members * dice.Between(minShare, maxShare)));
+    std::vector<RequestTime> times;
+    for (int number = 0; number < requestCount; ++number) {
+        const std::int64_t timeOfDay = static_cast<std::int64_t>(dice["when"][number].Roll() * day);
+        times.push_back({.at = dayNumber * day + timeOfDay, .number = number});
+    }
+    std::ranges::sort(times);
+    return times;
+}
+
+// Invented members of a club ask the others for hearts. Calls `visit` for each of these requests since a certain time. They aren't
+// saved, but calculated again each time, and always the same.
 template <class Visitor>
 void VisitPlannedRequests(const ClubNature& nature, const ClubRoster& roster, std::int64_t since, Visitor visit) {
-    constexpr double minShare = 0.08, maxShare = 0.25;   // of the members who ask for hearts on the same day
     const std::int64_t now = roster.GetNow();
     for (std::int64_t dayNumber = since / day; dayNumber <= now / day; ++dayNumber) {
-        const Dice plan = nature.dice["hearts"][dayNumber];   // random numbers, but always the same for this day
-        const double members = static_cast<double>(roster.GetMembers(dayNumber * day).size());
-        const int requestCount = static_cast<int>(std::lround(members * plan.Between(minShare, maxShare)));
-        std::vector<std::pair<std::int64_t, int>> times;   // with the number of the request
-        for (int number = 0; number < requestCount; ++number)
-            times.emplace_back(dayNumber * day + static_cast<std::int64_t>(plan["when"][number].Roll() * day), number);
-        std::ranges::sort(times);
+        const Dice dice = nature.dice["hearts"][dayNumber];   // always rolls the same numbers for this day
         std::vector<const ClubMember*> haveAsked;   // members ask at most once per day
-        for (const auto& [time, number] : times) {
+        for (const auto& [time, number] : DrawRequestTimes(roster, dayNumber, dice)) {
             if (time > now) break;
-            const ClubMember* member = ChooseRandom(roster.GetAwakeBots(time), plan["who"][number]);
+            const ClubMember* member = ChooseRandom(roster.GetAwakeBots(time), dice["who"][number]);
             if (!member || std::ranges::find(haveAsked, member) != haveAsked.end()) continue;
             haveAsked.push_back(member);
-            if (time < since) continue;
-            visit(PlannedRequest{dayNumber, number, member, time, plan["help"][number]});
+            // The first day can begin before `since`. Its early requests only matter because these members don't ask again.
+            if (time >= since) visit(PlannedRequest{dayNumber, number, member, time, dice["help"][number]});
         }
     }
 }
@@ -146,50 +170,51 @@ std::vector<ClubDeeds::Deed> PlanHelpers(const ClubNature& nature, const ClubRos
     return ToDeeds(DrawHelpers(nature, roster, dice, requesterId, requestedAt, isRealPlayer));
 }
 
-// Counts the hearts (lives) that members have sent each other since `from`, also for requests that were made before. Most members
-// are invented, and so are their requests and the help for them.
+// Counts the hearts that members of a club have sent each other since `from`. Members send hearts when others ask for them.
 int CountHelps(const ClubNature& nature, const ClubRoster& roster, const ClubDeeds& deeds, std::int64_t from) {
     const auto isInTime = [=, now = roster.GetNow()](const auto& help) { return from <= help.at && help.at <= now; };
+    const std::int64_t oldestRequest = from - heartRequestLife;   // members could still answer this request after `from`
     std::int64_t sum = 0;
-    const std::int64_t oldestRequest = from - heartRequestLife;
     const bool haveRealPlayersTakenPart = !deeds.helps.empty() || !deeds.requests.empty();
-    if (!haveRealPlayersTakenPart) {   // true for nearly all clubs, so this case must be fast
-        VisitPlannedRequests(nature, roster, oldestRequest, [&](const PlannedRequest& request) {
-            // If it is certain that all helpers have come since `from`, there is no need to find out who they are, which is slow.
-            const bool countsCompletely = request.at >= from && request.HasAllHelpers(roster);
-            sum += countsCompletely ? maxHelpers : std::ranges::count_if(request.DrawHelpers(nature, roster), isInTime);
-        });
-    } else {
+    if (haveRealPlayersTakenPart) {
         for (const auto& request : GetHeartRequests(nature, roster, deeds, oldestRequest))
             sum += std::ranges::count_if(request.helpers, isInTime);
+        return static_cast<int>(sum);
     }
+    // In nearly all clubs, only invented members have asked and helped. To be fast, don't find out who has helped if it is certain
+    // that all five helpers have come since `from`.
+    VisitPlannedRequests(nature, roster, oldestRequest, [&](const PlannedRequest& request) {
+        const bool countsCompletely = request.at >= from && request.HasAllHelpers(roster);
+        sum += countsCompletely ? maxHelpers : std::ranges::count_if(request.DrawHelpers(nature, roster), isInTime);
+    });
     return static_cast<int>(sum);
 }
 
-// Combines the requests of invented members, which are calculated, with those of real players, which are saved in `deeds`. Real
-// players can also help invented members.
+// Members of a club ask the others for hearts. Returns their requests after `since`, each with the members who have helped by now.
+// `deeds` is what real players have done in the club. What invented members do isn't saved, but calculated each time.
 std::vector<ClubDeeds::HeartRequest> GetHeartRequests(const ClubNature& nature, const ClubRoster& roster,
                                                       const ClubDeeds& deeds, std::int64_t since) {
     const std::int64_t now = roster.GetNow();
     std::vector<ClubDeeds::HeartRequest> requests;
-    VisitPlannedRequests(nature, roster, since, [&](const PlannedRequest& request) {
+    VisitPlannedRequests(nature, roster, since, [&](const PlannedRequest& request) {   // requests by invented members
         requests.push_back({.id = fmt::format("hearts-{}-{}", request.dayNumber, request.number),
                             .by = request.by->id,
                             .at = request.at,
                             .helpers = ToDeeds(request.DrawHelpers(nature, roster))});
     });
     for (auto& request : requests) {
-        for (const auto& help : deeds.helps) {
+        for (const auto& help : deeds.helps) {   // real players can help invented members, too
             if (help.about == request.id) request.helpers.push_back(help);
         }
     }
-    for (const auto& request : deeds.requests) {
+    for (const auto& request : deeds.requests) {   // requests by real players, which already contain all helpers
         if (request.at >= since) requests.push_back(request);
     }
     for (auto& request : requests) {
-        std::erase_if(request.helpers, [=](const auto& help) { return help.at > now; });
+        std::erase_if(request.helpers, [=](const auto& help) { return help.at > now; });   // invented members will help later
         std::ranges::stable_sort(request.helpers, {}, &ClubDeeds::Deed::at);
-        if (std::ssize(request.helpers) > maxHelpers) request.helpers.resize(maxHelpers);
+        const bool hasTooMany = std::ssize(request.helpers) > maxHelpers;   // a real player was faster than an invented one
+        if (hasTooMany) request.helpers.resize(maxHelpers);
     }
     std::ranges::stable_sort(requests, {}, &ClubDeeds::HeartRequest::at);
     return requests;

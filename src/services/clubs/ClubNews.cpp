@@ -28,12 +28,13 @@ std::optional<Occasion> FindSpecialDay(std::int64_t dayNumber) {
     return std::nullopt;
 }
 
-// Returns when an invented member says good morning or good evening: soon after they get up, or in their evening. `dayNumber` is a
-// day in UTC. The chat is planned by these days, so the result must be on that day.
+// Returns when an invented member of a club says good morning or good evening in the chat. Members live in all time zones. But the
+// chat is planned by days in UTC, so the result must be on the UTC day `dayNumber`.
 std::int64_t FindGreetingTime(const Fellow& bot, std::int64_t dayNumber, bool isMorning, const Dice& dice) {
     constexpr double maxHoursInMorning = 1.8, firstEveningHour = 12.8, lastEveningHour = 15;   // after getting up
     const double hoursAwake = isMorning ? maxHoursInMorning * dice.Roll() : dice.Between(firstEveningHour, lastEveningHour);
-    const std::int64_t time = bot.FindMorning(dayNumber * day) + static_cast<std::int64_t>(hoursAwake * hour);
+    const std::int64_t gettingUp = bot.FindMorning(dayNumber * day);
+    const std::int64_t time = gettingUp + static_cast<std::int64_t>(hoursAwake * hour);
     const bool isOnNextDay = time >= (dayNumber + 1) * day;
     return isOnNextDay ? time - day : time;   // the same hour, but on `dayNumber`
 }
@@ -53,35 +54,64 @@ Occasion ChooseGreeting(std::int64_t date, bool isMorning, bool isFirst, const D
     return isHoliday || dice["special"].Happens(chanceWithoutHoliday) ? *specialDay : usual;
 }
 
+// Returns the tournament that runs on a day, as a topic for the chat. The one for blue stars runs from Thursday to Saturday, and
+// the one for first wins from Sunday to Wednesday.
+Occasion FindTournament(std::int64_t dayNumber) {
+    constexpr unsigned thursday = 4, saturday = 6;
+    const unsigned weekday = std::chrono::weekday(std::chrono::sys_days(std::chrono::days(dayNumber))).iso_encoding();
+    const bool isForBlueStars = thursday <= weekday && weekday <= saturday;
+    return isForBlueStars ? Occasion::blueStars : Occasion::firstWins;
+}
+
+// Several members can help when somebody asks for hearts, but only one of them is thanked in the chat. This is a real player if
+// possible, or else the first helper. Returns the help for which they are thanked, or null if nobody has helped before `time`.
+const ClubDeeds::Deed* ChooseHelpToThankFor(const ClubDeeds::HeartRequest& request, std::int64_t time) {
+    const ClubDeeds::Deed* thankedHelp = nullptr;
+    for (const ClubDeeds::Deed& help : request.helpers) {
+        if (help.at >= time) continue;
+        const bool isByRealPlayer = !Crowd::Get().Find(help.by);   // Crowd has all invented players
+        if (isByRealPlayer || !thankedHelp) thankedHelp = &help;
+    }
+    return thankedHelp;
+}
+
 }  // namespace
 
-// If an invented member finishes a city on this day, they write about it.
+// The invented members of a club play the game, too. If one of them finishes a city on this day, they write about it in the chat.
 void ClubChat::PlanCities(std::int64_t dayNumber, std::vector<Plan>& plans) const {
-    const std::int64_t begin = dayNumber * day;
+    const std::int64_t begin = dayNumber * day, end = begin + day;
     for (const ClubMember& member : roster.GetAllMembers()) {
-        constexpr double silent = 0.25;   // members who are less talkative than this don't mention it
-        if (!member.bot || !member.IsMemberAt(begin) || member.bot->GetDice()["talkative"].Roll() < silent) continue;
-        const int levelsBefore = member.bot->CountWonLevels(begin), levelsAfter = member.bot->CountWonLevels(begin + day);
-        const auto city = std::ranges::find_if(
-            cities, [=](const City& each) { return levelsBefore < each.end && each.end <= levelsAfter; });
+        if (!member.bot || !member.IsMemberAt(begin)) continue;
+        constexpr double minTalkative = 0.25;
+        const bool isQuiet = member.bot->GetDice()["talkative"].Roll() < minTalkative;   // a random number, but always the same
+        if (isQuiet) continue;
+
+        const int levelsBefore = member.bot->CountWonLevels(begin), levelsAfter = member.bot->CountWonLevels(end);
+        const auto isFinishedToday = [=](const City& city) { return levelsBefore < city.end && city.end <= levelsAfter; };
+        const auto city = std::ranges::find_if(cities, isFinishedToday);
         if (city == cities.end()) continue;
-        const bool isLast = city->end == cities.back().end && !BackendContent::Get().GetExchanges(Occasion::lastCity).empty();
-        plans.push_back({.occasion = isLast ? Occasion::lastCity : Occasion::city,
+        const bool isLastCity = city->end == cities.back().end;
+        const bool hasTextsForLastCity = !BackendContent::Get().GetExchanges(Occasion::lastCity).empty();
+        plans.push_back({.occasion = isLastCity && hasTextsForLastCity ? Occasion::lastCity : Occasion::city,
                          .at = member.bot->FindTimeOfWin(city->end) + 3 * minute,
                          .speaker = &member,
                          .city = city->name});
-        return;   // at most one per day
+        return;   // one such message per day is enough
     }
 }
 
-// Plans one or two greetings in the morning and in the evening. On special days such as Christmas, the first one suits the day.
+// Each morning and each evening, one of the club's invented members greets the others in the chat. In lively clubs, a second one
+// does so, too.
 void ClubChat::PlanGreetings(std::int64_t dayNumber, std::vector<Plan>& plans) const {
-    std::vector<const ClubMember*> excluded;   // members who have already greeted, or only joined during this day
+    std::vector<const ClubMember*> excluded;   // members who can't greet any more, or not yet
     for (const ClubMember& member : roster.GetAllMembers()) {
-        if (member.from > dayNumber * day) excluded.push_back(&member);
+        const bool joinsLater = member.from > dayNumber * day;
+        if (joinsLater) excluded.push_back(&member);
     }
     const auto add = [&](bool isMorning, int number) {
-        plans.push_back(PlanGreeting(dayNumber, isMorning, number, excluded));   // also adds the speaker to `excluded`
+        const ClubMember* speaker = DrawGreeter(dayNumber, isMorning, number, excluded);
+        if (speaker) excluded.push_back(speaker);   // nobody greets twice
+        plans.push_back(PlanGreeting(dayNumber, isMorning, number, speaker));
     };
     constexpr bool morning = true, evening = false;
     constexpr int linesOfLivelyClub = 12, linesOfVeryLivelyClub = 20;   // per day
@@ -91,24 +121,26 @@ void ClubChat::PlanGreetings(std::int64_t dayNumber, std::vector<Plan>& plans) c
     if (nature.linesPerDay > linesOfVeryLivelyClub) add(evening, 1);
 }
 
+// Chooses the invented member who says good morning or good evening in the club's chat. `number` is 0 for the first greeting of a
+// morning or evening, and 1 for the next one. The result is null if nobody can do it.
+const ClubMember* ClubChat::DrawGreeter(std::int64_t dayNumber, bool isMorning, int number,
+                                        const std::vector<const ClubMember*>& excluded) const {
+    const Dice dice = nature.dice["greetings"][dayNumber][isMorning][number];   // always rolls the same numbers for this greeting
+    // Choose one of the members who are awake at a random hour. So members in all time zones have the same chance.
+    const std::int64_t randomHour = dayNumber * day + dice["some hour"].Below(24) * hour;
+    return DrawSpeaker(randomHour, dice["who"], excluded);
+}
+
 // A club also has members that the game invents. Plans how one of them says good morning or good evening in the chat. `number` is 0
-// for the first greeting of a morning or evening, and 1 for the next one. Members in `excluded` aren't chosen, for example because
-// they have already greeted. If the result has no speaker, nobody says anything.
-ClubChat::Plan ClubChat::PlanGreeting(std::int64_t dayNumber, bool isMorning, int number,
-                                      std::vector<const ClubMember*>& excluded) const {
+// for the first greeting of a morning or evening, and 1 for the next one. If the result has no speaker, nobody says anything.
+ClubChat::Plan ClubChat::PlanGreeting(std::int64_t dayNumber, bool isMorning, int number, const ClubMember* speaker) const {
     // The chat isn't saved, but planned again whenever a player reads it. So these dice always roll the same numbers for this day.
     const Dice diceOfDay = nature.dice["greetings"][dayNumber];
     const Dice dice = diceOfDay[isMorning][number];
     Plan plan{.occasion = isMorning ? Occasion::morning : Occasion::evening, .number = number};
-
-    // Choose one of the members who are awake at a random hour. So members in all time zones have the same chance.
-    const std::int64_t randomHour = dayNumber * day + dice["some hour"].Below(24) * hour;
-    const ClubMember* speaker = DrawSpeaker(randomHour, dice["who"], excluded);
     if (!speaker) return plan;
-    excluded.push_back(speaker);
 
-    // That hour was only for the choice. The member greets the others in their own morning or evening.
-    plan.at = FindGreetingTime(*speaker->bot, dayNumber, isMorning, dice["late"]);
+    plan.at = FindGreetingTime(*speaker->bot, dayNumber, isMorning, dice["late"]);   // in the speaker's own morning or evening
     plan.date = GetLocalDate(*speaker->bot, plan.at);
     // On a special day such as Christmas, another greeting can replace "good morning".
     plan.occasion = ChooseGreeting(plan.date, isMorning, /*isFirst=*/number == 0, diceOfDay);
@@ -117,31 +149,31 @@ ClubChat::Plan ClubChat::PlanGreeting(std::int64_t dayNumber, bool isMorning, in
     return plan;
 }
 
-// Suggests up to 13 conversations: about levels, about the current tournament, and about anything else. MakePlans() only uses the
-// first ones, as many as this club writes in a day.
+// Suggests what invented members could talk about in the club's chat on a day: levels, the current tournament, and anything else.
+// The club only uses the first suggestions, as many as its members have time for. So the order matters.
 void ClubChat::PlanTalk(std::int64_t dayNumber, std::vector<Plan>& plans) const {
     const Dice dice = nature.dice["talk"][dayNumber];   // random numbers, but always the same for this day
-    const auto add = [&](Occasion occasion, int number) {
-        const Dice draw = dice[static_cast<int>(occasion)][number];
-        Plan plan{.occasion = occasion,
-                  .number = number,
-                  .at = dayNumber * day + static_cast<std::int64_t>(draw["when"].Roll() * day)};
-        const ClubMember* speaker = DrawSpeaker(plan.at, draw["who"], /*excluded=*/{});
-        // Members talk about the level that they are playing. Those who have finished all cities have none.
-        const bool hasLevel = speaker && !cities.empty() && speaker->bot->CountWonLevels(plan.at) < cities.back().end;
-        if (occasion != Occasion::level || hasLevel) plan.speaker = speaker;
-        plans.push_back(std::move(plan));   // without a speaker, nothing will be said, but MakePlans() still counts the plan
-    };
+    const auto add = [&](Occasion topic, int number) { plans.push_back(PlanTalkAbout(topic, number, dayNumber)); };
     add(Occasion::level, 0);
-    // The tournament for blue stars runs from Thursday to Saturday, and the one for first wins from Sunday to Wednesday.
-    constexpr unsigned thursday = 4, saturday = 6;
-    const unsigned weekday = std::chrono::weekday(std::chrono::sys_days(std::chrono::days(dayNumber))).iso_encoding();
-    const bool isForBlueStars = thursday <= weekday && weekday <= saturday;
-    if (dice["tournament"].Happens(0.6)) add(isForBlueStars ? Occasion::blueStars : Occasion::firstWins, 0);
+    if (dice["tournament"].Happens(0.6)) add(FindTournament(dayNumber), 0);
     constexpr int otherTalks = 10, middle = 5;
     for (int i = 0; i < middle; ++i) add(Occasion::talk, i);
-    add(Occasion::level, 1);   // only clubs that write a lot talk about levels twice
+    add(Occasion::level, 1);   // comes late, because only clubs that write a lot talk about levels twice
     for (int i = middle; i < otherTalks; ++i) add(Occasion::talk, i);
+}
+
+// Plans a conversation of invented members about a topic, at a random time of the day. `number` is 0 for the first conversation
+// about this topic on this day. If the result has no speaker, nobody says anything.
+ClubChat::Plan ClubChat::PlanTalkAbout(Occasion topic, int number, std::int64_t dayNumber) const {
+    // Random numbers, but always the same for this conversation.
+    const Dice dice = nature.dice["talk"][dayNumber][static_cast<int>(topic)][number];
+    const std::int64_t time = dayNumber * day + static_cast<std::int64_t>(dice["when"].Roll() * day);
+    Plan plan{.occasion = topic, .number = number, .at = time};
+    const ClubMember* speaker = DrawSpeaker(time, dice["who"], /*excluded=*/{});
+    // Members talk about the level that they are playing. Members who have finished all cities have none.
+    const bool hasLevel = speaker && !cities.empty() && speaker->bot->CountWonLevels(time) < cities.back().end;
+    if (topic != Occasion::level || hasLevel) plan.speaker = speaker;
+    return plan;
 }
 
 // If an invented member joins the club on this day, another member welcomes them.
@@ -158,28 +190,30 @@ void ClubChat::PlanWelcome(std::int64_t dayNumber, std::vector<Plan>& plans) con
                      .newcomer = &*newcomer});
 }
 
-// The first invented member who requests hearts on this day may also ask for them in the chat. Later, they thank a helper.
+// Members of a club can request hearts from the others with a button. The first invented member who does so on this day also talks
+// about it in the chat: they may ask there, too, and later they thank a helper.
 void ClubChat::PlanTalkAboutHearts(std::int64_t dayNumber, std::vector<Plan>& plans) const {
-    const Dice dice = nature.dice["news"][dayNumber];   // random numbers, but always the same for this day
-    const auto findInventedMember = [&](const std::string& id) -> const ClubMember* {
-        const auto found = std::ranges::find(roster.GetAllMembers(), id, &ClubMember::id);
-        return found != roster.GetAllMembers().end() && found->bot ? &*found : nullptr;
+    const auto isByInventedMember = [&](const ClubDeeds::HeartRequest& each) {
+        return each.at / day == dayNumber && FindInventedMember(each.by);
     };
-    const auto request = std::ranges::find_if(
-        requests, [&](const auto& each) { return each.at / day == dayNumber && findInventedMember(each.by); });
+    const auto request = std::ranges::find_if(requests, isByInventedMember);
     if (request == requests.end()) return;
-    const ClubMember* member = findInventedMember(request->by);
+    const ClubMember* requester = FindInventedMember(request->by);
+
+    const Dice dice = nature.dice["news"][dayNumber];   // random numbers, but always the same for this day
     if (dice["asks"].Happens(0.5))
-        plans.push_back({.occasion = Occasion::asking, .at = request->at + 40 * second, .speaker = member});
+        plans.push_back({.occasion = Occasion::asking, .at = request->at + 40 * second, .speaker = requester});
 
     const std::int64_t thanksAt = request->at + 50 * minute;
-    const ClubDeeds::Deed* thankedHelp = nullptr;   // the help of a real player if there is one, otherwise the first help
-    for (const auto& help : request->helpers) {
-        const bool isByRealPlayer = !Crowd::Get().Find(help.by);   // Crowd has all invented players
-        if (help.at < thanksAt && (!thankedHelp || isByRealPlayer)) thankedHelp = &help;
-    }
-    if (!thankedHelp || !member->bot->IsAwake(thanksAt)) return;
-    plans.push_back({.occasion = Occasion::thanks, .at = thanksAt, .speaker = member, .who = GetName(thankedHelp->by)});
+    const ClubDeeds::Deed* help = ChooseHelpToThankFor(*request, thanksAt);
+    if (!help || !requester->bot->IsAwake(thanksAt)) return;
+    plans.push_back({.occasion = Occasion::thanks, .at = thanksAt, .speaker = requester, .who = GetName(help->by)});
+}
+
+// Returns null if no invented member has this id.
+const ClubMember* ClubChat::FindInventedMember(const std::string& id) const {
+    const auto member = std::ranges::find(roster.GetAllMembers(), id, &ClubMember::id);
+    return member != roster.GetAllMembers().end() && member->bot ? &*member : nullptr;
 }
 
 // Besides real players, a club has members that the game invents. Adds what real players have written in the chat on this day, and
