@@ -15,8 +15,8 @@ namespace {
 // Reads from a level's file how many points the player needs for one, two and three stars. `absoluteLevelIndex` counts the levels
 // of all cities, from 0.
 std::array<float, 3> ReadStarScores(int absoluteLevelIndex) {
-    const auto [cityIndex, levelIndex] = GetDocument().GetWorldLevelIndex(absoluteLevelIndex);
-    std::string city = GetDocument().GetCityName(cityIndex);
+    const auto [cityId, levelIndex] = GetDocument().GetWorldLevelIndex(absoluteLevelIndex);
+    std::string city = GetDocument().GetCityName(cityId);
     std::ranges::transform(city, city.begin(), [](unsigned char letter) { return std::tolower(letter); });
     const std::string file = fmt::format("{}/{:02}", city, levelIndex + 1);
 

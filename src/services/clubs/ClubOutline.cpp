@@ -20,29 +20,32 @@ int FindMedianLevelOfBots(const ClubRoster& roster) {
     return levels.empty() ? 0 : levels[levels.size() / 2];
 }
 
-// Summarizes a club in which no real player has done anything. This is much faster than for other clubs: its members are all bots
-// that were invented for this club, as soon as they have won enough levels. `cityLevels` is the number of levels in all cities.
+// Summarizes a club in which real players have done nothing yet, so that all its members are invented ("bots"). Nearly all clubs
+// are like this, and searches and rankings need all of them at once, so this must be fast. `cityLevels` is the number of levels in
+// all cities.
 ClubOutline SummarizeUnchanged(const Crowd::Club& club, std::int64_t now, int cityLevels) {
     ClubOutline outline{.id = club.id, .data = &club.data};
-    std::vector<int> levels;
-    std::map<const Nation*, int> nations;
-    for (int seat = club.firstSeat; seat < club.firstSeat + club.seatCount; ++seat) {
+    std::vector<int> levelsOfMembers;
+    std::map<const Nation*, int> membersByNation;
+    for (int seat = club.firstSeat; seat < club.firstSeat + club.seatCount; ++seat) {   // each seat belongs to one bot at a time
         const Fellow bot = Crowd::Get().GetBot(seat, now);
         const int wonLevels = bot.CountWonLevels(now);
-        const bool isMember = wonLevels >= bot.GetJoinLevel(club.data.clubMinLevelIndex);
+        const bool isMember = wonLevels >= bot.GetJoinLevel(club.data.clubMinLevelIndex);   // joins as soon as the level is reached
         if (!isMember) continue;
-        ++nations[&bot.GetNation()];
+        levelsOfMembers.push_back(wonLevels);
+        ++membersByNation[&bot.GetNation()];
         // After the last city, the same levels come back each week, so their stars don't count.
         outline.score += bot.CountStars(std::min(wonLevels, cityLevels));
         outline.weeklyLevels += wonLevels - bot.CountWonLevels(GetMonday(now));
-        levels.push_back(wonLevels);
     }
-    outline.members = static_cast<int>(levels.size());
-    if (levels.empty()) return outline;
-    std::ranges::nth_element(levels, levels.begin() + outline.members / 2);
-    outline.level = levels[outline.members / 2];   // the median
-    outline.country =
-        std::ranges::max_element(nations, {}, [](const auto& each) { return each.second; })->first->country;
+    outline.members = static_cast<int>(levelsOfMembers.size());
+    if (outline.members == 0) return outline;
+    const auto median = levelsOfMembers.begin() + outline.members / 2;
+    std::ranges::nth_element(levelsOfMembers, median);
+    outline.level = *median;
+    const auto getMembers = [](const auto& entry) { return entry.second; };
+    const auto mostFrequentNation = std::ranges::max_element(membersByNation, {}, getMembers);
+    outline.country = mostFrequentNation->first->country;
     return outline;
 }
 
@@ -50,19 +53,19 @@ ClubOutline SummarizeUnchanged(const Crowd::Club& club, std::int64_t now, int ci
 
 // Summarizes a club for lists, such as search results and rankings.
 ClubOutline ClubOutline::Get(const BackendState& state, const std::string& id) {
-    const std::int64_t now = GetServerTime();
+    // Most clubs are invented. Real players can join them, or found their own clubs. `state.clubs` has the clubs in which real
+    // players have done something, including all that they have founded.
     const Crowd::Club* inventedClub = Crowd::Get().FindClub(id);   // null if a real player has founded the club
-    // What real players have done in the club. There is nothing for most invented clubs, which makes them easy to summarize.
-    const auto changes = state.clubs.find(id);
-    if (changes == state.clubs.end()) return SummarizeUnchanged(*inventedClub, now, CountCityLevels());
+    const auto changedClub = state.clubs.find(id);
+    if (changedClub == state.clubs.end()) return SummarizeUnchanged(*inventedClub, GetServerTime(), CountCityLevels());
 
     const LiveClub club(state, id);
     const auto profile = club.GetBasicProfile();
-    const auto* changedSettings = changes->second.GetLatestTerms();   // null if an invented club still has its first settings
+    const auto* changedSettings = changedClub->second.GetLatestTerms();   // null if an invented club still has its first settings
     return {.id = id,
             .data = changedSettings ? &changedSettings->data : &inventedClub->data,
             .members = profile.clubMembersCount,
-            .level = FindMedianLevelOfBots(club.GetRoster()),   // the levels of real players don't count
+            .level = FindMedianLevelOfBots(club.GetRoster()),   // the search suggests clubs whose level is similar to the player's
             .score = profile.clubScore,
             .weeklyLevels = profile.clubWeeklyLevels,
             .country = club.GetCountry()};

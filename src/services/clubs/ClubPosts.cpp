@@ -36,62 +36,80 @@ Corvex::FacebookUserProfile FindProfile(const BackendState& state, const std::st
     return isRealPlayer ? MakeProfile(account->second, userId) : MakeProfile(*Crowd::Get().Find(userId), now);
 }
 
+// Returns the size of a gift box from an invented member, from 0 to 2. Most boxes are small.
+int DrawBoxSize(const Dice& dice) {
+    const int luck = dice["size"].Below(12);
+    if (luck < 8) return 0;
+    return luck < 11 ? 1 : 2;
+}
+
 }  // namespace
 
-// Returns the ids of the members who have rewarded the best player or donator of a week. `monday` is the day on which the club has
-// named them. Some invented members reward them within two days, and more of them in kind clubs.
+// Each Monday, the club names its best player of the past week, and its best donator. Other members can reward these two with gold.
+// Returns the ids of the members who have rewarded one of them: `best`.
 std::vector<std::string> LiveClub::GetContributors(const std::string& postId, ClubWeeklyStatsUserType type, std::int64_t monday,
                                                    const ClubMember& best) const {
-    constexpr double minChance = 0.15, kindnessBonus = 0.4;
-    const Dice dice = nature.dice["post"][monday][static_cast<int>(type)];   // random numbers, but always the same for this post
     std::vector<std::string> contributors;
+    // Some invented members do so within two days, and more of them in kind clubs.
+    const double chance = 0.15 + 0.4 * nature.kindness;
+    const Dice diceOfPost = nature.dice["post"][monday][static_cast<int>(type)];   // always rolls the same numbers for this post
     for (const ClubMember* member : roster.GetMembers(monday)) {
-        const Dice mood = dice[member->id];
-        const std::int64_t rewardTime = monday + postHour + static_cast<std::int64_t>(mood["when"].Roll() * 2 * day);
-        const bool givesReward = member->bot && member->id != best.id && member->bot->IsActive(rewardTime) &&
-                                 mood.Happens(minChance + kindnessBonus * nature.kindness);
-        if (givesReward && rewardTime <= roster.GetNow()) contributors.push_back(member->id);
+        if (!member->bot || member->id == best.id) continue;
+        const Dice dice = diceOfPost[member->id];
+        const std::int64_t rewardTime = monday + postHour + static_cast<std::int64_t>(dice["when"].Roll() * 2 * day);
+        const bool isStillPlaying = member->bot->IsActive(rewardTime);
+        if (isStillPlaying && dice.Happens(chance) && rewardTime <= roster.GetNow()) contributors.push_back(member->id);
     }
+    // The rewards of real players are saved.
     const std::string rewardedPost = fmt::format("{} {}", postId, static_cast<int>(type));
-    for (const auto& reward : deeds.rewards) {   // by real players
+    for (const auto& reward : deeds.rewards) {
         if (reward.about == rewardedPost) contributors.push_back(reward.by);
     }
     return contributors;
 }
 
-// Each Monday, the club names the members who have won the most levels and given the most hearts in the past week. Returns the
-// posts of the last two Mondays. Members can reward the two winners, and are then listed as contributors.
+// Each Monday, the club posts who was its best player in the past week, and who its best donator. Returns the posts of the last two
+// Mondays. `reader` is the player who will read them.
 std::vector<ClubWeeklyStats> LiveClub::GetWeeklyStats(const std::string& reader) const {
-    std::vector<ClubWeeklyStats> posts;
     const std::int64_t now = roster.GetNow();
-    const ClubMember* readingMember = roster.FindMember(reader);
-    // The reader can only reward the winners if the post is less than a week old, and newer than the reader's own membership.
-    const std::int64_t joinTime = readingMember ? readingMember->from : now;
-    const std::int64_t canRewardPostsAfter = std::max(now - week, joinTime);
+    const ClubMember* readingMember = roster.FindMember(reader);   // null if the reader isn't in the club
+    std::vector<ClubWeeklyStats> posts;
     for (const std::int64_t monday : {GetMonday(now) - week, GetMonday(now)}) {
         const std::int64_t postTime = monday + postHour;
-        const std::vector<const ClubMember*> members = roster.GetMembers(monday);
-        if (postTime > now || members.size() < 2) continue;
-        const Counts donations = CountDonations(monday - week, monday);
-        ClubWeeklyStats post{
-            .messageId = fmt::format("week-{}", monday / day), .timestamp = postTime, .expired = postTime <= canRewardPostsAfter};
-
-        const auto findTopUser = [&](ClubWeeklyStats::TopUser& top, ClubWeeklyStatsUserType type, const auto& getValue) {
-            const ClubMember* best = *std::ranges::max_element(members, {}, getValue);
-            top.value = getValue(best);
-            if (top.value == 0) return;
-            static_cast<UserClubProfile&>(top) = GetReference(best->id);   // sets the inherited fields, such as the name
-            top.contributors = GetContributors(post.messageId, type, monday, *best);
-        };
-        findTopUser(post.topPlayer, ClubWeeklyStatsUserType::topPlayer,
-                    [&](const ClubMember* member) { return CountWonLevels(*member, monday - week, monday); });
-        findTopUser(post.topDonator, ClubWeeklyStatsUserType::topDonator, [&](const ClubMember* member) {
-            const auto count = donations.find(member->id);
-            return count != donations.end() ? count->second : 0;
-        });
+        const bool canCompare = roster.GetMembers(monday).size() >= 2;
+        if (postTime > now || !canCompare) continue;
+        ClubWeeklyStats post = MakeWeeklyStats(monday);
+        // Readers can reward the best members with gold. But that is only possible for a week, and not if the reader joined later.
+        const bool isOld = postTime <= now - week;
+        const bool wasMember = readingMember && readingMember->from < postTime;
+        post.expired = isOld || !wasMember;
         posts.push_back(std::move(post));
     }
     return posts;
+}
+
+// Makes the post in which the club names the best members of the week that ended on `monday`: the one who has won the most levels,
+// and the one who has given the most hearts to others.
+ClubWeeklyStats LiveClub::MakeWeeklyStats(std::int64_t monday) const {
+    const std::vector<const ClubMember*> members = roster.GetMembers(monday);
+    ClubWeeklyStats post{.messageId = fmt::format("week-{}", monday / day), .timestamp = monday + postHour};
+    const auto nameBest = [&](ClubWeeklyStats::TopUser& top, ClubWeeklyStatsUserType type, const auto& getCount) {
+        const ClubMember* best = *std::ranges::max_element(members, {}, getCount);
+        top.value = getCount(best);
+        if (top.value == 0) return;   // nobody has done anything
+        static_cast<UserClubProfile&>(top) = GetReference(best->id);   // sets the inherited fields, such as the name
+        top.contributors = GetContributors(post.messageId, type, monday, *best);
+    };
+    const auto countLevels = [&](const ClubMember* member) { return CountWonLevels(*member, monday - week, monday); };
+    nameBest(post.topPlayer, ClubWeeklyStatsUserType::topPlayer, countLevels);
+
+    const Counts heartsByMember = CountDonations(monday - week, monday);
+    const auto countHearts = [&](const ClubMember* member) {
+        const auto hearts = heartsByMember.find(member->id);
+        return hearts != heartsByMember.end() ? hearts->second : 0;
+    };
+    nameBest(post.topDonator, ClubWeeklyStatsUserType::topDonator, countHearts);
+    return post;
 }
 
 UserChatMessageProfile& LiveClub::Mention(ClubChatMessage& post, const std::string& userId) const {
@@ -119,89 +137,106 @@ std::vector<ClubChatMessage> LiveClub::GetLastCityPosts() const {
     return posts;
 }
 
-// Returns messages about the club's results in last week's EOC tournament, which is for players who have finished all
-// cities: one about the club's best participants, and another one if a member has won.
-std::vector<ClubChatMessage> LiveClub::GetTournamentResults() const {
+// Returns the members with the best scores in a weekly tournament that has ended. At most five of them are mentioned in the chat.
+std::vector<LiveClub::Participant> LiveClub::FindBestParticipants(const TournamentDate& tournament) const {
     constexpr std::size_t maxMentioned = 5;
-    const std::int64_t now = roster.GetNow();
-    const Winner winner = Winner::GetLast(state, /*weeks=*/1).front();
-    const TournamentDate& tournament = winner.week;
-    if (tournament.end < now - maxNewsAge) return {};
-    std::vector<std::pair<int, std::string>> participants;   // scores and ids of members
-    for (const ClubMember* member : roster.GetMembers(now)) {
-        if (member->from > tournament.start) continue;
+    std::vector<Participant> participants;
+    for (const ClubMember* member : roster.GetMembers(roster.GetNow())) {
+        const bool hasJoinedLater = member->from > tournament.start;
+        if (hasJoinedLater) continue;
         const int score =
             member->bot ? Board::GetFinalScore(*member->bot, tournament) : Board::GetScore(state, member->id, tournament);
-        if (score > 0) participants.emplace_back(score, member->id);
+        if (score > 0) participants.push_back({score, member->id});   // members without a score haven't taken part
     }
-    if (participants.empty()) return {};
     std::ranges::sort(participants, std::greater());
     if (participants.size() > maxMentioned) participants.resize(maxMentioned);
+    return participants;
+}
 
-    const std::vector<int> allScores = Board::GetFinalScores(state, tournament);   // also of other clubs, the best first
+// Each week, there is a tournament for players who have finished all cities ("EOC", for the end of the content). When it has ended,
+// the club posts its best participants in the chat, and a second message if one of its members has won.
+std::vector<ClubChatMessage> LiveClub::GetTournamentResults() const {
+    const std::int64_t now = roster.GetNow();
+    const Winner winner = Winner::GetLast(state, /*weeks=*/1).front();   // can also be a player of another club
+    const TournamentDate& tournament = winner.week;
+    if (tournament.end < now - maxNewsAge) return {};
+    const std::vector<Participant> participants = FindBestParticipants(tournament);
+    if (participants.empty()) return {};
+
     const std::string number = std::to_string(tournament.number);
     ClubChatMessage endPost = MakePost(ClubSystemChatMessageType::tournamentEnd, tournamentEndIdPrefix + number, tournament.end);
-    for (const auto& [score, userId] : participants) {
-        auto& participant = Mention(endPost, userId).data.leagueUserProfile.emplace();
-        static_cast<Corvex::FacebookUserProfile&>(participant) = FindProfile(state, userId, now);   // the inherited fields
+    const std::vector<int> allScores = Board::GetFinalScores(state, tournament);   // of all players in the world, the best first
+    for (const auto& [score, memberId] : participants) {
+        auto& participant = Mention(endPost, memberId).data.leagueUserProfile.emplace();
+        static_cast<Corvex::FacebookUserProfile&>(participant) = FindProfile(state, memberId, now);   // the inherited fields
         participant.score = score;
-        // The best rank is 0.
-        participant.rank = static_cast<int>(std::ranges::lower_bound(allScores, score, std::greater()) - allScores.begin());
+        const auto firstWithSameScore = std::ranges::lower_bound(allScores, score, std::greater());
+        participant.rank = static_cast<int>(firstWithSameScore - allScores.begin());   // the game counts ranks from 0
         participant.type = Corvex::TournamentTypes::UserEOC;
     }
+
     const std::string winnerId = winner.place.bot ? winner.place.bot->GetId() : winner.place.id;
-    if (!roster.FindMember(winnerId)) return {endPost};
+    const bool hasMemberWon = roster.FindMember(winnerId) != nullptr;
+    if (!hasMemberWon) return {endPost};
     const std::int64_t winTime = tournament.end + 1;   // 1 ms later, so that this post follows the other one
     ClubChatMessage winPost = MakePost(ClubSystemChatMessageType::tournamentWin, tournamentWinIdPrefix + number, winTime);
     Mention(winPost, winnerId).data.score = winner.place.score;
     return {endPost, winPost};
 }
 
-// Makes the gift box that an invented member gives to the club in the week that begins on `monday`. In about half of the weeks, or
-// if the gift comes later this week, the result is empty.
+// Chooses the invented member who gives a gift box to the club. Like real players, members can only do so when they have finished
+// all cities. The result is null if there is no such member, or if they are all asleep.
+const ClubMember* LiveClub::DrawGifter(std::int64_t time, const Dice& dice) const {
+    std::vector<const ClubMember*> gifters = roster.GetAwakeBots(time);
+    std::erase_if(gifters, [=](const ClubMember* member) { return member->bot->CountWonLevels(time) < CountCityLevels(); });
+    return gifters.empty() ? nullptr : gifters[dice["who"].Below(std::ssize(gifters))];
+}
+
+// In about half of the weeks, an invented member gives a gift box to the club, and all others can open it once. Returns the box of
+// the week that begins on `monday`, or nothing if there is none, or not yet.
 std::optional<ClubGiftBox> LiveClub::MakeGiftBox(std::int64_t monday) const {
     const Dice dice = nature.dice["box"][monday];   // random numbers, but always the same for this week
     const std::int64_t givenAt = monday + static_cast<std::int64_t>(dice["when"].Roll() * week);
     if (givenAt > roster.GetNow() || !dice.Happens(0.5)) return std::nullopt;
-    std::vector<const ClubMember*> givers = roster.GetAwakeBots(givenAt);
-    // Like real players, they can only give a box after the last city.
-    std::erase_if(givers, [=](const ClubMember* member) { return member->bot->CountWonLevels(givenAt) < CountCityLevels(); });
-    if (givers.empty()) return std::nullopt;
-    const int luck = dice["size"].Below(12);
-    const int size = luck < 8 ? 0 : luck < 11 ? 1 : 2;   // most boxes are small
-    const auto box = GetDocument().GetBundleById(boxes[size]);   // the bundle that a real player would buy
-    const auto bundle = box ? GetDocument().GetBundleById(box->clubBundleId) : std::nullopt;
-    if (!bundle) return std::nullopt;
-    const ClubMember* giver = givers[dice["who"].Below(std::ssize(givers))];
-    ClubGiftBox gift{.timestamp = givenAt,
-                     .id = fmt::format("box-{}", monday / day),
-                     .spriteId = size,
-                     .bundle = *bundle,
-                     .gifter = GetReference(giver->id),
-                     .availableUntilTimestamp = givenAt + week};
+    const ClubMember* gifter = DrawGifter(givenAt, dice);
+    if (!gifter) return std::nullopt;
+
+    // Real players give a box when they buy a certain bundle. The box contains another bundle, for the club.
+    const int size = DrawBoxSize(dice);
+    const auto boughtBundle = GetDocument().GetBundleById(boxes[size]);
+    const auto gift = boughtBundle ? GetDocument().GetBundleById(boughtBundle->clubBundleId) : std::nullopt;
+    if (!gift) return std::nullopt;
+    ClubGiftBox box{.timestamp = givenAt,
+                    .id = fmt::format("box-{}", monday / day),
+                    .spriteId = size,
+                    .bundle = *gift,
+                    .gifter = GetReference(gifter->id),
+                    .availableUntilTimestamp = givenAt + week};
     for (const ClubMember* member : roster.GetMembers(givenAt)) {
-        if (member != giver) gift.allowedClaimers[member->id] = false;   // can open the box; GetGiftBoxes() adds whether they have
+        if (member != gifter) box.allowedClaimers[member->id] = false;   // GetGiftBoxes() finds out if they have opened the box
     }
-    return gift;
+    return box;
 }
 
-// Returns the gift boxes in the club, which each member can open once. Real players give one when they buy certain bundles. In some
-// weeks, an invented member gives one, too. The result can have expired boxes, which the game doesn't show.
+// Returns the gift boxes in the club, which each member can open once. Real players give a box when they buy certain bundles. In
+// some weeks, an invented member gives one, too. The result can have expired boxes, which the game doesn't show.
 std::vector<ClubGiftBox> LiveClub::GetGiftBoxes() const {
     const std::int64_t now = roster.GetNow();
-    std::vector<ClubGiftBox> gifts;
+    std::vector<ClubGiftBox> boxesInClub;
     // Members can open a box for seven days, so last week's box may still be open.
     for (const std::int64_t monday : {GetMonday(now) - week, GetMonday(now)}) {
-        if (auto gift = MakeGiftBox(monday)) gifts.push_back(std::move(*gift));
+        if (auto box = MakeGiftBox(monday)) boxesInClub.push_back(std::move(*box));
     }
-    std::ranges::copy(deeds.boxes, std::back_inserter(gifts));
-    for (ClubGiftBox& gift : gifts) {
-        for (auto& [member, hasClaimed] : gift.allowedClaimers) {
-            const auto isByMember = [&](const auto& claim) { return claim.about == gift.id && claim.by == member; };
-            hasClaimed = std::ranges::any_of(deeds.claims, isByMember);
+    std::ranges::copy(deeds.boxes, std::back_inserter(boxesInClub));   // from real players
+
+    // `allowedClaimers` says for each member if they have already opened the box.
+    for (ClubGiftBox& box : boxesInClub) {
+        for (auto& [memberId, hasOpened] : box.allowedClaimers) {
+            const auto isByMember = [&](const auto& claim) { return claim.about == box.id && claim.by == memberId; };
+            hasOpened = std::ranges::any_of(deeds.claims, isByMember);
         }
     }
-    return gifts;
+    return boxesInClub;
 }
 
 }  // namespace Services

@@ -16,12 +16,12 @@ const ClubDeeds::Deed* FindDeed(const std::vector<ClubDeeds::Deed>& deeds, const
     return found != deeds.end() ? &*found : nullptr;
 }
 
-// Invented players join a club that a real player has founded: ten of them in the first week, and later one about every four days.
-// Returns when number `number` (from 0) comes, in milliseconds since the foundation.
+// When a real player has founded a club, invented players join it one by one: ten in the first week, and later one about every four
+// days. Returns when the player with this number (from 0) comes, in milliseconds since the foundation.
 std::int64_t GetArrival(const Dice& dice, int number) {
+    const double delay = dice["arrival"][number].Roll();   // from 0 to 1, so that clubs differ
     constexpr double firstHours[] = {0.3, 4, 11, 24, 38, 55, 75, 98, 122, 146};
     constexpr int firstCount = std::size(firstHours);
-    const double delay = dice["arrival"][number].Roll();   // from 0 to 1, so that the intervals differ between clubs
     if (number < firstCount) {
         const double hours = firstHours[number] * (1 + 0.12 * delay) + 0.4 * delay;
         return static_cast<std::int64_t>(hours * hour);
@@ -30,10 +30,21 @@ std::int64_t GetArrival(const Dice& dice, int number) {
     return static_cast<std::int64_t>(24.0 * days * hour);
 }
 
+// Each club needs a leader. If nobody is the leader yet, or the leader has left, a co-leader or the oldest member becomes the
+// leader. `members` has all current members, in the order in which they joined.
+void AppointLeaderIfMissing(const std::vector<ClubMember*>& members) {
+    const auto leader = std::ranges::find(members, ClubMemberState::leader, &ClubMember::state);
+    if (leader != members.end()) return;
+    const auto coleader = std::ranges::find(members, ClubMemberState::coleader, &ClubMember::state);
+    ClubMember* oldestMember = members.front();
+    ClubMember* newLeader = coleader != members.end() ? *coleader : oldestMember;
+    newLeader->state = ClubMemberState::leader;
+}
+
 }  // namespace
 
-// Lists everybody who was in the club between `since` and `now`: real players, whose memberships are saved in `deeds`, and invented
-// ones ("bots"), whose memberships are calculated. `club` is null if a real player has founded the club.
+// Finds out who was in a club between `since` and `now`. Real players are in `deeds`, which is saved. The other members are
+// invented ("bots"). They aren't saved, but calculated each time. `club` is null if a real player has founded the club.
 ClubRoster::ClubRoster(const std::string& clubId, const Crowd::Club* club, const ClubDeeds& deeds, std::int64_t since,
                        std::int64_t now)
     : deeds(deeds), now(now) {
@@ -45,18 +56,22 @@ ClubRoster::ClubRoster(const std::string& clubId, const Crowd::Club* club, const
         AddBotsToPlayersClub(dice);
     }
     std::erase_if(allMembers, [&](const ClubMember& member) { return member.until <= since; });
-    std::ranges::stable_sort(allMembers, {}, &ClubMember::from);
+    std::ranges::stable_sort(allMembers, {}, &ClubMember::from);   // the next two functions need the oldest members first
     RemoveNewestBotsIfFull();
     GiveRoles(/*isInventedClub=*/club != nullptr);
 }
 
+// Adds the real players who are in the club, and those who have left it.
 void ClubRoster::AddRealPlayers() {
     for (const auto& membership : deeds.players) {
+        ClubMember member{.id = membership.id, .from = membership.from, .until = membership.until};
         const bool isCurrentMember = membership.until == 0;
-        // If the clock was set back to before they joined, current members are still in the club.
-        allMembers.push_back({.id = membership.id,
-                              .from = isCurrentMember ? std::min(membership.from, now) : membership.from,
-                              .until = isCurrentMember ? Fellow::never : membership.until});
+        if (isCurrentMember) {
+            member.until = Fellow::never;
+            // If the device's clock was set back, the player seems to join in the future. But they are in the club.
+            member.from = std::min(member.from, now);
+        }
+        allMembers.push_back(std::move(member));
     }
 }
 
@@ -67,33 +82,35 @@ void ClubRoster::RemoveNewestBotsIfFull() {
     }
 }
 
-// Returns when a bot joins an invented club: as soon as it has reached the level that the club requires. Real players can change
-// this level.
+// Returns when an invented player ("bot") joins an invented club: as soon as they have won as many levels as the club requires.
+// Real players who lead the club can change this number.
 std::int64_t ClubRoster::FindJoinTime(const Fellow& bot, const Corvex::Clubs::ClubData& firstSettings) const {
-    const auto findWhenLevelIsReached = [&](const Corvex::Clubs::ClubData& settings) {
+    const auto findJoinTimeWith = [&](const Corvex::Clubs::ClubData& settings) {
         return bot.FindTimeOfWin(bot.GetJoinLevel(settings.clubMinLevelIndex));
     };
-    const std::int64_t joinTime = findWhenLevelIsReached(firstSettings);
-    const auto* currentSettings = deeds.GetLatestTerms();   // null if no real player has changed the settings
-    const bool wereSettingsChangedBefore = currentSettings && currentSettings->from < joinTime;
-    if (!wereSettingsChangedBefore) return joinTime;
-    // For simplicity, the current settings then also count for the time before they were changed.
-    return findWhenLevelIsReached(currentSettings->data);
+    const std::int64_t joinTime = findJoinTimeWith(firstSettings);
+    const auto* changedSettings = deeds.GetLatestTerms();   // null if no real player has changed the settings
+    const bool hasJoinedBeforeChange = !changedSettings || joinTime <= changedSettings->from;
+    if (hasJoinedBeforeChange) return joinTime;
+    // If the club requires fewer levels now, the result can be earlier than the change. To keep this simple, the bot then was a
+    // member all the time.
+    return findJoinTimeWith(changedSettings->data);
 }
 
-// Adds the bots of an invented club: its current members, and those who have left after `since`. Each of the club's seats belongs
-// to one bot after another, because bots stop playing at some time.
+// The members of an invented club are invented, too ("bots"). The club has a number of seats. Each of them belongs to one bot after
+// another, because bots stop playing at some time. Adds the current members, and those who have left after `since`.
 void ClubRoster::AddBotsToInventedClub(const Crowd::Club& club, std::int64_t since) {
-    const auto add = [&](const Fellow& bot) {
+    const auto addIfMember = [&](const Fellow& bot) {
         const std::int64_t joinTime = FindJoinTime(bot, club.data);
-        if (joinTime <= now) AddBot(bot, joinTime);   // otherwise, the bot hasn't reached the level that the club requires
+        const bool hasJoined = joinTime <= now;   // new bots must first win as many levels as the club requires
+        if (hasJoined) AddBot(bot, joinTime);
     };
     for (int seat = club.firstSeat; seat < club.firstSeat + club.seatCount; ++seat) {
         const Fellow bot = Crowd::Get().GetBot(seat, now);
-        add(bot);
-        // Only look for one previous bot: those before it have nearly always left before `since`.
-        const bool hasPreviousBotLeftSince = bot.GetStartedAt() > since;
-        if (hasPreviousBotLeftSince) add(Crowd::Get().GetBot(seat, bot.GetStartedAt() - 1));
+        addIfMember(bot);
+        const bool wasSeatTakenOverSince = bot.GetStartedAt() > since;
+        // Only add one previous bot: the bots before it have nearly always left before `since`.
+        if (wasSeatTakenOverSince) addIfMember(Crowd::Get().GetBot(seat, bot.GetStartedAt() - 1));
     }
 }
 
@@ -104,17 +121,17 @@ void ClubRoster::AddBot(const Fellow& bot, std::int64_t joinTime) {
     if (member.from < member.until) allMembers.push_back(std::move(member));
 }
 
-// Lets invented players join a club that a real player has founded. They come one by one. If the club isn't public at that time,
-// they have to apply first. Nothing of this is saved. It is calculated each time from `dice`, whose random numbers never change,
-// and from `deeds`, which is what real players have done in the club.
+// When a real player has founded a club, invented players ("bots") join it one by one. This isn't saved. Instead, the club's whole
+// history is calculated again each time: from `dice`, which always rolls the same numbers for this club, and from `deeds`, which is
+// what real players have done in the club.
 void ClubRoster::AddBotsToPlayersClub(const Dice& dice) {
-    constexpr int maxAddedMembers = maxMembers - 3;   // leaves room for friends of the founder
+    constexpr int maxMembersWithBots = maxMembers - 3;   // leaves room for friends of the founder
     constexpr std::int64_t maxWait = 14 * day;
-    const std::vector<int> seats = Crowd::Get().GetSeatsWithoutClub(deeds.group);   // seats of the invented players who can join
+    const std::vector<int> seats = Crowd::Get().GetSeatsWithoutClub(deeds.group);   // each seat belongs to one bot after another
     for (int number = 0;; ++number) {
         const std::int64_t time = deeds.foundedAt + GetArrival(dice, number);
-        if (time > now) break;
-        if (CountMembers(time) >= maxAddedMembers) continue;
+        if (time > now) break;   // this bot will come later, and so will all others
+        if (CountMembers(time) >= maxMembersWithBots) continue;
         const auto* settings = FindSettings(time);
         if (!settings) continue;
         const int firstCandidate = dice["who"][number].Below(std::ssize(seats));
@@ -122,7 +139,7 @@ void ClubRoster::AddBotsToPlayersClub(const Dice& dice) {
         if (!newcomer) continue;
         if (settings->clubIsPublic) {
             AddBot(*newcomer, time);
-        } else {
+        } else {   // the leaders of the club must accept the bot
             applicants.push_back({.id = newcomer->GetId(), .bot = newcomer, .from = time, .until = time + maxWait});
         }
     }
@@ -130,16 +147,18 @@ void ClubRoster::AddBotsToPlayersClub(const Dice& dice) {
     AnswerRemainingApplicants();   // comes last, because it depends on who led the club
 }
 
-// Finds an invented player ("bot") who could join the club at `time`. Each of `seats` has one bot at any time. The search begins at
-// the index `firstCandidate`, and after the end of the list it goes on at the beginning.
+// Finds an invented player ("bot") who can join the club at `time`. Tries the players who have these seats in the game at that
+// time, one after another, and begins at the index `firstCandidate`.
 std::optional<Fellow> ClubRoster::FindNewcomer(const std::vector<int>& seats, int firstCandidate, std::int64_t time,
                                                int requiredLevel) const {
-    constexpr int minLevel = 24;   // clubs are locked before this level
+    constexpr int levelThatUnlocksClubs = 24;
+    const int minLevel = std::max(levelThatUnlocksClubs, requiredLevel);
     for (int i = 0; i < std::ssize(seats); ++i) {
-        const Fellow bot = Crowd::Get().GetBot(seats[(firstCandidate + i) % seats.size()], time);
-        const bool staysInGame = bot.IsActive(time + day);   // players don't join a club just before they stop playing
-        const bool canJoin = staysInGame && bot.IsAwake(time) && bot.CountWonLevels(time) >= std::max(minLevel, requiredLevel);
-        if (canJoin && !IsNameTaken(bot)) return bot;
+        const int seat = seats[(firstCandidate + i) % seats.size()];
+        const Fellow bot = Crowd::Get().GetBot(seat, time);
+        const bool isAboutToStop = !bot.IsActive(time + day);   // players don't join a club on their last day in the game
+        if (isAboutToStop || !bot.IsAwake(time)) continue;
+        if (bot.CountWonLevels(time) >= minLevel && !IsNameTaken(bot)) return bot;
     }
     return std::nullopt;
 }
@@ -189,22 +208,26 @@ void ClubRoster::AnswerRemainingApplicants() {
     applicants = std::move(stillWaiting);
 }
 
-// Returns when a bot joins that has applied to a club, if no real player answers. Invented leaders accept it after 6 hours. If real
-// players lead the club, the bot must wait until they have left, or until the club becomes public.
+// An invented player has applied to a club, and no real player has answered. Returns when the applicant joins nevertheless: when
+// the club becomes public, or when invented members lead it, because they accept everybody after 6 hours. The result can be
+// `never`.
 std::int64_t ClubRoster::FindJoinTimeWithoutAnswer(const ClubMember& applicant) const {
     const std::int64_t answerOfInventedLeaders = applicant.from + 6 * hour;
-    // The applicant can only join when one of these things happens. At each of these times, check the settings and leaders that the
-    // club had then, not the current ones. Otherwise, members could disappear when a real player takes over the club.
-    std::vector<std::int64_t> possibleTimes = {answerOfInventedLeaders};
-    for (const auto& settings : deeds.terms) possibleTimes.push_back(settings.from);          // the club may have become public
-    for (const auto& membership : deeds.players) possibleTimes.push_back(membership.until);   // a real leader may have left
-    std::ranges::sort(possibleTimes);
     const auto canJoin = [&](std::int64_t time) {
-        if (time < applicant.from || time >= applicant.until) return false;
-        return FindSettings(time)->clubIsPublic || (time >= answerOfInventedLeaders && !WasLedByPlayer(time));
+        const bool isWaiting = applicant.from <= time && time < applicant.until;   // applicants give up after some time
+        if (!isWaiting) return false;
+        // Ask for the settings and leaders that the club had at `time`. With the current ones, the result could change later, and
+        // members would disappear from the club.
+        if (FindSettings(time)->clubIsPublic) return true;
+        return time >= answerOfInventedLeaders && !WasLedByPlayer(time);
     };
-    const auto first = std::ranges::find_if(possibleTimes, canJoin);
-    return first != possibleTimes.end() ? *first : Fellow::never;
+    // The applicant joins at one of these times.
+    std::vector<std::int64_t> times = {answerOfInventedLeaders};
+    for (const auto& settings : deeds.terms) times.push_back(settings.from);          // the club may have become public
+    for (const auto& membership : deeds.players) times.push_back(membership.until);   // a real leader may have left
+    std::ranges::sort(times);
+    const auto joinTime = std::ranges::find_if(times, canJoin);
+    return joinTime != times.end() ? *joinTime : Fellow::never;
 }
 
 // Returns true if a real player was among the leaders at `time`. Leaders are the members who were promoted. If nobody was, the
@@ -224,32 +247,25 @@ bool ClubRoster::WasLedByPlayer(std::int64_t time) const {
     return !wasAnyonePromoted && oldest && !oldest->bot;
 }
 
-// Makes members the leader and co-leaders of the club. Real players can give and take these roles. In invented clubs, the oldest
-// bots are co-leaders from the beginning.
+// Decides who is the leader of the club, and who the co-leaders are. In invented clubs, the oldest invented members ("bots") are
+// co-leaders from the beginning. Real players can change the roles of all members.
 void ClubRoster::GiveRoles(bool isInventedClub) {
     std::vector<ClubMember*> members;   // like allMembers, in the order in which they joined
     for (ClubMember& member : allMembers) {
         if (member.IsMemberAt(now)) members.push_back(&member);
     }
     if (members.empty()) return;
-    const int firstColeaders = isInventedClub ? 2 + static_cast<int>(members.size()) / 10 : 0;
-    int botCount = 0;
+
+    int remainingColeaders = isInventedClub ? 2 + static_cast<int>(members.size()) / 10 : 0;
     for (ClubMember* member : members) {
-        if (member->bot) ++botCount;
-        const auto roleByRealPlayer = deeds.roles.find(member->id);
-        if (roleByRealPlayer != deeds.roles.end()) {
-            member->state = roleByRealPlayer->second;
-        } else if (member->bot && botCount <= firstColeaders) {
+        if (member->bot && remainingColeaders > 0) {
             member->state = ClubMemberState::coleader;
+            --remainingColeaders;
         }
+        const auto roleByRealPlayer = deeds.roles.find(member->id);
+        if (roleByRealPlayer != deeds.roles.end()) member->state = roleByRealPlayer->second;
     }
-    const auto find = [&](ClubMemberState state) { return std::ranges::find(members, state, &ClubMember::state); };
-    if (find(ClubMemberState::leader) != members.end()) return;
-    // Nobody is the leader yet, or the leader has left. So a co-leader or the oldest member becomes the leader.
-    const auto coleader = find(ClubMemberState::coleader);
-    ClubMember* oldestMember = members.front();
-    ClubMember* newLeader = coleader != members.end() ? *coleader : oldestMember;
-    newLeader->state = ClubMemberState::leader;
+    AppointLeaderIfMissing(members);
 }
 
 int ClubRoster::CountMembers(std::int64_t time) const {

@@ -24,26 +24,42 @@ const icu::Transliterator& GetPlainLetters() {
     return *plain;
 }
 
-// Simplifies a text, so that FindOccasion() can search it: "Olá, tudo bem?" becomes "ola . tudo bem ? ". The result has lower-case
-// letters without accents, and spaces around each punctuation mark. Question marks stay, and all other marks become full stops.
+// Simplifies a text, so that a phrase can be found in it however the player writes it. "Olá, tudo bem?" becomes "ola . tudo bem ?
+// ". Letters become small and lose their accents. All punctuation marks except question marks become full stops.
 std::string ToPlainWords(const std::string& text) {
-    icu::UnicodeString letters = icu::UnicodeString::fromUTF8(text), words;
+    icu::UnicodeString letters = icu::UnicodeString::fromUTF8(text), plain;
     GetPlainLetters().transliterate(letters);
-    // Adds a space after the current word, and then the punctuation mark, if there is one.
-    const auto endWord = [&](const char16_t* mark) {
-        if (!words.endsWith(u' ')) words += u' ';
-        if (*mark) words.append(mark, -1).append(u' ');
-    };
     for (int i = 0; i < letters.length(); i = letters.moveIndex32(i, 1)) {
         const UChar32 letter = letters.char32At(i);
         if (u_isalnum(letter)) {
-            words += letter;
-        } else if (letter != u'\'') {   // "don't" becomes "dont"
-            endWord(u_isblank(letter) ? u"" : letter == u'?' || letter == u'？' ? u"?" : u".");
+            plain += letter;
+            continue;
         }
+        if (letter == u'\'') continue;   // "don't" becomes "dont"
+        if (!plain.endsWith(u' ')) plain += u' ';   // ends the word
+        if (u_isblank(letter)) continue;
+        const bool isQuestionMark = letter == u'?' || letter == u'？';   // the second one is Chinese and Japanese
+        plain += isQuestionMark ? u'?' : u'.';
+        plain += u' ';
     }
-    std::string plain;
-    return words.toUTF8String(plain);
+    std::string result;
+    return plain.toUTF8String(result);
+}
+
+// `plainMessage` is a result of ToPlainWords(). A space in a phrase is the edge of a word: " bye" isn't found in "goodbye".
+bool ContainsOneOf(const std::string& plainMessage, const std::vector<std::string>& phrases) {
+    return std::ranges::any_of(phrases, [&](const std::string& phrase) {
+        return plainMessage.find(ToPlainWords(phrase)) != plainMessage.npos;
+    });
+}
+
+// Returns true if a message is about the rule's occasion. The message must contain one of the phrases in `words`. Some rules also
+// need a second phrase (`with`), or exclude messages with certain phrases (`unless`).
+bool Matches(const std::string& plainMessage, const Sign& rule) {
+    if (!ContainsOneOf(plainMessage, rule.words)) return false;
+    const bool needsSecondPhrase = !rule.with.empty();
+    if (needsSecondPhrase && !ContainsOneOf(plainMessage, rule.with)) return false;
+    return !ContainsOneOf(plainMessage, rule.unless);
 }
 
 }  // namespace
@@ -78,27 +94,21 @@ void InsertName(std::string& text, const std::string& name) {
     Replace(text, namePlaceholder, name);
 }
 
-// Guesses what a player's message is about, so that invented members can answer. Looks for phrases such as " bye", first in the
-// player's language, then in English. A space in a phrase is the edge of a word: " bye" isn't found in "goodbye". If no phrase is
-// found, the message is a remark.
+// A player has written a message in the chat of their club. Guesses what it is about, for example a farewell, so that the club's
+// invented members can answer. Looks for typical phrases, first in the player's language, and then in English.
 Occasion FindOccasion(const std::string& message) {
-    const std::string words = ToPlainWords("." + message + ".");   // the phrase "passed." is also found at the end of "I passed"
-    const auto hasOneOf = [&](const std::vector<std::string>& phrases) {
-        return std::ranges::any_of(phrases,
-                                   [&](const std::string& phrase) { return words.find(ToPlainWords(phrase)) != words.npos; });
-    };
-    // A sign can need a second phrase (`with`), and some phrases rule it out (`unless`).
-    const auto fits = [&](const Sign& sign) {
-        return hasOneOf(sign.words) && (sign.with.empty() || hasOneOf(sign.with)) && !hasOneOf(sign.unless);
-    };
-    const auto& signs = BackendContent::Get().signs;
+    // Some phrases only count at the beginning or end of a sentence, and have a full stop there, such as "passed.". The added full
+    // stops let them also match at the beginning or end of the message.
+    const std::string plainMessage = ToPlainWords("." + message + ".");
+    const auto& rulesByLanguage = BackendContent::Get().signs;
     for (const std::string& language : {Corvex::LocalizationInitializer::GetCurrentLanguage(), std::string("English")}) {
-        const auto signsOfLanguage = signs.find(language);
-        if (signsOfLanguage == signs.end()) continue;
-        const auto sign = std::ranges::find_if(signsOfLanguage->second, fits);
-        if (sign != signsOfLanguage->second.end()) return sign->occasion;
+        const auto rules = rulesByLanguage.find(language);
+        if (rules == rulesByLanguage.end()) continue;
+        for (const Sign& rule : rules->second) {
+            if (Matches(plainMessage, rule)) return rule.occasion;
+        }
     }
-    return Occasion::remark;
+    return Occasion::remark;   // the message can be about anything
 }
 
 }  // namespace Services

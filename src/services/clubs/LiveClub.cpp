@@ -31,6 +31,27 @@ void Assign(Derived& derived, Base base) {
     static_cast<Base&>(derived) = std::move(base);
 }
 
+// Lists the cities of the game. Invented members mention in the chat in which city they play.
+std::vector<ClubChat::City> GetCities() {
+    std::vector<ClubChat::City> cities;
+    for (const auto* city : GetDocument().GetCities(/*releasedContentOnly=*/true)) {
+        const int levelsUpToItsEnd = city->startLevelIndex + city->levelCount;
+        cities.push_back({.name = city->GetLocalizedName(), .end = levelsUpToItsEnd});
+    }
+    return cities;
+}
+
+// A member's profile says when they were last active, and how often others have reported their messages. Updates both from the
+// chat.
+void UpdateAuthors(PrivateClubProfile& profile) {
+    for (const ClubChatMessage& message : profile.chatMessages) {
+        const auto author = std::ranges::find(profile.clubMembers, message.ownerId, &ClubMemberProfile::userId);
+        if (author == profile.clubMembers.end()) continue;   // the club itself has posted the message, or the author has left
+        author->lastUpdateAt = std::max(author->lastUpdateAt, message.timestamp);
+        author->chatFlagCount += static_cast<int>(message.flaggers.size());
+    }
+}
+
 }  // namespace
 
 std::int64_t GetMonday(std::int64_t time) {
@@ -52,16 +73,16 @@ bool LiveClub::Exists(const BackendState& state, const std::string& id) {
     return Crowd::Get().FindClub(id) || !FindDeeds(state, id).terms.empty();
 }
 
-// `deeds` is what real players have done in the club. `nature` is how lively and kind the club is. It is partly random, but always
-// the same for the same id. The roster also has members who left in the last three weeks, because the chat and the weekly posts
-// mention them.
+// Calculates the current state of a club. Most clubs and their members are invented, and always the same for the same id, so they
+// aren't saved. Only what real players have done in the club (`deeds`) is saved in `state`.
 LiveClub::LiveClub(const BackendState& state, const std::string& id)
     : state(state),
       id(id),
-      club(Crowd::Get().FindClub(id)),
+      club(Crowd::Get().FindClub(id)),   // null if a real player has founded the club
       deeds(FindDeeds(state, id)),
-      nature(id, club),
-      roster(id, club, deeds, GetServerTime() - 3 * week, GetServerTime()) {}
+      nature(id, club),   // how much the invented members write, and how kind they are; differs from club to club
+      // Also lists members who have left in the last three weeks, because the chat and the weekly posts mention them.
+      roster(id, club, deeds, /*since=*/GetServerTime() - 3 * week, /*now=*/GetServerTime()) {}
 
 const ClubData& LiveClub::GetData() const {
     const auto* changedSettings = deeds.GetLatestTerms();   // null if an invented club still has its first settings
@@ -107,26 +128,31 @@ int LiveClub::CountWeeklyDonations() const {
     return CountHelps(nature, roster, deeds, GetMonday(roster.GetNow()));
 }
 
-// Returns what other members see about a member. `donations` has the hearts that members have given this week.
+// Returns what the club's list of members shows about one of them. `donations` says how many hearts each member has given to others
+// this week. `member.bot` is only set if the member is invented.
 ClubMemberProfile LiveClub::GetMemberProfile(const ClubMember& member, const Counts& donations) const {
-    constexpr int starsPerLevel = 2;   // an estimate for real players, because the backend only knows their levels of the week
     const std::int64_t now = roster.GetNow(), monday = GetMonday(now);
     ClubMemberProfile profile;
+    profile.weeklyLevels = CountWonLevels(member, monday, now);
     if (member.bot) {
-        Assign(profile, MakeProfile(*member.bot, now));
+        Assign(profile, MakeProfile(*member.bot, now));   // sets the inherited fields, such as the name
         profile.lastUpdateAt = member.bot->GetLastSeen(now);
-    } else if (const auto account = state.accounts.find(member.id); account != state.accounts.end()) {
-        Assign(profile, MakeProfile(account->second, member.id));
-        profile.lastUpdateAt = account->second.syncedAt;
+        profile.weeklyScore = member.bot->CountStars(profile.weeklyLevels);
+    } else {
+        const auto account = state.accounts.find(member.id);
+        if (account != state.accounts.end()) {
+            Assign(profile, MakeProfile(account->second, member.id));
+            profile.lastUpdateAt = account->second.syncedAt;
+        }
+        // The backend doesn't know how many stars real players have won this week, so this is an estimate.
+        constexpr int starsPerLevel = 2;
+        profile.weeklyScore = starsPerLevel * profile.weeklyLevels;
     }
     profile.userId = member.id;
     profile.clubId = id;
-    profile.state = member.state;
-    profile.weeklyLevels = CountWonLevels(member, monday, now);
-    profile.weeklyScore =
-        member.bot ? member.bot->CountStars(profile.weeklyLevels) : starsPerLevel * profile.weeklyLevels;
-    const auto count = donations.find(member.id);
-    profile.weeklyDonations = count != donations.end() ? count->second : 0;
+    profile.state = member.state;   // for example the leader
+    const auto hearts = donations.find(member.id);
+    profile.weeklyDonations = hearts != donations.end() ? hearts->second : 0;
     return profile;
 }
 
@@ -137,7 +163,19 @@ UserClubProfile LiveClub::GetReference(const std::string& memberId) const {
 
 // --- Profiles
 
-// Returns the club's settings, and adds up what its members have achieved. The club's score is the number of their stars.
+// Returns how many stars a real or invented member has collected. `cityLevels` is the number of levels in all cities.
+int LiveClub::CountStars(const ClubMember& member, int cityLevels) const {
+    const bool isInvented = member.bot.has_value();
+    if (isInvented) {
+        // After the last city, the same levels come back each week, so their stars don't count.
+        const int wonLevels = member.bot->CountWonLevels(roster.GetNow());
+        return member.bot->CountStars(std::min(cityLevels, wonLevels));
+    }
+    const auto account = state.accounts.find(member.id);
+    return account != state.accounts.end() ? SyncedPlayer(account->second).stars : 0;
+}
+
+// Returns what search results and rankings show about the club: its settings, and what its members have achieved together.
 BasicClubProfile LiveClub::GetBasicProfile() const {
     const std::int64_t now = roster.GetNow(), monday = GetMonday(now);
     BasicClubProfile profile{.clubId = id, .clubMaxMembers = ClubRoster::maxMembers, .clubData = GetData()};
@@ -145,12 +183,7 @@ BasicClubProfile LiveClub::GetBasicProfile() const {
     for (const ClubMember* member : roster.GetMembers(now)) {
         ++profile.clubMembersCount;
         profile.clubWeeklyLevels += CountWonLevels(*member, monday, now);
-        if (member->bot) {   // an invented player
-            // After the last city, the same levels come back each week, so their stars don't count.
-            profile.clubScore += member->bot->CountStars(std::min(cityLevels, member->bot->CountWonLevels(now)));
-        } else if (const auto account = state.accounts.find(member->id); account != state.accounts.end()) {
-            profile.clubScore += SyncedPlayer(account->second).stars;
-        }
+        profile.clubScore += CountStars(*member, cityLevels);
     }
     profile.clubWeeklyDonations = CountWeeklyDonations();
     profile.wonLeaderboardIds = GetWonBoards(state, id);
@@ -169,88 +202,100 @@ PublicClubProfile LiveClub::GetPublicProfile() const {
     return profile;
 }
 
-// Returns everything that only members can see, such as the chat, requests for hearts and gift boxes. `reader` is the id of the
-// member for whom it is. Only leaders see the applications.
+// Returns everything that a member can see in their club. `reader` is the member's id. Leaders also see who has applied to the
+// club.
 PrivateClubProfile LiveClub::GetPrivateProfile(const std::string& reader) const {
-    const std::int64_t now = roster.GetNow();
     PrivateClubProfile profile;
-    Assign(profile, GetPublicProfile());
-    for (const auto& request : GetHeartRequests(now - 2 * week)) {
-        auto& shown =
-            profile.donationRequests.emplace_back(ClubDonationRequest{.requestId = request.id,
-                                                                      .cognitoId = request.by,
-                                                                      .requestTimestamp = request.at,
-                                                                      .maxContributions = maxHelpers,
-                                                                      .expired = request.at + heartRequestLife <= now});
-        for (const auto& help : request.helpers) shown.contributions.push_back(help.by);
-    }
+    Assign(profile, GetPublicProfile());   // what players outside the club see, too
+    profile.donationRequests = GetDonationRequests();
     profile.chatMessages = GetChat();
-    for (const ClubChatMessage& message : profile.chatMessages) {   // members were active at least until their latest message
-        const auto author = std::ranges::find(profile.clubMembers, message.ownerId, &ClubMemberProfile::userId);
-        if (author == profile.clubMembers.end()) continue;
-        author->lastUpdateAt = std::max(author->lastUpdateAt, message.timestamp);
-        author->chatFlagCount += static_cast<int>(message.flaggers.size());
-    }
+    UpdateAuthors(profile);
     profile.weeklyStats = GetWeeklyStats(reader);
     profile.giftBoxes = GetGiftBoxes();
     profile.pinnedMessage = GetPinnedMessage();
     const ClubMember* member = roster.FindMember(reader);
-    if (!member || !member->IsLeading()) return profile;
-    profile.inviteRequests = GetInviteRequests();
-    for (const ClubInviteRequest& request : profile.inviteRequests) {   // leaders also see new applications in the chat
-        ClubChatMessage& message = profile.chatMessages.emplace_back(ClubChatMessage{
-            .messageId = "applied-" + request.requestId, .timestamp = request.requestTimestamp, .message = "club_msg_applied"});
-        Assign(message.users.emplace_back(), GetReference(request.cognitoId));
-    }
-    std::ranges::stable_sort(profile.chatMessages, {}, &ClubChatMessage::timestamp);
+    const bool isLeader = member && member->IsLeading();
+    if (isLeader) AddApplications(profile);
     return profile;
 }
 
-// Returns the latest messages in the club's chat. Most members are invented, and ClubChat invents what they write. The club itself
-// posts news: members have joined, left or finished the last city, or a tournament has ended.
+// Returns the members' requests for hearts of the last two weeks, in the game's format.
+std::vector<ClubDonationRequest> LiveClub::GetDonationRequests() const {
+    const std::int64_t now = roster.GetNow();
+    std::vector<ClubDonationRequest> records;
+    for (const auto& request : GetHeartRequests(now - 2 * week)) {
+        ClubDonationRequest record{.requestId = request.id,
+                                   .cognitoId = request.by,
+                                   .requestTimestamp = request.at,
+                                   .maxContributions = maxHelpers,
+                                   .expired = request.at + heartRequestLife <= now};
+        for (const auto& help : request.helpers) record.contributions.push_back(help.by);
+        records.push_back(std::move(record));
+    }
+    return records;
+}
+
+// Shows the club's leaders which players want to join: in a list, and as messages in the chat.
+void LiveClub::AddApplications(PrivateClubProfile& profile) const {
+    profile.inviteRequests = GetInviteRequests();
+    for (const ClubInviteRequest& request : profile.inviteRequests) {
+        ClubChatMessage message{
+            .messageId = "applied-" + request.requestId, .timestamp = request.requestTimestamp, .message = "club_msg_applied"};
+        Assign(message.users.emplace_back(), GetReference(request.cognitoId));
+        profile.chatMessages.push_back(std::move(message));
+    }
+    std::ranges::stable_sort(profile.chatMessages, {}, &ClubChatMessage::timestamp);
+}
+
+// Returns the latest messages in the club's chat. Members write some of them. Most members are invented, and so is what they write.
+// The others are news that the club itself posts, for example that a tournament has ended.
 std::vector<ClubChatMessage> LiveClub::GetChat() const {
-    std::vector<ClubChat::City> cities;   // invented members mention the city in which they play
-    for (const auto* city : GetDocument().GetCities(/*releasedContentOnly=*/true))
-        cities.push_back({.name = city->GetLocalizedName(), .end = city->startLevelIndex + city->levelCount});
-    const auto getCallName = [this](const std::string& memberId) {
+    const auto getCallName = [this](const std::string& memberId) {   // the name by which others address a real player
         const auto account = state.accounts.find(memberId);
         return account != state.accounts.end() ? SyncedPlayer(account->second).GetCallName() : "";
     };
     std::vector<ClubChatMessage> messages;
-    // `nature` is how lively and kind the invented members are, and `deeds` is what real players have written and done in the club.
-    for (auto& line : ClubChat(nature, roster, deeds, std::move(cities), getCallName).GetLines(maxMessages)) {
-        ClubChatMessage& message = messages.emplace_back(ClubChatMessage{.messageId = std::move(line.id),
-                                                                         .ownerId = std::move(line.by),
-                                                                         .timestamp = line.at,
-                                                                         .message = std::move(line.text)});
-        const bool isPostedByClub = !line.users.empty();   // such lines say that `users` have joined or left
-        if (!isPostedByClub) message.ownerType = ClubChatMessageOwnerType::user;
-        for (const std::string& user : line.users) Assign(message.users.emplace_back(), GetReference(user));
-        for (const auto& flag : deeds.flags) {
-            if (flag.about == message.messageId) message.flaggers.push_back(flag.by);
-        }
-    }
+    // `deeds` contains what real players have written. `nature` decides how much the invented members write.
+    ClubChat chat(nature, roster, deeds, GetCities(), getCallName);
+    for (ClubChat::Line& line : chat.GetLines(maxMessages)) messages.push_back(ToMessage(std::move(line)));
     std::ranges::copy(GetLastCityPosts(), std::back_inserter(messages));
     std::ranges::copy(GetTournamentResults(), std::back_inserter(messages));
     std::ranges::stable_sort(messages, {}, &ClubChatMessage::timestamp);
-    if (messages.size() > maxMessages) messages.erase(messages.begin(), messages.end() - maxMessages);
+    if (messages.size() > maxMessages) messages.erase(messages.begin(), messages.end() - maxMessages);   // keep the latest ones
     return messages;
 }
 
-// Returns the open applications of invented and real players, which the club's leaders can accept or reject.
+// Converts a line of the chat to the game's format, and adds the members who have reported it as offensive.
+ClubChatMessage LiveClub::ToMessage(ClubChat::Line line) const {
+    ClubChatMessage message{.messageId = std::move(line.id),
+                            .ownerId = std::move(line.by),
+                            .timestamp = line.at,
+                            .message = std::move(line.text)};
+    const bool isPostedByClub = !line.users.empty();   // such lines say that `users` have joined or left
+    if (!isPostedByClub) message.ownerType = ClubChatMessageOwnerType::user;
+    for (const std::string& user : line.users) Assign(message.users.emplace_back(), GetReference(user));
+    for (const auto& report : deeds.flags) {
+        if (report.about == message.messageId) message.flaggers.push_back(report.by);
+    }
+    return message;
+}
+
+// If a club isn't public, players must apply, and the club's leaders accept or reject them. Returns the applications that have no
+// answer yet. Some come from real players, and others from invented ones.
 std::vector<ClubInviteRequest> LiveClub::GetInviteRequests() const {
+    if (GetData().clubIsPublic) return {};   // everybody can join
     std::vector<ClubInviteRequest> requests;
-    if (GetData().clubIsPublic) return requests;   // applicants join without an invitation
-    const auto& texts = BackendContent::Get().GetExchanges(Occasion::application);
-    for (const ClubMember& applicant : roster.GetApplicants()) {
-        const std::string& text = texts[applicant.bot->GetDice()["application"].Below(std::ssize(texts))].front();
+    const auto& texts = BackendContent::Get().GetExchanges(Occasion::application);   // such as "A: Hello, may I join?"
+    for (const ClubMember& applicant : roster.GetApplicants()) {   // only has invented players
+        const int textIndex = applicant.bot->GetDice()["application"].Below(std::ssize(texts));   // always the same for this player
+        const std::string& text = texts[textIndex].front();
         requests.push_back({.requestId = applicant.id,
                             .cognitoId = applicant.id,
                             .requestTimestamp = applicant.from,
                             .userProfile = MakeProfile(*applicant.bot, roster.GetNow()),
-                            .message = text.substr(3)});   // removes "A: "
+                            .message = text.substr(std::string_view("A: ").size())});
     }
-    for (const auto& application : deeds.applications) {
+    for (const auto& application : deeds.applications) {   // from real players
         const auto account = state.accounts.find(application.by);
         if (account == state.accounts.end()) continue;
         requests.push_back({.requestId = application.id,

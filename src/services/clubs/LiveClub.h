@@ -9,6 +9,8 @@
 
 namespace Services {
 
+struct TournamentDate;
+
 // The current state of a club. It is calculated from the club's invented members and from what real players have done
 // there.
 class LiveClub {
@@ -34,17 +36,30 @@ public:
     Corvex::Clubs::PrivateClubProfile GetPrivateProfile(const std::string& reader) const;
 
 private:
-    using Counts = std::map<std::string, int>;
+    using Counts = std::map<std::string, int>;   // by member id
+    struct Participant {
+        int score = 0;
+        std::string memberId;
+
+        auto operator<=>(const Participant&) const = default;
+    };
 
     Corvex::Clubs::ClubMemberProfile GetMemberProfile(const ClubMember& member, const Counts& donations) const;
     Corvex::Clubs::UserClubProfile GetReference(const std::string& memberId) const;
+    int CountStars(const ClubMember& member, int cityLevels) const;
+    std::vector<Corvex::Clubs::ClubDonationRequest> GetDonationRequests() const;
+    void AddApplications(Corvex::Clubs::PrivateClubProfile& profile) const;
     std::vector<Corvex::Clubs::ClubChatMessage> GetChat() const;
+    Corvex::Clubs::ClubChatMessage ToMessage(ClubChat::Line line) const;
     std::vector<Corvex::Clubs::ClubChatMessage> GetLastCityPosts() const;
     std::vector<Corvex::Clubs::ClubChatMessage> GetTournamentResults() const;
+    std::vector<Participant> FindBestParticipants(const TournamentDate& tournament) const;
     Corvex::Clubs::UserChatMessageProfile& Mention(Corvex::Clubs::ClubChatMessage& post, const std::string& userId) const;
     std::vector<std::string> GetContributors(const std::string& postId, Corvex::Clubs::ClubWeeklyStatsUserType type,
                                              std::int64_t monday, const ClubMember& best) const;
+    Corvex::Clubs::ClubWeeklyStats MakeWeeklyStats(std::int64_t monday) const;
     std::optional<Corvex::Clubs::ClubGiftBox> MakeGiftBox(std::int64_t monday) const;
+    const ClubMember* DrawGifter(std::int64_t time, const Dice& dice) const;
     std::vector<Corvex::Clubs::ClubInviteRequest> GetInviteRequests() const;
     int CountWonLevels(const ClubMember& member, std::int64_t from, std::int64_t to) const;
     Counts CountDonations(std::int64_t from, std::int64_t to) const;
