@@ -153,7 +153,7 @@ Corvex::FacebookUserProfile MakeProfile(const Account& account, const std::strin
     const auto blueStarTournament = TournamentDate::FindRunningOrLast(TournamentTypes::UserBlueStar, GetServerTime());
     profile.blueStarCount = player.GetScore(blueStarTournament.type, blueStarTournament.number);
     profile.maxEngagedLevel = player.maxEngagedLevel;   // in the cities
-    // After the last city, at the end of the content ("EOC"), players go on in the Lantern Festival. It has its own levels.
+    // After the last city, players go on in the Lantern Festival. It is also called "EOC", the end of the content.
     profile.eocLevelIndex = player.festivalLevels;
     profile.wonLeaderboardIds = account.wonLeaderboardIds;
     return profile;
@@ -171,7 +171,7 @@ Corvex::FacebookUserProfile MakeProfile(const Fellow& bot, std::int64_t time) {
     const auto blueStarTournament = TournamentDate::FindRunningOrLast(TournamentTypes::UserBlueStar, time);
     profile.blueStarCount = Board::GetScore(bot, blueStarTournament, time);
     profile.maxEngagedLevel = std::min(wonLevels + 1, cityLevels);   // in the cities
-    // After the last city, at the end of the content ("EOC"), players go on in the Lantern Festival. It has its own levels.
+    // After the last city, players go on in the Lantern Festival. It is also called "EOC", the end of the content.
     profile.eocLevelIndex = CountFestivalLevels(bot, time);
     if (const Person* person = bot.GetFacebookFriend()) {   // some bots can be Facebook friends, and have a photo there
         profile.profilePictureSpriteId = Corvex::FacebookUserProfile::FacebookProfilePictureId;

@@ -44,13 +44,15 @@ std::int64_t CountSpecialDays(Occasion occasion, std::int64_t dayNumber) {
     return weekNumber;   // Mondays and Fridays
 }
 
-// There are `count` conversations for the `planCount` times at which a club wants to talk about something. If there are too few,
-// they are spread evenly. Returns the index of the conversation for the plan with this number, or nothing if the plan gets none.
-std::optional<std::int64_t> FindConversation(std::int64_t planNumber, std::int64_t planCount, std::int64_t count) {
-    const std::int64_t usedBefore = planNumber * count / planCount;   // by all plans with lower numbers
-    const std::int64_t usedAfter = (planNumber + 1) * count / planCount;
-    if (usedAfter == usedBefore) return std::nullopt;
-    return usedBefore;
+// A club plans to talk about something `planCount` times, and we have written `conversationCount` conversations about it. Each is
+// used once. If there are fewer conversations than plans, they are spread evenly, and the other plans get none. Returns the index
+// of the conversation for one of the plans.
+std::optional<std::int64_t> FindConversation(std::int64_t planNumber, std::int64_t planCount, std::int64_t conversationCount) {
+    const std::int64_t usedBefore = planNumber * conversationCount / planCount;   // by all plans with lower numbers
+    const std::int64_t usedAfter = (planNumber + 1) * conversationCount / planCount;
+    const bool getsConversation = usedAfter > usedBefore;
+    if (!getsConversation) return std::nullopt;
+    return usedBefore;   // indexes start at 0, so this is the first one that isn't used yet
 }
 
 // Puts the numbers below `count` into an order that looks random. Returns the number that takes the place of `number`.
@@ -190,9 +192,9 @@ std::vector<ClubChat::Line> ClubChat::GetDay(std::int64_t dayNumber) const {
     return all;
 }
 
-// A club plans conversations about an occasion, such as Mondays, again and again. Numbers these plans: successive plans have
-// successive numbers, and after `roundLength` plans, the numbers start again at 0. ChooseExchange() has another conversation for
-// each number.
+// A club talks about some things again and again, for example about Mondays, and uses our written conversations about them in turn.
+// To find out whose turn it is, this numbers the plans for such conversations. Successive plans have successive numbers, which
+// start again at 0 after `roundLength` plans.
 std::int64_t ClubChat::FindNumberInRound(const Plan& plan, std::int64_t dayNumber, std::int64_t roundLength) const {
     const Dice dice = nature.dice["order"][static_cast<int>(plan.occasion)];   // random numbers, but always the same for this club
     const std::int64_t first = dice["first"].Below(static_cast<int>(roundLength));   // so that clubs don't all say the same today

@@ -69,7 +69,7 @@ const ClubDeeds::Deed* ChooseHelpToThankFor(const ClubDeeds::HeartRequest& reque
     const ClubDeeds::Deed* thankedHelp = nullptr;
     for (const ClubDeeds::Deed& help : request.helpers) {
         if (help.at >= time) continue;
-        const bool isByRealPlayer = !Crowd::Get().Find(help.by);   // Crowd has all invented players
+        const bool isByRealPlayer = !Crowd::Get().Find(help.by);   // Crowd has all invented players, even if they have left the club
         if (isByRealPlayer || !thankedHelp) thankedHelp = &help;
     }
     return thankedHelp;
@@ -193,10 +193,10 @@ void ClubChat::PlanWelcome(std::int64_t dayNumber, std::vector<Plan>& plans) con
 // Members of a club can request hearts from the others with a button. The first invented member who does so on this day also talks
 // about it in the chat: they may ask there, too, and later they thank a helper.
 void ClubChat::PlanTalkAboutHearts(std::int64_t dayNumber, std::vector<Plan>& plans) const {
-    const auto isByInventedMember = [&](const ClubDeeds::HeartRequest& each) {
+    const auto isByInventedMemberToday = [&](const ClubDeeds::HeartRequest& each) {
         return each.at / day == dayNumber && FindInventedMember(each.by);
     };
-    const auto request = std::ranges::find_if(requests, isByInventedMember);
+    const auto request = std::ranges::find_if(requests, isByInventedMemberToday);
     if (request == requests.end()) return;
     const ClubMember* requester = FindInventedMember(request->by);
 

@@ -89,11 +89,11 @@ std::int64_t ClubRoster::FindJoinTime(const Fellow& bot, const Corvex::Clubs::Cl
         return bot.FindTimeOfWin(bot.GetJoinLevel(settings.clubMinLevelIndex));
     };
     const std::int64_t joinTime = findJoinTimeWith(firstSettings);
-    const auto* changedSettings = deeds.GetLatestTerms();   // null if no real player has changed the settings
-    const bool hasJoinedBeforeChange = !changedSettings || joinTime <= changedSettings->from;
+    const auto* changedSettings = deeds.GetLatestTerms();
+    if (!changedSettings) return joinTime;   // no real player has changed the settings
+    const bool hasJoinedBeforeChange = joinTime <= changedSettings->from;
     if (hasJoinedBeforeChange) return joinTime;
-    // If the club requires fewer levels now, the result can be earlier than the change. To keep this simple, the bot then was a
-    // member all the time.
+    // If the club requires fewer levels now, the result can be earlier than the change. This is accepted for simplicity.
     return findJoinTimeWith(changedSettings->data);
 }
 
@@ -133,7 +133,7 @@ void ClubRoster::AddBotsToPlayersClub(const Dice& dice) {
         if (time > now) break;   // this bot will come later, and so will all others
         if (CountMembers(time) >= maxMembersWithBots) continue;
         const auto* settings = FindSettings(time);
-        if (!settings) continue;
+        if (!settings) continue;   // the club didn't exist yet
         const int firstCandidate = dice["who"][number].Below(std::ssize(seats));
         const auto newcomer = FindNewcomer(seats, firstCandidate, time, settings->clubMinLevelIndex);
         if (!newcomer) continue;
@@ -147,8 +147,8 @@ void ClubRoster::AddBotsToPlayersClub(const Dice& dice) {
     AnswerRemainingApplicants();   // comes last, because it depends on who led the club
 }
 
-// Finds an invented player ("bot") who can join the club at `time`. Tries the players who have these seats in the game at that
-// time, one after another, and begins at the index `firstCandidate`.
+// Finds an invented player ("bot") who can join the club at `time`. Invented players have seats in the game, and each seat has one
+// player at any time. Tries the players in `seats`, one after another, and begins at the index `firstCandidate`.
 std::optional<Fellow> ClubRoster::FindNewcomer(const std::vector<int>& seats, int firstCandidate, std::int64_t time,
                                                int requiredLevel) const {
     constexpr int levelThatUnlocksClubs = 24;
