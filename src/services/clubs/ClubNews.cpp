@@ -69,7 +69,7 @@ const ClubDeeds::Deed* ChooseHelpToThankFor(const ClubDeeds::HeartRequest& reque
     const ClubDeeds::Deed* thankedHelp = nullptr;
     for (const ClubDeeds::Deed& help : request.helpers) {
         if (help.at >= time) continue;
-        const bool isByRealPlayer = !Crowd::Get().Find(help.by);   // Crowd has all invented players, even if they have left the club
+        const bool isByRealPlayer = !Crowd::Get().Find(help.by);   // Crowd has all invented players, also former members
         if (isByRealPlayer || !thankedHelp) thankedHelp = &help;
     }
     return thankedHelp;
