@@ -56,8 +56,8 @@ void DeleteOldLetters(Account& account) {
     std::erase_if(account.letters, [&](const Account::Letter& letter) {
         const bool isOld = letter.isRedeemed && letter.deliveredAt < oldest;
         if (!isOld) return false;
-        // The player's last score in a tournament can arrive late, and then the prize is sent again. An existing letter shows that
-        // the player already has the prize. So keep it as long as the account remembers the tournament.
+        // If the player's last score in a tournament arrives late, the prize is sent again, unless a letter shows that the player
+        // has already taken it. So keep this letter as long as the account remembers the tournament.
         const auto isPrizeOf = [&](const auto& tournament) { return letter.id == GetPrizeId(tournament); };
         return std::ranges::none_of(account.tournaments, isPrizeOf);
     });

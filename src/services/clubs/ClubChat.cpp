@@ -95,7 +95,9 @@ LevelInCity FindLevelToMention(const Fellow& bot, std::int64_t time, const std::
     const auto city = std::ranges::find_if(cities, [=](const ClubChat::City& each) { return nextLevel <= each.end; });
     if (city != cities.end()) return {nextLevel, city->name};
     // The member has finished all cities. Such players go back to earlier levels for more stars, so any level and city will do.
-    return {1 + nextLevel % 50, cities[dice["city"].Below(std::ssize(cities))].name};
+    const int level = 1 + nextLevel % 50;
+    if (cities.empty()) return {.level = level};   // no city is released yet
+    return {.level = level, .city = cities[dice["city"].Below(std::ssize(cities))].name};
 }
 
 }  // namespace

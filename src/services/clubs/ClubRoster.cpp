@@ -82,8 +82,8 @@ void ClubRoster::RemoveNewestBotsIfFull() {
     }
 }
 
-// Returns when an invented player ("bot") joins an invented club: as soon as they have won as many levels as the club requires.
-// Real players who lead the club can change this number.
+// Returns when an invented player ("bot") joins an invented club: when they have won as many levels as the club requires, or a few
+// more. Real players who lead the club can change this number.
 std::int64_t ClubRoster::FindJoinTime(const Fellow& bot, const Corvex::Clubs::ClubData& firstSettings) const {
     const auto findJoinTimeWith = [&](const Corvex::Clubs::ClubData& settings) {
         return bot.FindTimeOfWin(bot.GetJoinLevel(settings.clubMinLevelIndex));

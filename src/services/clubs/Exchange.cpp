@@ -24,8 +24,8 @@ const icu::Transliterator& GetPlainLetters() {
     return *plain;
 }
 
-// Simplifies a text, so that a phrase can be found in it however the player writes it. "Olá, tudo bem?" becomes "ola . tudo bem ?
-// ". Letters become small and lose their accents. All punctuation marks except question marks become full stops.
+// Simplifies a text, so that a phrase can be found in it however the player writes it: "Olá, tudo bem?" becomes
+// "ola . tudo bem ? ". Letters become small and lose their accents. All punctuation marks except question marks become full stops.
 std::string ToPlainWords(const std::string& text) {
     icu::UnicodeString letters = icu::UnicodeString::fromUTF8(text), plain;
     GetPlainLetters().transliterate(letters);
