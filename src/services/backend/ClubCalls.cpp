@@ -216,6 +216,13 @@ void CorrectFutureDate(std::int64_t& date, std::int64_t now) {
     if (date > now + maxPlannedAhead) date = now;
 }
 
+// Returns true if the device's clock seems to be far behind now, for example because the battery was empty. Then all days on which
+// the player has won levels are in the future.
+bool IsClockBehind(const Account& account, std::int64_t now) {
+    const auto& winsByDay = account.winsByDay;   // the earliest day comes first
+    return !winsByDay.empty() && now / day < winsByDay.begin()->first;
+}
+
 // The backend is built into the game, and uses the device's clock. If this clock was ahead for some time, saved dates are in the
 // future. Then messages, letters and memberships would be hidden until that date. So this replaces such dates by `now`.
 void CorrectFutureDates(BackendCall& call, std::int64_t now) {
@@ -235,6 +242,12 @@ void CorrectFutureDates(BackendCall& call, std::int64_t now) {
     const auto club = call.state.clubs.find(call.account.clubId);
     if (club == call.state.clubs.end()) return;   // the player is in no club
     ClubDeeds& deeds = club->second;   // what real players have done in the club
+    // These dates decide which invented players have joined the club. If right dates were replaced while the clock is behind, the
+    // club would lose these members for good.
+    if (!IsClockBehind(call.account, now)) {
+        CorrectFutureDate(deeds.foundedAt, now);
+        for (auto& settings : deeds.terms) CorrectFutureDate(settings.from, now);
+    }
     for (auto& membership : deeds.players) CorrectFutureDate(membership.from, now);
     for (auto& message : deeds.messages) CorrectFutureDate(message.at, now);
     for (auto& heartRequest : deeds.requests) {

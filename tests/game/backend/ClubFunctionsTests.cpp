@@ -273,6 +273,30 @@ TEST_F(ClubFunctionsTest, RequestsWithAFutureDateAreAnsweredOnceTheClockIsRight)
     EXPECT_EQ(GetLetters("applicant", "ClubMessage").size(), 1u);
 }
 
+TEST_F(ClubFunctionsTest, ClubWithAFutureDateGetsMembersOnceTheClockIsRight) {
+    Play("phone", 60);
+    Engine::Clock::Advance(365 * day);
+    Found("phone");
+    Engine::Clock::Advance(-365 * day);
+    EXPECT_EQ(Look("phone")["chatMessages"][0]["message"], "club_msg_founded");
+    Engine::Clock::Advance(hour);
+    EXPECT_EQ(Look("phone")["clubMembers"].size(), 2u);
+}
+
+TEST_F(ClubFunctionsTest, ClubKeepsItsMembersIfTheClockIsBehindForAWhile) {
+    const Json wonLevel = {{"0", {{"levels", {{"0", {{"maxScore", 100}}}}}}}};
+    Sync("phone", 60, {{"userData", {{"maxEngagedLevel", 60}, {"worlds", wonLevel}}}});
+    Found("phone");
+    Engine::Clock::Advance(7 * day);
+    const Json before = Look("phone");
+    Engine::Clock::Advance(-365 * day);
+    Look("phone");
+    Engine::Clock::Advance(365 * day);
+    const Json after = Look("phone");
+    EXPECT_GE(before["clubMembers"].size(), 10u);
+    for (const Json& member : before["clubMembers"]) EXPECT_FALSE(FindMember(after, "userId", member["userId"]).is_null());
+}
+
 TEST_F(ClubFunctionsTest, RemovedMemberIsToldOnce) {
     Play("leader", 60);
     Play("phone", 60);
