@@ -129,13 +129,17 @@ std::string Backend::Run(const std::string& function, const Json& parameters, co
         store->Save();
         const bool hasPackedReply = !call.packed.empty();   // some functions prepare the reply themselves, to cache it
         return hasPackedReply ? call.packed : BackendFunction::Pack({{"result", std::move(result)}});
-    } catch (const HandledError& error) {   // the function has refused the call
+    } catch (const HandledError& error) {
+        // The function has refused the call. Its changes stay: for example, the player has now been told that they were kicked out.
         return PackRefusal(error);
     } catch (const Engine::JsonError& error) {   // for example if a parameter has the wrong type
+        store->Discard();   // the function may have failed halfway, so undo its changes
         return PackRefusal({ErrorCodes::genericAssertionError, error.what()});
     } catch (const Json::exception& error) {   // for example if a parameter is missing
+        store->Discard();
         return PackRefusal({ErrorCodes::genericAssertionError, error.what()});
     } catch (const std::exception& error) {
+        store->Discard();
         return BackendFunction::Pack({{"unhandledError", {{"code", "InternalServerError"}, {"message", error.what()}}}});
     }
 }

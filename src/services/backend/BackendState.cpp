@@ -23,7 +23,7 @@ BackendStore::BackendStore() : path(GetServicesFolder() / "backend.json"), file(
 std::shared_ptr<void> BackendStore::Open() {
     auto fileLock = file.Lock();
     auto text = Files::Read(path);
-    const bool isUpToDate = !savedState.is_null() && text == lastText;   // null at the start, and if Save() has failed
+    const bool isUpToDate = !savedState.is_null() && text == lastText;   // null at the start, and after a failed call
     if (isUpToDate) return fileLock;
     state = file.Read<BackendState>();
     savedState = Engine::ToJson(state);

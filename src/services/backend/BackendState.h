@@ -100,6 +100,7 @@ public:
     BackendState state;
     std::shared_ptr<void> Open();   // reads the state, and locks the file until the result is destroyed
     void Save();                    // only writes the file if the state has changed
+    void Discard() { savedState = nullptr; }   // drops unsaved changes: the next Open() reads the file again
 
 private:
     std::filesystem::path path;

@@ -83,6 +83,17 @@ TEST_F(BuiltInBackendTest, OldBackupDoesNotOverwriteLaterWins) {
     EXPECT_TRUE(sync({{tuesday, 1}})) << "older days may be missing";
 }
 
+TEST_F(BuiltInBackendTest, CallThatFailsHalfwayChangesNothing) {
+    const Json scores = Json::array({{{"absoluteLevelIndex", 3}, {"score", 900}}});
+    const Json invalidName = {{"maxLevel", 5}, {"profile", {{"userName", Json::array()}}}};
+    Sync("phone", 5);
+    EXPECT_EQ(Sync("phone", 5, {{"levelScores", scores}, {"userData", invalidName}}), 200);
+    EXPECT_TRUE(Sync("phone", 6)["success"]);
+    Services::BackendStore store;
+    const auto lock = store.Open();
+    EXPECT_TRUE(store.state.accounts["phone"].levelScores.empty());
+}
+
 TEST_F(BuiltInBackendTest, OldGameVersionsCannotOverwriteNewerStates) {
     EXPECT_TRUE(Sync("phone", 5, {{"progressVersion", 3}})["success"]);
     const Json reply = Ask("phone", &Lambdas::SyncUser, {{"userData", Json::object()}, {"progressVersion", 2}});
