@@ -77,20 +77,24 @@ private:
 
 }  // namespace
 
-// Lists the criteria of a segment of players for testers, and tells for each of them whether this player meets it. Some criteria
-// are only in the complete list (SegmentationLines::All).
+// Some events and offers are only for certain players, for example for players in some countries. Testers can see the rule for that
+// in the debug menu. This function writes a line for each criterion of the rule, such as "- countries [US,CA]: True". "True" means
+// that the criterion fits this player.
+//
+// `lines` tells what the rule is for: events and offers get fewer lines than small tasks, which get all of them.
 std::string DescribeSegmentation(const SegmentationData& rule, SegmentationLines lines) {
-    const bool all = lines == SegmentationLines::All;
+    const bool showsAllLines = lines == SegmentationLines::All;
     UserDataBehaviour& player = GetPlayer();
-    const SegmentationSetting& facts = player.GetSettings().GetSegmentation();
+    const SegmentationSetting& facts = player.GetSettings().GetSegmentation();   // what is saved about the player for such rules
     const int level = player.GetProgress().GetLevelIndex();
     const Version version = Version::Parse(Engine::Platform::GetAppVersion()).value_or(*Version::Parse("0.0"));
     Dump dump;
     dump.Add("level", rule.level, level);
-    if (all) dump.Add("actualLevel", rule.actualLevel, level + 1);   // the same level, but counted from 1
+    if (showsAllLines) dump.Add("actualLevel", rule.actualLevel, level + 1);   // the same level, but counted from 1
     dump.Add("levelsLast1d", rule.levelsLast1d, facts.GetLevelsWonInLastDays(1));
     dump.Add("levelsLast3d", rule.levelsLast3d, facts.GetLevelsWonInLastDays(3));
     dump.Add("levelsLast7d", rule.levelsLast7d, facts.GetLevelsWonInLastDays(7));
+    // A tier is the price of a purchase in dollars, rounded up.
     dump.Add("totalTier", rule.totalTier, facts.GetTotalTier());
     dump.Add("maxTier", rule.maxTier, facts.GetMaxTier());
     dump.Add("lastTier", rule.lastTier, facts.GetLastTier());
@@ -100,7 +104,7 @@ std::string DescribeSegmentation(const SegmentationData& rule, SegmentationLines
     dump.Add("totalPaymentCount", rule.totalPaymentCount, facts.GetTotalPaymentCount());
     dump.Add("lastBoughtBundleId", rule.lastBoughtBundleId, facts.GetLastBoughtBundleId());
     dump.Add("boughtBundleId", rule.boughtBundleId, facts.GetBoughtBundleId());
-    if (all) {
+    if (showsAllLines) {
         dump.Add("boughtOfferId", rule.boughtOfferId, facts.GetBoughtOfferId());
         dump.Add("seenOfferId", rule.seenOfferId, facts.GetSeenOfferId());
     }
@@ -108,12 +112,15 @@ std::string DescribeSegmentation(const SegmentationData& rule, SegmentationLines
     dump.Add("lastBoughtPiggyBundleId", rule.lastBoughtPiggyBundleId, facts.GetLastBoughtPiggyBundleId());
     dump.Add("boughtPiggyBundleId", rule.boughtPiggyBundleId, facts.GetBoughtPiggyBundleId());
     dump.Add("fillsSinceLastBoughtPiggy", rule.fillsSinceLastBoughtPiggy, facts.GetFillsSinceLastPurchasePiggy());
-    const bool mustCountryMatchCase = lines != SegmentationLines::OfOffers;   // unlike in the game, where "de" is also "DE"
+    // For the game, "de" and "DE" are always the same country. Here, that's only so for offers.
+    const bool mustCountryMatchCase = lines != SegmentationLines::OfOffers;
     dump.Add("countries", rule.countries, GetConfiguration().country, mustCountryMatchCase);
     dump.Add("versions", rule.versions, version);
+    // The ORBIX is an ID of the phone. With it, a rule can be for single players.
     dump.Add("orbixs", rule.orbixs, Vantor::OrbixSdk::OrbixService::GetService().GetOrbix(), /*caseSensitive=*/false);
-    if (!all) return dump.text;
+    if (!showsAllLines) return dump.text;
     dump.Add("clubs", rule.clubs, player.GetSettings().GetClubSettings().GetClubId(), /*caseSensitive=*/false);
+    // Rules can also list offers and small tasks ("ME", micro events) by their numbers.
     dump.AddAny("seenOfferNumericId", rule.seenOfferNumericId, facts.GetSeenOfferNumericId());
     dump.AddNone("unseenOfferNumericId", rule.unseenOfferNumericId, facts.GetSeenOfferNumericId());
     dump.AddAny("seenMEnumericId", rule.seenMENumericId, facts.GetSeenMEnumericId());

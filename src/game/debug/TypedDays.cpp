@@ -12,62 +12,81 @@ namespace {
 
 using Day = sys_time<milliseconds>;
 
+// Returns an empty result if the date doesn't exist, for example 31 November.
 std::optional<Day> ToDay(year_month_day date) {
     if (date.ok()) return sys_days(date);
     Engine::Log::Warning("The date doesn't exist");
     return {};
 }
 
-// Reads a date that a tester has typed: "24-12-2019", or a Unix time in milliseconds. "24-12" and "24" are the last such day.
-// Returns an empty result for anything else.
-std::optional<Day> ReadDay(std::string_view typed, year_month_day today) {
-    std::vector<std::int64_t> parts;   // day, month, year; or only the Unix time
+std::optional<Day> ToDay(std::int64_t unixMilliseconds) {
+    if (!Extension::Int64Extension::IsValidEpochMs(unixMilliseconds)) return {};
+    return Day(milliseconds(unixMilliseconds));
+}
+
+// Returns the numbers in a date such as "24-12-2019". If any part of the text isn't a number, the list is empty.
+std::vector<std::int64_t> SplitDate(std::string_view typed) {
+    std::vector<std::int64_t> numbers;
     for (const std::string_view part : Engine::Split(typed, '-')) {
         const auto number = ReadNumber<std::int64_t>(part);
         if (!number || *number < 0) return {};
-        parts.push_back(*number);
+        numbers.push_back(*number);
     }
-    const bool isUnixTime = parts.size() == 1 && parts[0] > 31;
-    if (isUnixTime) {
-        return Extension::Int64Extension::IsValidEpochMs(parts[0]) ? std::optional(Day(milliseconds(parts[0]))) : std::nullopt;
+    return numbers;
+}
+
+// Prepares a typed number for std::chrono::day and month. They only hold a byte, so 257 would become 1, which is a valid day. This
+// function returns 255 for all large numbers, which is neither a valid day nor a valid month.
+unsigned LimitToByte(std::int64_t number) { return static_cast<unsigned>(std::min<std::int64_t>(number, 255)); }
+
+// Reads a date that a tester has typed: "24-12-2019", or a Unix time in milliseconds. Returns an empty result for any other text.
+//
+// Testers can leave out the year ("24-12"). Then the date is in this year, or in the previous year if it would be in the future. In
+// the same way, "24" is a day of this month or of the previous month.
+std::optional<Day> ReadDay(std::string_view typed, year_month_day today) {
+    const std::vector<std::int64_t> numbers = SplitDate(typed);
+    if (numbers.empty()) return {};
+    const bool isUnixTime = numbers.size() == 1 && numbers[0] > 31;   // too large for a day of the month
+    if (isUnixTime) return ToDay(numbers[0]);
+
+    const day typedDay(LimitToByte(numbers[0]));
+    if (numbers.size() == 1) {
+        const year_month thisMonth = today.year() / today.month();
+        const bool isInFuture = typedDay > today.day();
+        return ToDay((isInFuture ? thisMonth - months(1) : thisMonth) / typedDay);
     }
 
-    const auto getPart = [&](int index) {
-        constexpr std::int64_t invalid = 255;   // `day` and `month` only hold a byte, so a larger number could become valid
-        return static_cast<unsigned>(std::min(parts[index], invalid));
-    };
-    const day typedDay(getPart(0));
-    if (parts.size() == 1) {
-        const year_month thisMonth = today.year() / today.month();
-        return ToDay((typedDay <= today.day() ? thisMonth : thisMonth - months(1)) / typedDay);
-    }
-    const month typedMonth(getPart(1));
-    if (parts.size() == 2) {
+    const month typedMonth(LimitToByte(numbers[1]));
+    if (numbers.size() == 2) {
         const year_month_day dateThisYear = today.year() / typedMonth / typedDay;
-        return ToDay(dateThisYear <= today ? dateThisYear : dateThisYear - years(1));
+        const bool isInFuture = dateThisYear > today;
+        return ToDay(isInFuture ? dateThisYear - years(1) : dateThisYear);
     }
-    const bool hasFullYear = parts.size() == 3 && parts[2] >= 1000 && parts[2] <= 9999;   // "24-12-19" may be any century
+
+    const bool hasFullYear = numbers.size() == 3 && numbers[2] >= 1000 && numbers[2] <= 9999;   // "19" could be 1919 or 2019
     if (!hasFullYear) return {};
-    return ToDay(year(static_cast<int>(parts[2])) / typedMonth / typedDay);
+    return ToDay(year(static_cast<int>(numbers[2])) / typedMonth / typedDay);
 }
 
 }  // namespace
 
-// Reads how many levels the player has won on a day. Testers can also leave the day empty, and type a list such as "3, 0, 5", which
-// continues the saved numbers into the past. Then the first number is for the day before `oldestSavedDay`, the second one for the
-// day before that, and so on.
+// The game saves how many levels the player has won on each day. Testers can change that in the debug menu, by typing a day and a
+// number. They can also type only a list, such as "3, 0, 5", which continues the saved numbers into the past. Then the first number
+// is for the day before `oldestSavedDay`, the second one for the day before that, and so on.
+//
+// `day` and `counts` are the typed texts. Returns only the numbers in them, without the saved ones.
 WonLevels ReadWonLevels(std::string_view day, std::string_view counts, sys_days today, std::optional<sys_days> oldestSavedDay) {
     WonLevels won;
-    const bool isSingleDay = !Engine::Trim(day).empty();
-    if (isSingleDay) {
+    const std::string_view typedDay = Engine::Trim(day);
+    if (!typedDay.empty()) {
         const auto count = ReadAmount(counts);
-        const auto typedDay = count ? ReadDay(Engine::Trim(day), today) : std::nullopt;
-        if (typedDay) won[*typedDay] = *count;
+        if (!count) return won;
+        if (const auto date = ReadDay(typedDay, today)) won[*date] = *count;
         return won;
     }
     sys_days currentDay = oldestSavedDay.value_or(today);
     for (const std::string_view typedCount : SplitTyped(counts)) {
-        currentDay -= days(1);
+        currentDay -= days(1);   // also for a text that isn't a number, so that the others keep their days
         if (const auto count = ReadAmount(typedCount)) won[currentDay] = *count;
     }
     return won;

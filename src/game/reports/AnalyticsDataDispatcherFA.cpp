@@ -52,15 +52,35 @@ double ParseNumber(std::string_view text) {
     return number;
 }
 
-// Parses a key such as "predict_churn_0_30", which has a name and two bounds in percent. The result has the name and the upper
-// bound, which stands for the whole range. If the key has no name, as in "predict_0_30", the name is "predict".
+// Firebase predicts what the player will do, for example whether they will stop playing ("churn"). The key "predict_churn_10_30" is
+// true if the player's percentile is between 10 and 30.
+//
+// Splits such a key into its name and its range. The result only has the upper end of the range, because the game reports a single
+// number for each prediction. If the key has no name, as in "predict_10_30", the name is "predict".
 Prediction ParsePrediction(const std::string& key) {
     const auto parts = Engine::Split(key, '_');
     const std::size_t count = parts.size();
     if (count != 3 && count != 4) throw std::out_of_range("invalid prediction key: " + key);
     const auto name = parts[count - 3], lowerBound = parts[count - 2], upperBound = parts[count - 1];
-    ParseNumber(lowerBound);   // only checks that the lower bound is a number
+    ParseNumber(lowerBound);   // throws an exception if the key is malformed
     return {std::string(name), ParseNumber(upperBound)};
+}
+
+// Returns the number of the prediction with this name. If the list doesn't have it yet, adds it without a number.
+std::optional<double>& FindOrAdd(AnalyticsDataDispatcherFA::Percentiles& percentiles, const std::string& name) {
+    for (auto& [existingName, percentile] : percentiles) {
+        if (existingName == name) return percentile;
+    }
+    return percentiles.emplace_back(name, std::nullopt).second;
+}
+
+// Returns false if the product was free in a promotion, if the player had bought it before and only gets it back, or if the
+// purchase was a test.
+bool IsPaid(const AnalyticsIAPData& data) {
+    const bool isPromotion = data.GetIsPromo().value_or(false);
+    const bool isRestoration = data.GetIsPurchaseRestoration().value_or(false);
+    const bool isTest = data.GetIsTestPurchase().value_or(false);
+    return !isPromotion && !isRestoration && !isTest;
 }
 
 Json ReadPredictions() {
@@ -93,8 +113,8 @@ void AnalyticsDataDispatcherFA::Start() {
     firebase->CheckDependencies(OnMainThread(&AnalyticsDataDispatcherFA::InitializeFirebase));
 }
 
-// Runs when Firebase has checked whether it can work on this device. If it can, starts crash reports, analytics, the remote
-// configuration and push notifications.
+// Firebase first checks whether it can work on this device. If it can, `problem` is empty. Then this function starts crash reports,
+// analytics, the remote configuration and push notifications.
 void AnalyticsDataDispatcherFA::InitializeFirebase(std::string problem) {
     if (!problem.empty()) {
         return Logger::Log(Logger::LogCode::FirebaseDependenciesMissing, "Could not resolve all Firebase dependencies", problem);
@@ -116,6 +136,8 @@ void AnalyticsDataDispatcherFA::InitializeFirebase(std::string problem) {
     firebase->tokenReceived = OnMainThread(&AnalyticsDataDispatcherFA::OnTokenReceived);
 }
 
+// Subscribes to everything in the game that is reported to Firebase. Called when Firebase has started. The caller then also passes
+// the events from before that to this object.
 void AnalyticsDataDispatcherFA::RegisterOnEvents() {
     using FA = AnalyticsDataDispatcherFA;
     AnalyticsDataDispatcher& analytics = GetAnalytics();
@@ -133,19 +155,19 @@ void AnalyticsDataDispatcherFA::RegisterOnEvents() {
     analytics.onAdRewarded.Add<&FA::OnAdRewarded>(this);
     analytics.onAdClosed.Add<&FA::OnAdClosed>(this);
     analytics.onAdPaid.Add<&FA::OnAdPaid>(this);
-    // When Firebase starts, it also gets the events above that it has missed. It doesn't get this one later, because that needs
-    // `this`, and the function is static.
-    analytics.onAdjustAttributionChanged.Add<&FA::OnAdjustAttributionChanged>();
+    analytics.onAdjustAttributionChanged.Add<&FA::OnAdjustAttributionChanged>();   // static, so it doesn't get earlier events
+    // Called when the backend can be reached. Then the game sends what Firebase predicts about the player, if it couldn't before.
     DataFramework::Get<AWSCognitoLambda>()->serverSeen.Add(OnMainThread(&FA::SendPredictions));
 }
 
-// Saves the token with which the player's device gets push notifications. It has the form "application:device".
+// Called when Firebase has a new token for this device, which is its address for push notifications. The token has two parts,
+// "application:device". It can also be blank. Then the device has no token any more, and the saved one must be cleared.
 void AnalyticsDataDispatcherFA::OnTokenReceived(std::string token) {
-    const auto split = Engine::Split(token, ':');
-    const bool isBlank = Engine::Trim(token).empty();   // means "no token", which replaces an earlier token
-    if (!isBlank) Assertions::Assert::IsTrue(split.size() == 2, "split.Length == 2");
-    const std::string deviceToken = split.size() == 2 ? token.substr(token.find(':') + 1) : token;
-    GetAnalytics().HandleDeviceToken(token, deviceToken);
+    const bool isBlank = Engine::Trim(token).empty();
+    const bool hasTwoParts = Engine::Split(token, ':').size() == 2;
+    if (!isBlank) Assertions::Assert::IsTrue(hasTwoParts, "split.Length == 2");
+    const std::string deviceToken = hasTwoParts ? token.substr(token.find(':') + 1) : token;
+    GetAnalytics().HandleDeviceToken(token, deviceToken);   // saves both
 }
 
 void AnalyticsDataDispatcherFA::OnDynamicLinkReceived(std::string url) {
@@ -165,34 +187,37 @@ void AnalyticsDataDispatcherFA::Activate() {
     firebase->Activate(OnMainThread(&AnalyticsDataDispatcherFA::TakeOverRemoteConfig));
 }
 
-// Called when Firebase has loaded its remote configuration, which also predicts what the player will do. Passes all this on to the
-// game and the backend. `isNew` is false if nothing has changed since the last time.
+// Called when the game has loaded its remote configuration from Firebase. This is a list of values for this player. Some of them
+// predict what the player will do, for example whether they will stop playing. The game passes the list on to the backend and to
+// other analytics services.
 void AnalyticsDataDispatcherFA::TakeOverRemoteConfig(bool isNew) {
-    if (!isNew) return;
-    LogRequestedEvents();   // the configuration can ask the game to log events
+    if (!isNew) return;   // the values are the same as last time
+    LogConfiguredEvents();
     const Json values = ReadRemoteConfig();
     AnalyticsDataDispatcher& analytics = GetAnalytics();
-    analytics.SetFirebaseRemoteConfigJson(values);
+    analytics.SetFirebaseRemoteConfigJson(values);   // the game adds them to its calls to the backend
     SavePredictions();
     SendPredictions();
     analytics.FireFirebaseRemoteConfigChanged(AnalyticsJsonData(values, "firebaseRemoteConfig"));
 }
 
-// The remote configuration can ask for events: the game logs one for each key that begins with "event_".
-void AnalyticsDataDispatcherFA::LogRequestedEvents() {
+// For each key of the remote configuration that begins with "event_", the game logs an event with this name and the key's value.
+void AnalyticsDataDispatcherFA::LogConfiguredEvents() {
     for (const std::string& key : firebase->GetKeys()) {
         if (key.starts_with("event_")) firebase->LogEvent(key, {{"active", firebase->GetText(key)}});
     }
 }
 
-// Returns the remote configuration for the backend and for analytics. Some predictions about the player are numbers. Firebase
-// describes each of these numbers with several keys, because it only has true and false. So the numbers are added here.
+// Firebase has a list of values for this player, the remote configuration. Returns it as JSON for the backend and for analytics.
 Json AnalyticsDataDispatcherFA::ReadRemoteConfig() const {
     const bool isProduction = CredentialsObject::GetData().IsProduction();
     std::vector<std::string> keys = firebase->GetKeys();
     if (isProduction) std::erase_if(keys, [](const std::string& key) { return key.starts_with("test_"); });
     Json values = Json::object();
     for (const std::string& key : keys) values[key] = firebase->GetText(key);
+
+    // Some predictions about the player are percentiles. Firebase only tells in which range each of them is, with several keys that
+    // are true or false. Add the percentiles as numbers, too.
     const auto isTrue = [this](const std::string& key) { return firebase->IsTrue(key); };
     for (auto& [name, percentile] : GetFirebasePercentiles(keys, isTrue)) {
         values["prediction_" + name] = percentile ? Json(*percentile) : Json();
@@ -200,8 +225,8 @@ Json AnalyticsDataDispatcherFA::ReadRemoteConfig() const {
     return values;
 }
 
-// Firebase predicts what the player will do, for example whether they will stop playing. This function saves the predictions that
-// are either true or false. They become part of the player's settings.
+// Firebase predicts what the player will do, for example whether they will stop playing. Some of these predictions are only true or
+// false. This function saves them with the player's settings, from which SendPredictions() sends them to the backend.
 void AnalyticsDataDispatcherFA::SavePredictions() {
     Json predictions = Json::object();
     for (const std::string& key : firebase->GetKeys()) {
@@ -212,30 +237,33 @@ void AnalyticsDataDispatcherFA::SavePredictions() {
     settings.SetArePredictionsSent(false);
 }
 
-// Sends the predictions to the backend, unless the backend already has them. A failed attempt is repeated when the
-// backend responds for the first time after the game has started, or after the player has come back to it.
+// Sends the backend what Firebase predicts about the player, for example whether they will stop playing. Called when there are new
+// predictions. Also called when the backend responds for the first time after the player has opened the game, in case the last
+// attempt has failed.
 void AnalyticsDataDispatcherFA::SendPredictions() {
     if (GetPlayer().GetSettings().GetArePredictionsSent()) return;
     const Json predictions = ReadPredictions();
-    // The predictions may change before the answer arrives. The new ones must still be sent then.
-    const auto markAsSent = [predictions] { GetPlayer().GetSettings().SetArePredictionsSent(ReadPredictions() == predictions); };
+    const auto markAsSent = [predictions] {
+        const bool areStillCurrent = ReadPredictions() == predictions;   // if not, the new ones must still be sent
+        GetPlayer().GetSettings().SetArePredictionsSent(areStillCurrent);
+    };
     DataFramework::Get<AWSCognitoLambda>()->SetPredictionsAsync(predictions, {.onResult = markAsSent});
 }
 
-// Firebase predicts what the player will do, for example whether they will stop playing ("churn"). A key such as
-// "predict_churn_10_30" is true if the player's percentile is in this range. Returns the upper end of the player's range for each
-// prediction, 0.3 in this example, or an empty value if the player is in none of its ranges.
+// Firebase predicts what the player will do, for example whether they will stop playing ("churn"). Each prediction has several
+// keys, such as "predict_churn_0_10" and "predict_churn_10_30". A key is true if the player's percentile is in this range.
+//
+// Returns a single number for each prediction: the upper end of the player's range, for example 0.3 for "churn". The number is
+// empty if the player is in none of the ranges.
 AnalyticsDataDispatcherFA::Percentiles AnalyticsDataDispatcherFA::GetFirebasePercentiles(
     const std::vector<std::string>& keys, const std::function<bool(const std::string& key)>& isTrue) {
     Percentiles percentiles;
     try {
         for (const std::string& key : keys) {
-            const bool isPrediction = key.find("predict_") != key.npos;   // may come after "test_"
+            const bool isPrediction = key.find("predict_") != key.npos;   // the key may begin with "test_predict_"
             if (!isPrediction) continue;
             const auto [name, max] = ParsePrediction(key);
-            auto entry = std::ranges::find(percentiles, name, &Percentiles::value_type::first);
-            if (entry == percentiles.end()) entry = percentiles.insert(entry, {name, std::nullopt});
-            std::optional<double>& percentile = entry->second;
+            std::optional<double>& percentile = FindOrAdd(percentiles, name);
             const bool isInRange = isTrue(key) && max >= 0;
             if (isInRange) percentile = std::max(percentile.value_or(0), max / 100);   // ranges may overlap
         }
@@ -276,28 +304,28 @@ void AnalyticsDataDispatcherFA::OnPurchaseCurrencyAttempting(const Args<Analytic
                                                            {"af_quantity", data.GetQuantity()}}));
 }
 
-// Reports a purchase, unless the player hasn't paid for it. The goods are reported in any case. A second event about the same goods
-// follows, which OnItemReceived() then ignores.
+// Called when the player has bought something in the phone's store. Reports the purchase if they have really paid for it. In any
+// case, reports the goods that they have got.
 void AnalyticsDataDispatcherFA::OnPurchaseCurrencySucceeded(const Args<AnalyticsIAPData>& e) {
     const AnalyticsIAPData& data = *e.eventData;
-    const auto isSet = [](const std::optional<bool>& flag) { return flag.value_or(false); };
-    const bool isUnpaid = isSet(data.GetIsPromo()) || isSet(data.GetIsPurchaseRestoration()) || isSet(data.GetIsTestPurchase());
-    if (!isUnpaid) {
-        firebase->LogEvent("af_purchase", MakeTexts({{"af_content_id", data.GetProductId()},
-                                                     {"af_receipt_id", data.GetTransactionId()},
-                                                     {"af_quantity", data.GetQuantity()}}));
-        const bool isPayer = GetPlayer().GetSettings().GetIsPayer();
-        if (!isPayer) firebase->LogEvent("FirstPurchase", {});
-        if (IAPHandler::IsInitialized()) {
-            const auto baseProduct = DataFramework::Get<IAPHandler>()->GetProductMeta(HighValueBaseProductId);
-            const Decimal price = data.GetItemPrice().value_or(Decimal());
-            const bool isExpensive = baseProduct && price.ToDouble() > baseProduct->localizedPrice;
-            firebase->LogEvent(isExpensive ? "HighValuePurchase" : "LowValuePurchase", {});
-        }
-    }
+    if (IsPaid(data)) LogPurchase(data);
     if (!data.GetItemReceivedData()) return;
-    countedWithPurchase = data.GetItemReceivedData();
+    countedWithPurchase = data.GetItemReceivedData();   // OnItemReceived() is called for the same goods, and then ignores them
     LogGoods(*countedWithPurchase);
+}
+
+// Reports a purchase, and in events of their own whether it is the player's first one, and whether it was expensive.
+void AnalyticsDataDispatcherFA::LogPurchase(const AnalyticsIAPData& data) {
+    firebase->LogEvent("af_purchase", MakeTexts({{"af_content_id", data.GetProductId()},
+                                                 {"af_receipt_id", data.GetTransactionId()},
+                                                 {"af_quantity", data.GetQuantity()}}));
+    const bool hasPaidBefore = GetPlayer().GetSettings().GetIsPayer();
+    if (!hasPaidBefore) firebase->LogEvent("FirstPurchase", {});
+    if (!IAPHandler::IsInitialized()) return;   // the price of the other product isn't known
+    const auto baseProduct = DataFramework::Get<IAPHandler>()->GetProductMeta(HighValueBaseProductId);
+    const Decimal price = data.GetItemPrice().value_or(Decimal());
+    const bool isExpensive = baseProduct && price.ToDouble() > baseProduct->localizedPrice;
+    firebase->LogEvent(isExpensive ? "HighValuePurchase" : "LowValuePurchase", {});
 }
 
 void AnalyticsDataDispatcherFA::OnItemReceived(const Args<AnalyticsItemReceivedData>& e) {

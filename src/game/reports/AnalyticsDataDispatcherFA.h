@@ -37,7 +37,7 @@ private:
     void FetchRemoteConfig();
     void Activate();
     void TakeOverRemoteConfig(bool isNew);
-    void LogRequestedEvents();
+    void LogConfiguredEvents();
     Engine::Json ReadRemoteConfig() const;
     void SavePredictions();
     void SendPredictions();
@@ -63,6 +63,7 @@ private:
     // InvokeMissingEvents() skips static handlers. So this one only gets events that are fired after it has subscribed.
     static void OnAdjustAttributionChanged(const Args<AnalyticsJsonData>& e);
 
+    void LogPurchase(const AnalyticsIAPData& data);
     void LogAd(const AnalyticsAdData& data, const char* type);
     void LogGoods(const AnalyticsItemReceivedData& data);
 

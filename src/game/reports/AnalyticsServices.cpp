@@ -54,15 +54,18 @@ void ReportGameStart() { AnalyticsService::GetService().AppInitialized(); }
 AnalyticsServices::AnalyticsServices() = default;
 AnalyticsServices::~AnalyticsServices() = default;
 
-// Starts the analytics SDK, which sends events to the publisher's collector. The other services start later, in Subscribe().
+// Called when the game starts. Starts the publisher's analytics SDK, because other SDKs of the publisher also report to it. All
+// other analytics services start later, in Subscribe().
 void AnalyticsServices::OnStart() {
     // For the SDK, the game has started when its menu opens for the first time. AppInitialized() ignores all later calls.
     Engine::World::Get().sceneLoaded.Add(*this, [this](const Engine::Scene& scene) {
         if (scene.GetName() == "MenuScene") AppInitialized();
     });
-    const auto adId = Engine::Platform::GetAdvertisingId();
+
+    const auto adId = Engine::Platform::GetAdvertisingId();   // empty if the player doesn't allow tracking
     AdvertisingIdentifierCallback(adId, /*trackingEnabled=*/adId.has_value(), /*error=*/"");
-    // The SDK ("Avro") and ad attribution only support games from known app stores ("markets").
+
+    // The publisher's SDKs ("Avro") only support certain app stores ("markets"). Games from other stores run without them.
     if (!DataFramework::GetMarket()) return Engine::Log::Warning("Avro is not supported on the current market: ");
     isCollectorSdkStarted = Engine::Guard(StartCollectorSdk, "while starting the analytics SDK");
     Engine::Guard(StartAdAttribution, "while starting ad attribution");
@@ -76,8 +79,10 @@ void AnalyticsServices::AdvertisingIdentifierCallback(std::optional<std::string>
     AnalyticsDataDispatcher::limitedAdTracking = !trackingEnabled;
 }
 
-// Lets all analytics services get the game's events. The Vantor collector must subscribe first, so that it numbers the events in
-// the order in which they are fired.
+// Starts the services that get the game's analytics events, such as a won level. If one of them can't start, the others still do.
+//
+// The publisher's collector comes first, because it numbers the events, and services get each event in this order. The other
+// services may log an error while they handle an event. This error is an event, too, and must get the higher number.
 void AnalyticsServices::Subscribe(AnalyticsDataDispatcher& analytics) {
     if (hasSubscribed) return;   // the game was loaded again, and the services are still subscribed
     hasSubscribed = true;

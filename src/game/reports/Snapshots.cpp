@@ -87,25 +87,34 @@ void FillMainTournament(AnalyticsPlayerProgressData& data, UserProgress& progres
         .SetTournamentRank(tournament.GetOwnRank());
 }
 
-// Adds the tournaments in which the player can take part now, with their league, rank and score. There are at most two: the one of
-// the Lantern Festival (UserEOC), and the main tournament. All other types take turns as the main tournament, so they share a key.
+// Adds a tournament with its league, and the player's rank and score if they have any.
+//
+// The tournament of the Lantern Festival (UserEOC) has a key of its own. All other types share a key, because only one of them runs
+// at a time.
+void FillTournament(AnalyticsPlayerProgressData& data, TournamentTypes type, const TournamentHandler& tournament) {
+    const std::string key = type == TournamentTypes::UserEOC ? "player.progress.UserEOC" : "player.progress.UserLeagues";
+    auto& entries = data.GetDataDict();
+    entries[key + ".type"] = static_cast<int>(type);
+    entries[key + ".name"] = Engine::ToName(type);
+    entries[key + ".id"] = tournament.GetConfiguredId();
+    entries[key + ".league"] = static_cast<int>(tournament.GetLeague());
+    entries[key + ".division"] = tournament.GetDivision();
+    if (const auto rank = tournament.GetOwnRank()) entries[key + ".rank"] = *rank;
+    if (const auto score = tournament.GetOwnScore()) entries[key + ".score"] = *score;
+}
+
+// Adds the tournaments in which the player can take part now. One of them can belong to the Lantern Festival. The other one is the
+// main tournament. It is added twice, because analytics also expects it with shorter keys.
 void FillTournaments(AnalyticsPlayerProgressData& data, UserDataBehaviour& userData) {
     const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
     for (auto& [type, name] : Engine::GetEnumNames<TournamentTypes>()) {
         const TournamentHandler& tournament = tournaments->GetTournament(type);
         if (!tournament.CanParticipate()) continue;
-        const bool isMainTournament =
-            userData.IsInitialized() && &tournament == tournaments->GetActiveTournament(SharedLeagueTypes::UserLeagues);
-        if (isMainTournament) FillMainTournament(data, userData.GetProgress(), type, tournament);
-        const std::string key = type == TournamentTypes::UserEOC ? "player.progress.UserEOC" : "player.progress.UserLeagues";
-        auto& entries = data.GetDataDict();
-        entries[key + ".type"] = static_cast<int>(type);
-        entries[key + ".name"] = std::string(name);
-        entries[key + ".id"] = tournament.GetConfiguredId();
-        entries[key + ".league"] = static_cast<int>(tournament.GetLeague());
-        entries[key + ".division"] = tournament.GetDivision();
-        if (const auto rank = tournament.GetOwnRank()) entries[key + ".rank"] = *rank;
-        if (const auto score = tournament.GetOwnScore()) entries[key + ".score"] = *score;
+        if (userData.IsInitialized()) {   // the shorter keys also report the player's saved score
+            const bool isMainTournament = &tournament == tournaments->GetActiveTournament(SharedLeagueTypes::UserLeagues);
+            if (isMainTournament) FillMainTournament(data, userData.GetProgress(), type, tournament);
+        }
+        FillTournament(data, type, tournament);
     }
 }
 
@@ -114,13 +123,19 @@ void SetIfNotEmpty(AnalyticsPlayerOtherData& data, auto set, const std::string& 
     if (!text.empty()) (data.*set)(text);
 }
 
-// Adds facts about the device and the game, and the player's ids at all services.
-void FillOther(AnalyticsPlayerOtherData& data) {
-    using Data = AnalyticsPlayerOtherData;
+// Returns the phone's time zone, for example "+02:00".
+std::string GetTimeZone() {
     const auto offset = Clock::GetLocalOffset(Clock::GetUtc());
     const char sign = offset < offset.zero() ? '-' : '+';
     const auto minutes = std::chrono::abs(offset).count();
-    data.SetCurrentTimezone(fmt::format("{}{:02}:{:02}", sign, minutes / 60, minutes % 60))   // for example "+02:00"
+    return fmt::format("{}{:02}:{:02}", sign, minutes / 60, minutes % 60);
+}
+
+// When the game reports something to analytics, it adds facts about the player. This function adds those about their phone and
+// their version of the game, and the player's ids at services such as Facebook. Facts that aren't known are left out.
+void FillOther(AnalyticsPlayerOtherData& data) {
+    using Data = AnalyticsPlayerOtherData;
+    data.SetCurrentTimezone(GetTimeZone())
         .SetLocalTimestamp(GetLocalTimestamp())
         .SetStore(Engine::ToName(AWSCognitoLambda::GetStoreType()))
         .SetDeviceInfo(Engine::Platform::GetDeviceModel())
@@ -139,28 +154,32 @@ void FillOther(AnalyticsPlayerOtherData& data) {
     SetIfNotEmpty(data, &Data::SetExperiments<>, config->GetExperimentConfiguration().GetExperimentsAnalyticsString());
 }
 
-// Adds the small tasks ("micro events") that the player hasn't completed yet, numbered from 1. The target of a task is, for
-// example, a number of levels to win. Some tasks begin again when the target is reached.
+// Describes a small task ("micro event") for analytics, for example to win 5 levels. "goalTarget" is the 5, and "goalCurrent" is
+// how many levels the player has already won for it.
+std::map<std::string, std::string> DescribeTask(const MicroEvent& task, const MicroEventSetting& progress) {
+    const MicroEvent::GoalConfig& goal = *task.goal;
+    // Some tasks can be repeated. Analytics expects -1 if there is no limit, and also if the task can't be repeated at all.
+    const bool hasLimitedRepeats = goal.repeatCount >= 1;
+    const int finishedRepeats = hasLimitedRepeats ? goal.repeatCount - progress.GetRepeatsLeft() : -1;
+    return {{"id", task.id},
+            {"impressionId", progress.GetImpressionId().GetValue()},   // identifies this run of the task
+            {"variantId", std::to_string(task.variantId)},
+            {"goalTarget", std::to_string(progress.GetTarget())},   // saved when the player started the task
+            {"goalCurrent", std::to_string(progress.GetProgressToTarget())},
+            {"goalType", goal.goal ? Engine::ToName(*goal.goal) : ""},
+            {"goalRepeatTarget", AnalyticsValue(goal.target).ToText()},   // as configured now, which can be another number
+            {"goalRepeat", std::to_string(finishedRepeats)}};
+}
+
+// The player can have small tasks ("micro events"), for example to win 5 levels. Adds the tasks that they are working on, with keys
+// such as "me.[1].id" for the first one.
 void FillMicroEvents(AnalyticsPlayerOtherData& data) {
     int number = 0;
     for (const auto& [event, progress] : DataFramework::Get<TriggerManager>()->GetMicroEventsManager().GetActive()) {
-        if (!event->goal || progress->ReachedTarget()) continue;
-        const MicroEvent::GoalConfig& configured = *event->goal;
-        const bool hasLimitedRepeats = configured.repeatCount >= 1;
-        const int finishedRepeats = hasLimitedRepeats ? configured.repeatCount - progress->GetRepeatsLeft() : -1;
-        // The target may have changed in the configuration since the player has started the task. So there are two: "goalTarget" is
-        // the one that counts for this player, and "goalRepeatTarget" is the one for players who start now.
-        data.AddAnalyticsData(
-            std::map<std::string, std::string>{
-                {"id", event->id},
-                {"impressionId", progress->GetImpressionId().GetValue()},
-                {"variantId", std::to_string(event->variantId)},
-                {"goalTarget", std::to_string(progress->GetTarget())},
-                {"goalCurrent", std::to_string(progress->GetProgressToTarget())},
-                {"goalType", configured.goal ? Engine::ToName(*configured.goal) : ""},
-                {"goalRepeatTarget", AnalyticsValue(configured.target).ToText()},
-                {"goalRepeat", std::to_string(finishedRepeats)}},
-            fmt::format("me.[{}]", ++number));
+        const bool isTask = event->goal.has_value();   // other micro events only have an effect, such as a discount
+        if (!isTask || progress->ReachedTarget()) continue;
+        ++number;
+        data.AddAnalyticsData(DescribeTask(*event, *progress), fmt::format("me.[{}]", number));
     }
 }
 
@@ -192,24 +211,25 @@ std::string GetLocalTimestamp() {
     return Extension::DateTimeExtension::ToAnalyticsDateString(now + Clock::GetLocalOffset(now));
 }
 
-// Collects the data about the player that services get with each event. Before the player's state is loaded, the result only has
-// the parts that don't need it.
+// When the game reports something to analytics, for example a won level, it adds facts about the player. This function collects
+// these facts in three parts: what the player owns, how far they have come, and everything else.
 std::shared_ptr<const PlayerSnapshots> TakePlayerSnapshots() {
     UserDataBehaviour& userData = GetPlayer();
     const auto snapshots = std::make_shared<PlayerSnapshots>();
     auto& [inventory, progress, other] = *snapshots;
-    const bool isLoaded = userData.IsInitialized();
-    // Fill() catches errors, so that a fault in one part doesn't affect the others.
-    if (isLoaded) Fill(inventory, "AnalyticsPlayerInventoryData", [&] { FillInventory(inventory, userData); });
+    const bool isPlayerLoaded = userData.IsInitialized();   // while the game starts, some facts aren't known yet
+
+    // Fill() catches and reports exceptions. So if there is a fault in one part, analytics still gets the others.
+    if (isPlayerLoaded) Fill(inventory, "AnalyticsPlayerInventoryData", [&] { FillInventory(inventory, userData); });
     Fill(progress, "AnalyticsPlayerProgressData", [&] {
-        if (isLoaded) FillProgress(progress, userData);
+        if (isPlayerLoaded) FillProgress(progress, userData);
         FillTournaments(progress, userData);
         DataFramework::Get<EventManager>()->FillEventPlayerProgressAnalytics(progress);
     });
     Fill(other, "AnalyticsPlayerOtherData", [&] {
         FillOther(other);
         FillMicroEvents(other);
-        if (isLoaded) FillPlayer(other, userData.GetSettings());
+        if (isPlayerLoaded) FillPlayer(other, userData.GetSettings());
     });
     return snapshots;
 }

@@ -21,12 +21,16 @@ class DebugCorvexEventInfo : public BaseInfoItem {
 public:
     DebugCorvexEventInfo(EventManager::Record event, EventSetting& setting) : event(std::move(event)), setting(setting) {}
 
+    // Returns what the debug menu shows in the row of this event. The row is green if the event is meant for players like this one,
+    // and red if not. Testers can start the event if it isn't active, and end it if it is.
     State GetState() override {
-        const bool isThisEvent = setting.GetRecord() == event.get();   // all events of one type share a setting
+        const bool isForPlayer = event->FitsSegmentation();
+        // All events of the same type share `setting`, which saves the player's progress. So it may belong to another event now.
+        const bool isSettingOfThisEvent = setting.GetRecord() == event.get();
         return {.name = event->id,
                 .info = Describe(),
-                .color = event->FitsSegmentation() ? ValidSegmentationColor : InvalidSegmentationColor,
-                .isActive = isThisEvent && setting.IsConfigurableActive()};
+                .color = isForPlayer ? ValidSegmentationColor : InvalidSegmentationColor,
+                .isActive = isSettingOfThisEvent && setting.IsConfigurableActive()};
     }
     bool Activate() override {
         Deactivate();
@@ -38,14 +42,17 @@ public:
     }
 
 private:
-    // Returns the event's configuration, what is saved about it, and whether the player belongs to its target group.
+    // Returns the text that testers see when they unfold the row of this event: its configuration, what is saved about it, its
+    // dates, and whether it is meant for players like this one.
     std::string Describe() {
-        std::string text =
+        const std::string config =
             fmt::format("Config:\n- id: {}\n- name: {}\n- type: {}\n- startCron: {}\n- endCron: {}\n", event->numericId,
                         event->id, event->GetConfigurableType(), event->start.startCron, event->end.endCron);
-        text += fmt::format("Settings:\n- isActive: {}\n- isAssigned: {}\n", ToWord(setting.IsConfigurableActive()),
-                            ToWord(setting.IsAssigned()));
-        return text + DescribeTimes(*event, setting) + DescribeSegmentation(event->segmentationId, SegmentationLines::OfEvents);
+        const std::string saved = fmt::format("Settings:\n- isActive: {}\n- isAssigned: {}\n",
+                                              ToWord(setting.IsConfigurableActive()), ToWord(setting.IsAssigned()));
+        const std::string times = DescribeTimes(*event, setting);
+        const std::string targetGroup = DescribeSegmentation(event->segmentationId, SegmentationLines::OfEvents);
+        return config + saved + times + targetGroup;
     }
 
     EventManager::Record event;
@@ -57,11 +64,14 @@ class DebugWelcomeWagonInfo : public BaseInfoItem {
 public:
     explicit DebugWelcomeWagonInfo(EventManager::Record event) : event(std::move(event)) {}
 
+    // Returns what the debug menu shows in the row of this event. The row is green if the event is meant for players like this one,
+    // and red if not.
     State GetState() override {
+        const bool isForPlayer = event->FitsSegmentation();
         return {.name = event->id,
                 .info = Describe(),
-                .color = event->FitsSegmentation() ? ValidSegmentationColor : InvalidSegmentationColor,
-                .isActive = false};   // so that testers can always start it
+                .color = isForPlayer ? ValidSegmentationColor : InvalidSegmentationColor,
+                .isActive = false};   // always, because the menu can't start active events, and testers may start this one again
     }
     bool Activate() override {
         CommandLibrary::Commands::RunOn(GetManager().TryTriggerWelcomeWagon(/*ignoreCooldown=*/true),
@@ -76,8 +86,8 @@ private:
         const std::string days = seconds >= 86400 ? fmt::format("{}.", seconds / 86400) : "";
         return days + fmt::format("{:02}:{:02}:{:02}", seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
     }
-    // Returns what is saved about this event, and its configuration. The player gets easier levels for some time (the "win
-    // chance").
+    // Players who return after a long time get a gift, and easier levels for some days ("win chance gain"). Returns the text that
+    // testers see when they unfold the row of this event: what is saved about it, and its configuration.
     static std::string Describe() {
         UserSettings& settings = GetPlayer().GetSettings();
         std::string text = fmt::format(

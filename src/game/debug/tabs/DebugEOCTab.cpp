@@ -23,17 +23,20 @@ using Popup::PopupManager;
 // For testing the Lantern Festival, which has the levels after the last city (EOC: end of content), and its tournament.
 class DebugEOCTab : public DebugMenuTab {
 public:
-    // Makes the player win all levels of all cities, so that they reach the festival.
+    // Players reach the Lantern Festival ("EOC", end of content) when they have won all levels of all cities. For testers, this
+    // marks all these levels as won.
     void EnterEOC() {
         const auto* lastCity = GetConfiguration().GetLastCity(/*releasedContentOnly=*/true);
         if (!lastCity) return;
-        UserDataBehaviour& player = GetPlayer();
         const WorldLevelIndex lastLevel = {lastCity->cityId, lastCity->levelCount - 1};
+        UserDataBehaviour& player = GetPlayer();
         player.UnlockAllLevelsUntil(lastLevel.worldIndex, lastLevel.levelIndex);
-        player.GetProgress().SetMaxEngagedLevel(GetConfiguration().GetAbsoluteLevelIndex(lastLevel));
-        player.GetProgress().SetMaxWorld(lastCity->cityId + 1);   // the festival comes after the last city
-        player.GetProgress().SetMaxLevel(0);
-        player.GetProgress().UnlockProgressUpToMaxLevel();   // opens the gate after the last level
+        UserProgress& progress = player.GetProgress();
+        progress.SetMaxEngagedLevel(GetConfiguration().GetAbsoluteLevelIndex(lastLevel));   // the furthest level that was started
+        // The player is now at the first level of the festival, which counts as one more city.
+        progress.SetMaxWorld(lastCity->cityId + 1);
+        progress.SetMaxLevel(0);
+        progress.UnlockProgressUpToMaxLevel();   // opens the gate between the last city and the festival
         player.SyncWithServer();
     }
     // Makes the player win the typed number of festival levels, with all stars. They can't lose levels that they have already won.
@@ -58,28 +61,31 @@ public:
         if (const auto shells = ReadAmount(shellInputField->GetText())) SetGoodAmount(GoodType::Shell, *shells);
     }
 
-    // Shows the popup at the end of the festival's tournament, with a typed result and reward. The player doesn't get the reward.
+    // Lets testers see the popup at the end of the Lantern Festival's tournament. It shows the winner, and the player's own rank,
+    // score and reward. Testers type these three. The player doesn't really get the reward.
     void ShowEndPU() {
         const auto rank = ReadAmount(rankInputField->GetText()), score = ReadAmount(scoreInputField->GetText());
         if (!rank || !score) return;
         Zuzivaz::PopupEOCEndData data;
-        data.winner = GetMe(*rank, *score);
+        data.winner = MakeRankingEntry(*rank, *score);   // the popup needs a winner, so it shows the player, whatever their rank is
         data.rank = *rank;
         data.score = *score;
         data.bundle = GetConfiguration().GetBundleById(bundleInputField->GetText());
         PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupEOCEnd>(Popup::OpenFlags::None, data);
-        debugMenu->ToggleDebugMenu();
+        debugMenu->ToggleDebugMenu();   // closes the menu, which would cover the popup
     }
-    // Shows the popup for a new leader in the tournament: either the player, or another player who has overtaken them.
+    // Lets testers see the popup for a new leader in the tournament. If `leaderSelf` is true, the player has overtaken another
+    // player. If it is false, another player has overtaken them.
     void ShowNewLeaderPU(bool leaderSelf) {
         Zuzivaz::PopupEOCNewLeaderData data;
-        data.oldLeader = GetMe(/*rank=*/1, /*score=*/100);
-        data.newLeader = GetMe(/*rank=*/0, /*score=*/200);
+        data.oldLeader = MakeRankingEntry(/*rank=*/1, /*score=*/100);
+        data.newLeader = MakeRankingEntry(/*rank=*/0, /*score=*/200);
+        // Both entries are the player's own until now. Turn one of them into another player.
         RankingUserProfile& otherPlayer = leaderSelf ? data.oldLeader : data.newLeader;
         otherPlayer.userId = Engine::Random::MakeGuid();
         otherPlayer.profilePictureSpriteId = 1;
         PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupEOCNewLeader>(Popup::OpenFlags::None, data);
-        debugMenu->ToggleDebugMenu();
+        debugMenu->ToggleDebugMenu();   // closes the menu, which would cover the popup
     }
 
     // Connects this tab with its template, whose buttons call these functions. "EOC" is the Lantern Festival, which follows after
@@ -98,12 +104,13 @@ private:
     static constexpr int maxLevels = 1000;
 
     static LeaderboardBehaviour& GetLeaderboard() { return *DataFramework::Get<LeaderboardBehaviour>(); }
-    // Returns the player's entry in the ranking, but with an invented rank and score.
-    static RankingUserProfile GetMe(int rank, int score) {
-        RankingUserProfile me = GetLeaderboard().GetMyRankingEntry();
-        me.rank = rank;
-        me.score = score;
-        return me;
+    // Testers can open the tournament's popups without playing. Returns the data for these popups: the player's name and picture,
+    // with an invented rank and score.
+    static RankingUserProfile MakeRankingEntry(int rank, int score) {
+        RankingUserProfile entry = GetLeaderboard().GetMyRankingEntry();
+        entry.rank = rank;
+        entry.score = score;
+        return entry;
     }
 
     Engine::Handle<Engine::InputField> rankInputField, scoreInputField, bundleInputField, shellInputField, levelInputField;

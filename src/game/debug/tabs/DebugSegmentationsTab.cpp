@@ -71,8 +71,9 @@ DebugFact MakeDays(const char* name, double (Facts::*get)() const, void (*save)(
             .reset = [save] { save(GetMillisecondsAgo(0)); }};
 }
 
-// Makes a row for a list of IDs. Testers can add and remove IDs.
-DebugFact MakeTexts(const char* name, const char* savedName, const Facts::Texts& (Facts::*get)() const) {
+// Makes a row of the debug menu for a list of IDs, for example of the bundles that the player has bought. Testers can add and
+// remove IDs. `get` reads the list, and `savedName` is its key in the player's saved data.
+DebugFact MakeIdList(const char* name, const char* savedName, const Facts::Texts& (Facts::*get)() const) {
     const auto addTypedIds = [=](const std::string& typed) {
         Facts::Texts ids = (GetFacts().*get)();
         for (const std::string_view id : SplitTyped(typed)) ids.emplace_back(id);
@@ -144,12 +145,14 @@ std::vector<DebugFact::Entry> ListWonLevels() {
     return entries;
 }
 
-// Changes how many levels the player has won on a day. Testers can also leave the day empty, and type numbers for the days before
-// the oldest saved day. For example, if that is 5 May, "3, 0" means 3 levels on 4 May, and none on 3 May.
+// Called when a tester has typed how many levels the player has won on a day. The tester can also leave the day empty, and type
+// numbers for the days before the oldest saved day. For example, if that is 5 May, "3, 0" means 3 levels on 4 May, 0 on 3 May.
 void AddWonLevels(const std::string& day, const std::string& counts) {
-    WonLevels won = GetWonLevels();
-    const auto oldestSavedDay = won.empty() ? std::nullopt : std::optional(floor<days>(won.begin()->first));
-    for (const auto& [typedDay, count] : ReadWonLevels(day, counts, GetToday(), oldestSavedDay)) won[typedDay] = count;
+    WonLevels won = GetWonLevels();   // a map from days to numbers, so it begins with the oldest day
+    std::optional<sys_days> oldestSavedDay;
+    if (!won.empty()) oldestSavedDay = floor<days>(won.begin()->first);
+    const WonLevels typed = ReadWonLevels(day, counts, GetToday(), oldestSavedDay);
+    for (const auto& [typedDay, count] : typed) won[typedDay] = count;
     SaveWonLevels(won);
 }
 
@@ -162,38 +165,50 @@ DebugFact MakeWonLevels() {
             .setByKey = AddWonLevels};
 }
 
-// Makes a row for the player's purchases. A tier is the price in dollars, rounded up. Testers can add tiers. Each is one
-// day older than the previous one, because the list shows the newest first, and should keep the typed order.
+// The game saves the player's latest purchases, each with its date and its price in dollars ("tier").
+constexpr const char* purchasesKey = "LastTiers";
+
+std::vector<TierInfo> GetPurchasesNewestFirst() {
+    std::vector<TierInfo> purchases = GetFacts().GetLastTiers();
+    std::ranges::stable_sort(purchases, std::greater(), &TierInfo::timestamp);
+    return purchases;
+}
+
+// Testers can type a list of prices, such as "5, 10", as if the player had bought something for each of them. The list of purchases
+// shows the newest one first. So each price gets an earlier date than the one before it, and they stay in the typed order.
+void AddTypedPurchases(const std::string& typedPrices) {
+    std::vector<TierInfo> purchases = GetFacts().GetLastTiers();
+    for (const std::string_view typedPrice : SplitTyped(typedPrices)) {
+        const auto price = ReadAmount(typedPrice);
+        if (!price) continue;
+        const milliseconds day = (GetToday() - days(purchases.size() + 1)).time_since_epoch();
+        purchases.push_back({*price, day.count(), /*bundleId=*/"test", /*productId=*/"test"});
+    }
+    SaveList(purchasesKey, purchases);
+}
+
+// Lists the prices of the player's latest purchases. Testers can remove purchases.
+std::vector<DebugFact::Entry> ListPurchases() {
+    std::vector<DebugFact::Entry> entries;
+    for (const TierInfo& purchase : GetPurchasesNewestFirst()) {
+        const auto remove = [index = std::ssize(entries)] {
+            auto purchases = GetPurchasesNewestFirst();
+            purchases.erase(purchases.begin() + index);
+            SaveList(purchasesKey, purchases);
+        };
+        entries.push_back({.text = std::to_string(purchase.tier), .remove = remove});
+    }
+    return entries;
+}
+
+// Makes the row of the debug menu that lists the player's latest purchases with their prices ("tiers"). Some offers are only for
+// players who have paid a certain price. With this row, testers can get these offers without paying.
 DebugFact MakeLastTiers() {
-    static constexpr const char* savedName = "LastTiers";
-    const auto getNewestFirst = [] {
-        std::vector<TierInfo> tiers = GetFacts().GetLastTiers();
-        std::ranges::stable_sort(tiers, std::greater(), &TierInfo::timestamp);
-        return tiers;
-    };
-    return {.name = savedName, .typeLabel = "List<TierInfo>",
-            .set = [](const std::string& typed) {
-                std::vector<TierInfo> tiers = GetFacts().GetLastTiers();
-                for (const std::string_view piece : SplitTyped(typed)) {
-                    const auto tier = ReadAmount(piece);
-                    const milliseconds day = (GetToday() - days(tiers.size() + 1)).time_since_epoch();
-                    if (tier) tiers.push_back({*tier, day.count(), /*bundleId=*/"test", /*productId=*/"test"});
-                }
-                SaveList(savedName, tiers);
-            },
-            .reset = [] { SaveList<TierInfo>(savedName, {}); },
-            .getEntries = [=] {
-                std::vector<DebugFact::Entry> entries;
-                for (const TierInfo& tier : getNewestFirst()) {
-                    const auto remove = [getNewestFirst, index = std::ssize(entries)] {
-                        auto tiers = getNewestFirst();
-                        tiers.erase(tiers.begin() + index);
-                        SaveList(savedName, tiers);
-                    };
-                    entries.push_back({.text = std::to_string(tier.tier), .remove = remove});
-                }
-                return entries;
-            }};
+    return {.name = purchasesKey,
+            .typeLabel = "List<TierInfo>",   // only a text for testers
+            .set = AddTypedPurchases,        // for a list, `set` adds entries
+            .reset = [] { SaveList<TierInfo>(purchasesKey, {}); },
+            .getEntries = ListPurchases};
 }
 
 // Makes a row for the player's tier in the shop. It belongs to the configuration, so a change is lost with the next configuration.
@@ -204,7 +219,9 @@ DebugFact MakeDynamicTier() {
             .reset = [] { getTier() = 0; }};
 }
 
-// Returns everything that segmentation rules can ask about the player. A tier is the price of a purchase in dollars, rounded up.
+// Some events and offers are only for certain players, for example for those who have bought something. This function returns the
+// facts about the player that decide this, for a list in which testers can see and change them. A tier is the price of a purchase
+// in dollars, rounded up. A "piggy" is the piggy bank, which collects gold that the player can buy.
 std::vector<DebugFact> MakeFacts() {
     const auto wonSince = [](const char* name, int days) {
         return MakeReadOnly(name, "int", [days] { return GetFacts().GetLevelsWonInLastDays(days); });
@@ -224,12 +241,12 @@ std::vector<DebugFact> MakeFacts() {
                  [](std::int64_t since) { Save("lastPurchaseTimestamp", since); }),
         MakeNumber("TotalPaymentCount", "totalPaymentCount", &Facts::GetTotalPaymentCount),
         MakeText("LastBoughtBundleId", "lastBoughtBundleId", &Facts::GetLastBoughtBundleId),
-        MakeTexts("BoughtBundleId", "boughtBundleId", &Facts::GetBoughtBundleId),
+        MakeIdList("BoughtBundleId", "boughtBundleId", &Facts::GetBoughtBundleId),
         MakeText("LastBoughtPiggyId", "lastBoughtPiggyId", &Facts::GetLastBoughtPiggyId),
         MakeText("LastBoughtPiggyBundleId", "lastBoughtPiggyBundleId", &Facts::GetLastBoughtPiggyBundleId),
         // The saved key really is "…Biggy".
         MakeNumber("FillsSinceLastPurchasePiggy", "fillsSinceLastBoughtBiggy", &Facts::GetFillsSinceLastPurchasePiggy),
-        MakeTexts("BoughtPiggyBundleId", "boughtPiggyBundleId", &Facts::GetBoughtPiggyBundleId),
+        MakeIdList("BoughtPiggyBundleId", "boughtPiggyBundleId", &Facts::GetBoughtPiggyBundleId),
         wonSince("LevelsLast1d", 1), wonSince("LevelsLast3d", 3), wonSince("LevelsLast7d", 7),
         MakeWonLevels(),
         average("AvgTier3", 3), average("AvgTier5", 5), average("AvgTier10", 10),

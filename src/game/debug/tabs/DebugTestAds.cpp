@@ -33,11 +33,12 @@ public:
     }
     void Close() override { Choose({}); }
 
+    // Called when a tester chooses an entry of the menu that lists the test groups.
     void OnAdTestGroupChanged(int index) {
-        StopListening();
+        StopListening();   // no more messages about ads of the previous group
         ClearMessages();
         const auto groups = GetGroups();
-        const bool isGroup = index < std::ssize(groups);   // false if the menu only says "No Groups available"
+        const bool isGroup = index < std::ssize(groups);   // if there are no groups, the only entry says so
         Choose(isGroup ? std::optional(groups[index]) : std::nullopt);
     }
     void OnPlayCurrentTestAdGroup() {
@@ -73,11 +74,12 @@ private:
     static bool MustLoadNextAd(Ads::InterstitialResult result) { return result != Ads::InterstitialResult::FailedToShow; }
     static bool MustLoadNextAd(Ads::RewardedResult result) { return result != Ads::RewardedResult::Rewarded; }
 
-    // Shows an ad, and lists on the screen what the ad network reports about it. Afterwards, loads the next ad.
+    // Shows an ad to a tester, and lists on the screen what the ad network reports about it. `ads` are either the ads between two
+    // screens, or the videos with a reward.
     template <class AdsOfOneType>
     void Play(AdsOfOneType& ads) {
-        ads.messageLogged.Add(this, &DebugTestAds::AddMessage);
-        ads.ShowAd("Test", [&ads](typename AdsOfOneType::Result result) {
+        ads.messageLogged.Add(this, &DebugTestAds::AddMessage);   // the caller has removed the listener for the previous ad
+        ads.ShowAd(/*placement=*/"Test", [&ads](typename AdsOfOneType::Result result) {
             if (MustLoadNextAd(result)) ads.LoadAd();
         });
     }
@@ -90,10 +92,11 @@ private:
         if (type == AdType::Interstitial) call(provider->GetInterstitial());
         if (type == AdType::RewardedVideo) call(provider->GetRewarded());
     }
-    // Selects the group from which the game loads its ads. Without a group, it loads normal ads again. Discards the ads that are
-    // already loaded, because they belong to other groups.
+    // A test group is a source of ads that testers can try out. It has ads of one type, for example videos with a reward. After
+    // this call, the game loads all ads of this type from the group. Without a group, it loads the same ads as for players.
     static void Choose(const std::optional<TestAdGroup>& group) {
-        if (!group && !AdLoader::currentTestAdGroup) return;
+        if (!group && !AdLoader::currentTestAdGroup) return;   // nothing changes
+        // Discard the ads that are already loaded, because they come from another source. The two groups can have different types.
         const auto discard = [](auto& ads) { ads.DestroyLoadedAds(); };
         CallWithSelectedAds(discard);   // ads of the previous group's type
         AdLoader::currentTestAdGroup = group;

@@ -19,16 +19,22 @@ using Engine::Platform;
 // An experiment that the player takes part in, with the player's group and its changes to the configuration.
 class DebugExperimentInfo : public BaseInfoItem {
 public:
-    explicit DebugExperimentInfo(const Experiment& experiment)
-        : state{.name = experiment.experimentName + ": " + experiment.experimentGroup, .info = "It changes nothing.",
-                .color = ValidSegmentationColor, .isActive = std::nullopt} {   // an experiment can't be switched on here
-        if (experiment.configurationDelta) {
-            state.info = Engine::ToJson(*experiment.configurationDelta, Engine::JsonFields::WithoutDefaults).dump(2);
-        }
+    // In an experiment, some players get a changed configuration, for example other prices. Prepares what a row of the debug menu
+    // shows about it: the player's group, and the changes for this group.
+    explicit DebugExperimentInfo(const Experiment& experiment) {
+        state.name = experiment.experimentName + ": " + experiment.experimentGroup;
+        state.info = DescribeChanges(experiment);
+        state.color = ValidSegmentationColor;   // green, because the list only has experiments that the player takes part in
+        state.isActive = std::nullopt;          // hides the buttons that start and end other items of the menu
     }
     State GetState() override { return state; }
 
 private:
+    static std::string DescribeChanges(const Experiment& experiment) {
+        if (!experiment.configurationDelta) return "It changes nothing.";
+        return Engine::ToJson(*experiment.configurationDelta, Engine::JsonFields::WithoutDefaults).dump(2);
+    }
+
     State state;
 };
 

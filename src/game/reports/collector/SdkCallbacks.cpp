@@ -38,17 +38,19 @@ AnalyticsCallbacks::Identifiers GetIdentifiers() {
     return ids;
 }
 
-// Adds the level that is being played, or was played last. Levels of the tile set event and of the Lantern Festival ("EOC", end of
-// content) have an entry of their own for their number.
+// Tells analytics which level the player is playing, or has played last. There are three kinds of levels:
+// - Levels of the cities only have a `levelId`.
+// - Levels of the Lantern Festival ("EOC"), which follows after the last city, also have an "EOCLevel".
+// - Levels of the tile set event aren't on the map. They only have a "TileSetLevel".
 void DescribeLevel(PlayerState& state, AvroMap<std::string>& custom, const Zuzivaz::GameController& controller) {
-    const int level = Zuzivaz::GameController::GetCurrentAbsLevel();
-    const bool isFestivalLevel = dynamic_cast<const Zuzivaz::EOCLevelContext*>(controller.GetLevelContext().get()) != nullptr;
     if (!controller.GetCurrentLevelUUID().IsEmpty()) state.currentRoundUUID = controller.GetCurrentLevelUUID();
+    const int level = Zuzivaz::GameController::GetCurrentAbsLevel();
     if (controller.IsTileSetMode()) {
         custom.emplace_back("TileSetLevel", std::to_string(level));
-        return;   // this event has its own levels, for which `levelId` isn't used
+        return;
     }
     state.levelId = level;
+    const bool isFestivalLevel = dynamic_cast<const Zuzivaz::EOCLevelContext*>(controller.GetLevelContext().get()) != nullptr;
     if (isFestivalLevel) custom.emplace_back("EOCLevel", std::to_string(level));
 }
 
