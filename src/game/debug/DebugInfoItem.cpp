@@ -19,16 +19,19 @@ std::string BaseInfoItem::ToDate(std::int64_t milliseconds) {
     return DateTimeExtension::ToAnalyticsDateString(floor<seconds>(Engine::UtcTime(std::chrono::milliseconds(milliseconds))));
 }
 
-// Returns when an event or offer starts and ends in the calendar, and when it has started for this player and will end for them.
+// Lists the dates of an event or offer for testers. The calendar (`record`) has the same dates for all players. But an event can
+// start later for a single player, and then also end later for them. `setting` has these dates. After the end, the player has to
+// wait for some time before they can get the event again (the "cooldown").
 std::string BaseInfoItem::DescribeTimes(const CorvexConfigurable& record, ConfigurableSetting& setting) {
     const auto [start, end] = record.GetTimestamps(/*startedTimestamp=*/{});   // the current or next run in the calendar
-    const std::int64_t started = setting.GetStartedTimestamp().GetValue();   // 0 if it hasn't started for this player
-    const std::int64_t expectedEnd = setting.GetEndTimestamp(record, /*asIfStartedNow=*/false);
-    const Engine::UtcTime cooldown = setting.GetCooldownUntilDateTime();
+    const std::int64_t playerStart = setting.GetStartedTimestamp().GetValue();   // 0 if it hasn't started for this player
+    const std::int64_t playerEnd = setting.GetEndTimestamp(record, /*asIfStartedNow=*/false);
+    const Engine::UtcTime cooldownEnd = setting.GetCooldownUntilDateTime();
+    const bool isOnCooldown = cooldownEnd > Engine::Clock::GetUtc();
     return fmt::format(
         "- startTimestamp: {}\n- endTimestamp: {}\n- startedTimestamp: {}\n- expectedEndTimestamp: {}\n- cooldownUntil: {}\n",
-        ToDate(start), ToDate(end), started ? ToDate(started) : "Not started", ToDate(expectedEnd),
-        cooldown > Engine::Clock::GetUtc() ? ToDate(DateTimeExtension::ToUnixMS(cooldown)) : "Not on cooldown");
+        ToDate(start), ToDate(end), playerStart ? ToDate(playerStart) : "Not started", ToDate(playerEnd),
+        isOnCooldown ? ToDate(DateTimeExtension::ToUnixMS(cooldownEnd)) : "Not on cooldown");
 }
 
 void DebugInfoRow::Describe(Engine::Fields& fields) {

@@ -47,17 +47,18 @@ void DebugMenu::OnCreate() {
     tabs = GetComponentsInChildren<DebugMenuTab>(/*withInactive=*/true);
 }
 
-// Shows the menu above the game. While it is open, the phone's back button has no effect on the game, and there is no banner ad.
+// Shows the debug menu, which covers the game and its banner ad. Guard() only logs exceptions, so that the menu also opens if there
+// is an error in one of its tabs.
 void DebugMenu::OpenDebugMenu() {
     if (!hasBeenInitialized) {
         hasBeenInitialized = true;
-        Engine::Guard([this] {   // the menu also opens if the tabs can't be filled
+        Engine::Guard([this] {
             for (const auto& tab : tabs) tab->Init(*this);
         }, "while creating the tabs of the debug menu");
     }
     for (const auto& tab : tabs) Engine::Guard([&] { tab->Refresh(); }, tab->GetTypeName());
     openButton->GetObject().SetActive(false);
-    DataFramework::Get<GoogleBackButtonManager>()->SetEnabled(false);   // the player can't see what the back key would do
+    DataFramework::Get<GoogleBackButtonManager>()->SetEnabled(false);   // the phone's back button now closes this menu instead
     if (const auto ads = DataFramework::Find<Ads::IAdProvider>()) ads->GetBanner().Hide();
     menuUI->SetActive(true);
 }

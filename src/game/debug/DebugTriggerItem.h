@@ -22,23 +22,27 @@ public:
 
     explicit DebugTriggerItem(const Config& record) : record(GetConfiguration().Keep(record)) {}
 
-    // Describes the offer or small task: its configuration, what is saved about it, and whether this player can get it. There can
-    // be several variants with the same ID, of which each player only gets one.
+    // Returns what the debug menu shows about this offer or small task: its configuration ("Config"), and what is saved about it
+    // ("Settings"). The row is red if the player can't get the offer.
+    //
+    // An offer can have several variants, for example with different prices. Each player only gets one of them. The menu has a
+    // row for each variant.
     State GetState() override {
         Setting& setting = GetSetting(*record);
-        const bool hasBegun = setting.ActivatedBefore(), isInactiveVariant = GetManager().HadAnotherVariant(*record);
-        const bool isForPlayer = !isInactiveVariant && record->FitsSegmentation();
+        const bool hasPlayerGotIt = setting.ActivatedBefore();
+        const bool hasPlayerGotOtherVariant = GetManager().HadAnotherVariant(*record);
+        const bool isForPlayer = !hasPlayerGotOtherVariant && record->FitsSegmentation();
         State state = {.name = record->GetKey() + ' ' + record->id, .isActive = setting.IsActive(*record)};
-        if (hasBegun && HasOtherVariants()) state.name += "\tActivated";   // shows testers which of the variants the player has got
+        if (hasPlayerGotIt && HasOtherVariants()) state.name += "\tActivated";   // distinguishes it from the other variants
         state.color = isForPlayer ? GetFittingColor(*record, setting) : InvalidSegmentationColor;
-        state.info = isInactiveVariant ? "Config:\n- Has other variant activated\n" : "Config:\n";
+        state.info = hasPlayerGotOtherVariant ? "Config:\n- Has other variant activated\n" : "Config:\n";
         state.info += fmt::format("- id: {}\n- variant id: {}\n- name: {}\n", record->numericId, record->variantId, record->id);
         state.info += DescribeRecord(*record, setting);
         state.info += fmt::format("Settings:\n- isActive: {}\n- isAssigned: {}\n- isAvailable: {}\n", ToWord(*state.isActive),
                                   ToWord(setting.IsAssigned()), ToWord(setting.IsAvailable()));
         state.info += DescribeSetting(setting) + DescribeTimes(*record, setting);
-        state.info += fmt::format("- onlyOnce?: {}, alreadyShown?: {}\n",
-                                  ToWord(record->cooldown && record->cooldown->onlyOnce == true), ToWord(hasBegun));
+        const bool isOnlyOnce = record->cooldown && record->cooldown->onlyOnce == true;
+        state.info += fmt::format("- onlyOnce?: {}, alreadyShown?: {}\n", ToWord(isOnlyOnce), ToWord(hasPlayerGotIt));
         state.info += DescribeRest(*record, setting);
         return state;
     }

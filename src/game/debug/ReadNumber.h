@@ -17,13 +17,16 @@ namespace Corvex {
 // for T.
 template <class T>
 std::optional<T> ReadNumber(std::string_view text) {
+    constexpr bool canHaveDecimals = std::is_floating_point_v<T>;
     std::string typed(Engine::Trim(text));
-    if (std::is_floating_point_v<T>) std::ranges::replace(typed, ',', '.');   // many languages write "2,5"
+    if (canHaveDecimals) std::ranges::replace(typed, ',', '.');   // in many languages, people write "2,5" instead of "2.5"
     T value{};
-    const auto [end, error] = std::from_chars(typed.data(), typed.data() + typed.size(), value);
-    if (error != std::errc() || end != typed.data() + typed.size()) return {};   // the whole text must be a number
-    if constexpr (std::is_floating_point_v<T>) {
-        if (!std::isfinite(value)) return {};   // from_chars() also accepts "nan"
+    const char* const typedEnd = typed.data() + typed.size();
+    const auto [numberEnd, error] = std::from_chars(typed.data(), typedEnd, value);
+    const bool isNumber = error == std::errc() && numberEnd == typedEnd;   // "5 levels" only begins with a number
+    if (!isNumber) return {};
+    if constexpr (canHaveDecimals) {
+        if (!std::isfinite(value)) return {};   // from_chars() also accepts "nan" and "inf"
     }
     return value;
 }

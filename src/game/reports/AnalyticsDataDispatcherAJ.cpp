@@ -30,12 +30,13 @@ const char* FindMissing(const AdjustCredentials& credentials) {
 
 }  // namespace
 
-// Starts Adjust, which finds out which ad has brought the player to the game. Its answer can arrive much later.
+// Starts Adjust, a service that finds out which ad has brought the player to the game (the "attribution"). Its answer can arrive
+// much later. The game also reports to Adjust what these players do, for example that they buy something.
 void AnalyticsDataDispatcherAJ::StartAdjust() {
     const JsonCredentials& credentials = CredentialsObject::GetData();
     const AdjustCredentials& adjustCredentials = credentials.adjustDefault;
     if (const char* missing = FindMissing(adjustCredentials)) return Engine::Log::Warning("{}", missing);
-    eventTokens = adjustCredentials.eventTokens;
+    eventTokens = adjustCredentials.eventTokens;   // Adjust has a code for each kind of event
     AddSessionParameters(adjustCredentials.platforms.android);
     adjust->Start({.appToken = adjustCredentials.appToken,
                    .isProduction = credentials.IsProduction(),
@@ -126,12 +127,13 @@ void AnalyticsDataDispatcherAJ::OnLevelLost(const Args<AnalyticsLevelData>& e) {
     if (e.eventData->GetPlayedTileSetEventId() == 0) FireEvent("HeartUsed");
 }
 
-// Reports a purchase, unless it was a test, or only restored an earlier one. Goods that were free because of a promotion also count
-// as a purchase here, but not for Firebase and Facebook.
+// Called when the player has bought something in the phone's store. Reports the purchase to Adjust.
 void AnalyticsDataDispatcherAJ::OnPurchase(const Args<AnalyticsIAPData>& e) {
-    const AnalyticsIAPData& data = *e.eventData;
-    if (data.GetIsTestPurchase().value_or(false) || data.GetIsPurchaseRestoration().value_or(false)) return;
-    if (!GetPlayer().GetSettings().GetIsPayer()) FireEvent("FirstPurchase");
+    const bool isTest = e.eventData->GetIsTestPurchase().value_or(false);
+    const bool isRestoration = e.eventData->GetIsPurchaseRestoration().value_or(false);   // they only get back what they had bought
+    if (isTest || isRestoration) return;
+    const bool hasPaidBefore = GetPlayer().GetSettings().GetIsPayer();
+    if (!hasPaidBefore) FireEvent("FirstPurchase");
     FireEvent("Purchase");
 }
 

@@ -20,24 +20,33 @@ namespace {
 // The device can report a tapped notification late. So the check waits this many seconds after the game gets the focus.
 constexpr double notificationDelay = 0.5;
 
-// Reports that the player has opened the game by tapping a notification, and follows the link in it. `isOnLaunch` is false if the
-// game was already running in the background.
+using Payload = std::map<std::string, std::string>;
+
+// Returns an empty result if the payload doesn't have this key, or if its text is blank.
+std::optional<std::string> FindText(const Payload& payload, const char* key) {
+    const auto found = payload.find(key);
+    if (found == payload.end() || Engine::Trim(found->second).empty()) return {};
+    return found->second;
+}
+
+// Called when the player has opened the game by tapping a notification. Follows the link in the notification if it has one, and
+// reports the tap to analytics. `isOnLaunch` is false if the game was already running in the background.
+//
+// The game itself shows some notifications ("local"). Others come from a server ("push"). Only these have a payload, which contains
+// texts such as the link.
 void Report(const LNS::LocalNotification& notification, bool isOnLaunch) {
     AnalyticsNotificationData record;
     if (!notification.title.empty()) record.SetTitle(notification.title);
     if (!notification.message.empty()) record.SetMessage(notification.message);
-    record.SetBadge(std::to_string(notification.applicationIconBadgeNumber));
+    record.SetBadge(std::to_string(notification.applicationIconBadgeNumber));   // the number on the game's icon
 
-    using Texts = std::map<std::string, std::string>;
-    const auto payload = notification.data.empty() ? Texts() : Engine::FromJson<Texts>(Engine::Json::parse(notification.data));
-    const auto read = [&](const char* key) {
-        const auto found = payload.find(key);
-        return found == payload.end() || Engine::Trim(found->second).empty() ? std::nullopt : std::optional(found->second);
-    };
-    if (const auto link = read("deeplinkURL")) DataFramework::Get<DeeplinkHelper>()->OpenDeeplinkURL(*link);
-    if (const auto campaign = read("campaign")) record.SetFb_push_campaign(campaign);
+    Payload payload;
+    if (!notification.data.empty()) payload = Engine::FromJson<Payload>(Engine::Json::parse(notification.data));
+    if (const auto link = FindText(payload, "deeplinkURL")) DataFramework::Get<DeeplinkHelper>()->OpenDeeplinkURL(*link);
+    if (const auto campaign = FindText(payload, "campaign")) record.SetFb_push_campaign(campaign);
+
     AnalyticsDataDispatcher& analytics = *DataFramework::Get<AnalyticsDataDispatcher>();
-    const bool isLocal = payload.empty();   // only push notifications from a server have a payload
+    const bool isLocal = payload.empty();
     if (isLocal) {
         isOnLaunch ? analytics.FireStartedFromLocalNotification(record)
                    : analytics.FireEnteredForegroundFromLocalNotification(record);

@@ -36,13 +36,13 @@ void StartCollectorSdk() {
     AnalyticsService::Init(settings, GetSdkCallbacks());
 }
 
-// Lets ad networks know if one of their ads has led to this installation, on platforms that support that. The SDK could also tell
-// them from time to time how valuable the player is (the "conversion value"), but the game doesn't use that.
+// Many players install the game because they have seen an ad for it. Tells the ad networks that the game was installed, so that
+// they can find out which ad has led to this. Does nothing on platforms that don't support it.
 void StartAdAttribution() {
     using namespace Vantor::AppleAdNetworkSdk;
-    const std::string& game = Vantor::CommonSdk::EngineCommonService::GetServices()->settings->mirexGameId;
-    const auto settings = std::make_shared<AppleAdNetworkSettings>(game);
-    settings->disableConversionValuePolling = true;
+    const std::string& gameId = Vantor::CommonSdk::EngineCommonService::GetServices()->settings->mirexGameId;
+    const auto settings = std::make_shared<AppleAdNetworkSettings>(gameId);
+    settings->disableConversionValuePolling = true;   // a number that tells the networks how valuable the player is
     AppleAdNetworkService::Init(settings);
     AppleAdNetworkService::GetService().RegisterAppForAdNetworkAttribution();
 }

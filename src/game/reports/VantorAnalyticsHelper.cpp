@@ -55,6 +55,39 @@ int CountGood(UserConsumables& goods, GoodType type) {
     return setting ? setting->GetValue() : 0;
 }
 
+// Adds how much the player has of each kind of goods, such as gold and power-ups, and how much gold that is worth.
+void AddGoods(Items& items, const GameConfigurationWrapper& configuration, UserConsumables& goods) {
+    for (auto& [type, key] : GetGoods()) {
+        const int amount = CountGood(goods, type);
+        const int goldValue = type == GoodType::Gold ? amount : configuration.GetGoldValue(type, amount);
+        items.push_back({.key = key, .amount = amount, .goldValue = goldValue});
+    }
+}
+
+// Players collect pieces ("stones") until they have a whole tile set, which changes how the tiles look. Adds how many pieces they
+// have of each tile set.
+void AddTileSetPieces(Items& items, UserProgress& progress) {
+    for (const auto [name, tileSet] : progress.GetTileSets()) {
+        items.push_back({.key = "tilesetStones" + name, .amount = tileSet.GetCount(), .goldValue = 0});
+    }
+}
+
+// Adds the tile sets that the player owns. A tile set changes how the tiles look.
+void AddTileSets(Items& items, UserProgress& progress) {
+    for (const auto [name, tileSet] : progress.GetTileSets()) {
+        if (tileSet.GetOwned()) items.push_back({.key = "tileset" + name, .amount = 1, .goldValue = 0});
+    }
+}
+
+// Adds the souvenirs of a city ("world") that the player has collected.
+void AddSouvenirs(Items& items, const GameConfigurationWrapper& configuration, WorldSetting& world) {
+    for (CollectableSetting& souvenir : world.GetCollection().GetCollectables()) {
+        items.push_back({.key = fmt::format("collectable{}_{}", world.GetWorldId(), souvenir.GetIndex()),
+                         .amount = souvenir.GetAmount(),
+                         .goldValue = configuration.pricePerSouvenir});   // of a single one, unlike the values of other items
+    }
+}
+
 // Adds the pictures or frames that the player has bought for their profile. `ids` are their ids, and `name` is the beginning of
 // their keys.
 void AddProfileItems(Items& items, const GameConfigurationWrapper& configuration, const std::vector<int>& ids,
@@ -91,43 +124,23 @@ int GetNumber(const AnalyticsItemReceivedData& record, const std::string& key) {
 
 }  // namespace
 
-// Lists everything that the player owns, with its amount and its value in gold. `itemTypes` combines flags from ItemTypes.
+// Returns everything that the player owns, for analytics: how much they have of it, and how much gold that is worth. Callers can
+// choose a part of this with `itemTypes`, which combines flags.
 Items VantorAnalyticsHelper::GetAllItemAnalyticsData(int itemTypes) {
     UserDataBehaviour& userData = GetPlayer();
     const GameConfigurationWrapper& configuration = GetConfiguration();
     UserProgress& progress = userData.GetProgress();
     Items items;
-    if (itemTypes & GoodItems) {
-        for (auto& [type, key] : GetGoods()) {
-            const int amount = CountGood(userData.GetConsumables(), type);
-            const int goldValue = type == GoodType::Gold ? amount : configuration.GetGoldValue(type, amount);
-            items.push_back({.key = key, .amount = amount, .goldValue = goldValue});
-        }
-    }
-    if (itemTypes & Pictures) {
+    if (itemTypes & GoodItems) AddGoods(items, configuration, userData.GetConsumables());
+    if (itemTypes & Pictures) {   // for the player's profile
         AddProfileItems(items, configuration, progress.GetBoughtPictures(), ProfileSelectionContentType::Picture, "picture");
     }
-    if (itemTypes & Frames) {
+    if (itemTypes & Frames) {   // around these pictures
         AddProfileItems(items, configuration, progress.GetBoughtFrames(), ProfileSelectionContentType::Frame, "frame");
     }
-    if (itemTypes & TilesetStones) {
-        for (const auto [name, tileSet] : progress.GetTileSets()) {
-            items.push_back({.key = "tilesetStones" + name, .amount = tileSet.GetCount(), .goldValue = 0});
-        }
-    }
-    if (itemTypes & Tilesets) {
-        for (const auto [name, tileSet] : progress.GetTileSets()) {
-            if (tileSet.GetOwned()) items.push_back({.key = "tileset" + name, .amount = 1, .goldValue = 0});
-        }
-    }
-    if (itemTypes & Collectables) {
-        WorldSetting& world = progress.GetCurrentWorld();
-        for (CollectableSetting& souvenir : world.GetCollection().GetCollectables()) {
-            items.push_back({.key = fmt::format("collectable{}_{}", world.GetWorldId(), souvenir.GetIndex()),
-                             .amount = souvenir.GetAmount(),
-                             .goldValue = configuration.pricePerSouvenir});   // of a single one, unlike the other values
-        }
-    }
+    if (itemTypes & TilesetStones) AddTileSetPieces(items, progress);
+    if (itemTypes & Tilesets) AddTileSets(items, progress);
+    if (itemTypes & Collectables) AddSouvenirs(items, configuration, progress.GetCurrentWorld());
     const int savedGold = userData.GetConsumables().GetPiggyBankGold();
     if (itemTypes & PiggyBank) items.push_back({.key = "piggyBankGold", .amount = savedGold, .goldValue = savedGold});
     return items;

@@ -19,25 +19,27 @@ REGISTER_COMPONENT(GameViewExtractor)
 
 void GameViewExtractor::Describe(Engine::Fields& fields) { AUTHORED(fields, outputPath, uiEnabled); }
 
-// Saves a picture of the current level, without the debug menu. `uiEnabled` decides if the UI around the board is visible.
+// Saves a picture of the level that a tester is playing, and returns the path of the file. The path is empty if the picture can't
+// be saved. The picture doesn't show the debug menu. `uiEnabled` decides whether it shows the buttons and texts around the board.
 std::filesystem::path GameViewExtractor::Extract(Zuzivaz::GameController& gameController) const {
     const std::filesystem::path folder = Engine::Files::GetDataFolder() / outputPath;
     std::error_code error;   // ignored, because Save() fails if there is no folder
     std::filesystem::create_directories(folder, error);
     std::string name = gameController.GetCurrentLevel()->name + ".png";   // for example "lisbon/05.png"
-    std::ranges::replace(name, '/', '-');
+    std::ranges::replace(name, '/', '-');                                 // otherwise, "lisbon" would be another folder
 
-    // The UI is only made invisible, because deactivating it could change the level.
+    // Make the UI transparent instead of deactivating it, which could change the level.
     Engine::SceneObject& uiObject = gameController.GetGameUI()->GetObject();
-    const auto existing = uiObject.GetComponent<Engine::CanvasGroup>();
-    Engine::CanvasGroup& group = existing ? *existing : uiObject.AddComponent<Engine::CanvasGroup>();
-    const float alphaBefore = group.alpha;
-    group.alpha = uiEnabled ? 1 : 0;
+    const auto existingGroup = uiObject.GetComponent<Engine::CanvasGroup>();
+    Engine::CanvasGroup& uiGroup = existingGroup ? *existingGroup : uiObject.AddComponent<Engine::CanvasGroup>();
+    const float alphaBefore = uiGroup.alpha;
+    uiGroup.alpha = uiEnabled ? 1 : 0;
+
     const auto menuCamera = GetComponentInParent<DebugMenu>()->GetComponentInChildren<Engine::Camera>();
-    menuCamera->SetEnabled(false);
+    menuCamera->SetEnabled(false);   // only this camera shows the debug menu
     const bool isSaved = Engine::Screen::Save((folder / name).string());
     menuCamera->SetEnabled(true);
-    group.alpha = alphaBefore;
+    uiGroup.alpha = alphaBefore;
     return isSaved ? folder / name : std::filesystem::path();
 }
 

@@ -43,15 +43,15 @@ void DebugSegmentationInfo::Refresh() {
     fieldValueText->SetText(fmt::format("Count: {}", currentEntries.size()));
 }
 
-// Changes a fact about the player to the value that a tester has typed. If the fact is a list, adds the value to the list instead.
-// Some lists also need a key for each value, such as the day.
+// Testers can change facts about the player, for example how much they have paid. Called when a tester has typed a new value. If
+// the fact is a list, the value is added to the list.
 void DebugSegmentationInfo::Set() {
-    if (fact.setByKey) {
+    if (fact.setByKey) {   // a list whose values have keys, such as the number of won levels for each day
         fact.setByKey(keyInputField->GetText(), setInputField->GetText());
     } else {
         fact.set(setInputField->GetText());
     }
-    RefreshAll();
+    RefreshAll();   // other facts may depend on this one
 }
 
 void DebugSegmentationInfo::Reset() {

@@ -16,8 +16,11 @@ namespace Corvex {
 // Simulates won and lost levels of the streak event (the lighthouse). It is a part of the main tab.
 class DebugStreakSteps : public DebugMenuTab {
 public:
-    // Shows on the two buttons what they would change, or why they don't work now. The numbers are the steps that the player
-    // hasn't seen yet, and the balloons that still keep them from falling.
+    // In this event, players climb a lighthouse by winning levels. Each lost level costs a balloon, and without balloons they fall.
+    // Testers have two buttons that act as if the player had won or lost a level.
+    //
+    // Updates the texts on these buttons: how many floors the player has climbed or fallen since the game last showed the
+    // lighthouse, and how many balloons they have. If the buttons don't work now, the texts tell why.
     void Refresh() override {
         const StreakEventSetting& event = GetEvent();
         const std::string obstacle = FindObstacle();
@@ -26,10 +29,11 @@ public:
             streakEventLoseText->SetText(obstacle);
             return;
         }
-        const int unseenSteps = std::abs(event.GetCurrentFloor() - event.GetLastSeenFloor());
-        streakEventWinText->SetText(fmt::format("Streak Event: Win({})++", unseenSteps));
-        streakEventLoseText->SetText(event.GetNoFallBack() ? "Streak Event: No FallBack"
-                                                           : fmt::format("Streak Event: Lose({})--", event.GetBalloonsLeft()));
+        const int unseenFloors = std::abs(event.GetCurrentFloor() - event.GetLastSeenFloor());
+        streakEventWinText->SetText(fmt::format("Streak Event: Win({})++", unseenFloors));
+        const bool canPlayerFall = !event.GetNoFallBack();
+        streakEventLoseText->SetText(canPlayerFall ? fmt::format("Streak Event: Lose({})--", event.GetBalloonsLeft())
+                                                   : "Streak Event: No FallBack");
     }
     // Changes the event as if the player had won a level, or lost one if `increase` is false.
     void UpdateStreakEvent(bool increase) {
@@ -51,25 +55,32 @@ public:
 private:
     static StreakEventSetting& GetEvent() { return GetPlayer().GetProgress().GetEvent<StreakEventSetting>(); }
 
-    // Returns why the event can't be changed now, or an empty text if it can.
+    // Testers can change how far the player has come in this event. If that isn't possible now, returns a text that tells them why.
+    // Returns an empty text if it is possible.
     static std::string FindObstacle() {
         const StreakEventSetting& event = GetEvent();
         if (!event.IsActive()) return "Streak Event: Inactive";
         if (event.GetHasSeenEventCompleted()) return "Streak Event: Completed";
         if (!CanMapShowSteps()) return "Streak Event: Not on valid map screen";
-        // The message asks the tester to close this menu, leave the game, and come back. The popup then shows the last change.
-        const bool mustPopupOpenFirst = event.GetRequireVisualUpdate();
-        if (mustPopupOpenFirst) return "Streak Event: Reached/Fall Close Debug and Refocus";
+        // The game must show the last change before the next one. For that, the tester has to close the debug menu, leave the game,
+        // and come back ("Refocus").
+        const bool mustShowLastChange = event.GetRequireVisualUpdate();
+        if (mustShowLastChange) return "Streak Event: Reached/Fall Close Debug and Refocus";
         return {};
     }
 
-    // Tells whether the map can show how the player goes forward or back in the event. That isn't possible outside the map of a
-    // city, and while one of the event's own popups is open: the popup would still show the old step.
+    // Testers can change how far the player has come in this event. Returns true if the game can show such a change now. It does
+    // that on the map of a city. But if a popup of this event is already open there, it would still show the old state.
     static bool CanMapShowSteps() {
-        const auto popup = Popup::PopupManager::IsNull() ? nullptr : Popup::PopupManager::GetInstance().GetCurrentPopup().Get();
-        return DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "MenuScene" && !WorldMapMenu::IsActive() &&
-               !dynamic_cast<Zuzivaz::PopupStreakEvent*>(popup) && !dynamic_cast<Zuzivaz::PopupStreakEventInfo*>(popup) &&
-               !dynamic_cast<Zuzivaz::PopupStreakEventIntro*>(popup);
+        const bool isMenuOpen = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "MenuScene";
+        const bool isCityShown = isMenuOpen && !WorldMapMenu::IsActive();   // the menu shows either a city or the whole world
+        return isCityShown && !IsPopupOfEventOpen();
+    }
+    static bool IsPopupOfEventOpen() {
+        if (Popup::PopupManager::IsNull()) return false;
+        const auto popup = Popup::PopupManager::GetInstance().GetCurrentPopup().Get();
+        return dynamic_cast<Zuzivaz::PopupStreakEvent*>(popup) || dynamic_cast<Zuzivaz::PopupStreakEventInfo*>(popup) ||
+               dynamic_cast<Zuzivaz::PopupStreakEventIntro*>(popup);
     }
 
     Engine::Handle<Engine::Text> streakEventWinText, streakEventLoseText;

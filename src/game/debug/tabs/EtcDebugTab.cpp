@@ -55,7 +55,8 @@ Trouble Make(const char* name, T Troubles::*field, std::type_identity_t<T> badVa
     return {.name = name, .isOn = isOn, .set = set};
 }
 
-// Problems outside of the game that testers can simulate.
+// Testers can let the game simulate problems of the phone and of services, for example a slow server. Returns a switch for each
+// problem. Make() gets the text beside the switch, the field that simulates the problem, and the field's value if it is on.
 std::vector<Trouble> GetTroubles() {
     return {
         {"No network", [] { return !Platform::IsNetworkReachable(); },

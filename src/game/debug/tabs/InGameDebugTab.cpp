@@ -43,11 +43,11 @@ public:
         Act([speed](auto& player) { player.AutoPlay(speed); });
     }
 
-    // Saves a picture of the level that is being played. If no level is open, Refresh() says so.
+    // Saves a picture of the level that the tester is playing.
     void ExtractView() {
-        const auto autoPlayer = FindAutoPlayer();   // belongs to the same object as the level's controller
-        if (!autoPlayer) return Refresh();
-        const auto file = GetComponent<GameViewExtractor>()->Extract(*autoPlayer->GetComponent<Zuzivaz::GameController>());
+        const auto level = FindRunningLevel();
+        if (!level) return Refresh();   // shows the tester that no level is being played
+        const auto file = GetComponent<GameViewExtractor>()->Extract(*level);
         status->SetPlainText(file.empty() ? "The picture can't be written." : "Saved as " + file.string());
     }
     void ShowSampler() {
@@ -56,7 +56,8 @@ public:
         stageEditor->ShowSampler(level ? level->name : "Any level");
     }
 
-    // Lists the fields that the page's template fills in, and the methods that its buttons call.
+    // This page of the debug menu is built from a template, a file that describes its texts and buttons. Lists what the template
+    // can use: the members that it sets (AUTHORED), and the methods that its buttons call.
     void Describe(Engine::Fields& fields) override {
         DebugMenuTab::Describe(fields);
         AUTHORED(fields, status, buttons, seeds, stageEditor);
@@ -75,12 +76,17 @@ private:
         for (const auto& seed : GetComponentsInChildren<SeedInfo>()) seed->DeSelect();
     }
     // Returns null if no level is running, or if the player can't play now, for example because a popup is open.
-    static Engine::Handle<Zuzivaz::AutoPlayer> FindAutoPlayer() {
+    static Engine::Handle<Zuzivaz::GameController> FindRunningLevel() {
         const auto controller = Engine::World::Get().FindComponent<Zuzivaz::GameController>();
-        const bool isFree = controller && controller->GetModel() &&
-                            controller->GetModel()->GetGameState() == Zuzivaz::GameState::Ongoing &&
-                            !controller->GetBlockInput() && !Popup::PopupManager::GetInstance().HasOpenPopup();
-        return isFree ? controller->GetComponent<Zuzivaz::AutoPlayer>() : nullptr;
+        const bool isRunning = controller && controller->GetModel() &&
+                               controller->GetModel()->GetGameState() == Zuzivaz::GameState::Ongoing;
+        const bool canPlay = isRunning && !controller->GetBlockInput() && !Popup::PopupManager::GetInstance().HasOpenPopup();
+        return canPlay ? controller : nullptr;
+    }
+    // Returns the part of the level that can play it for testers, or null if nobody can play now.
+    static Engine::Handle<Zuzivaz::AutoPlayer> FindAutoPlayer() {
+        const auto level = FindRunningLevel();
+        return level ? level->GetComponent<Zuzivaz::AutoPlayer>() : nullptr;
     }
     // Closes the menu, and then lets the automatic player do something in the level.
     template <class Call>

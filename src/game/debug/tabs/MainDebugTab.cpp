@@ -113,7 +113,8 @@ public:
         World::Get().Quit();
     }
 
-    // Connects this tab with its template, whose buttons call these functions. The template spells some of them differently.
+    // This page of the debug menu is built from a template, a file that describes its texts and buttons. Lists what the template
+    // can use: the members that it sets (AUTHORED), and the methods that its buttons call. It spells some methods differently.
     void Describe(Engine::Fields& fields) override {
         DebugMenuTab::Describe(fields);
         AUTHORED(fields, worldText, levelText, timeScaleText, currentProgress, adOrientedUA, logSeedDecisions);

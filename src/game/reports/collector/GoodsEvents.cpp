@@ -25,35 +25,43 @@ std::optional<int> ToThousandths(const std::optional<Decimal>& price) {
     return static_cast<int>(thousandths + roundingError);
 }
 
-// Adds the store's receipt to the event. If the receipt can't be parsed, only its size is logged, because receipts are secret.
+// Returns the text with this key, or an empty text if there is none. `receipt` can be any JSON, because it comes from the store.
+std::string ReadText(const Engine::Json& receipt, const char* key) {
+    const bool hasText = receipt.is_object() && receipt.contains(key) && receipt[key].is_string();
+    return hasText ? receipt[key].get<std::string>() : "";
+}
+
+// Logs only the size of the receipt, because its content is secret.
+void LogUnreadableReceipt(const std::string& payload) {
+    Logger::Log(Logger::LogCode::ReceiptParseFail, fmt::format("can't parse a receipt of {} bytes", payload.size()));
+}
+
+// When the player buys something, the phone's store sends a receipt (`payload`), which proves the purchase. Adds the receipt to the
+// event that reports the purchase. Each store has its own kind of receipt.
 void AddReceipt(Transaction& event, const std::string& payload) {
-    const StoreTypes store = AWSCognitoLambda::GetStoreType();
     if (payload.empty()) return;
-    if (store == StoreTypes::AppleAppStore) {
-        event.appleReceipt = AppleReceipt{payload};
-        return;
-    }
-    const Engine::Json receipt = Engine::Json::parse(payload, nullptr, false);
-    const auto read = [&](const char* key) {
-        const bool hasText = receipt.is_object() && receipt.contains(key) && receipt[key].is_string();
-        return hasText ? receipt[key].get<std::string>() : "";
-    };
-    bool isReadable = true;
-    if (store == StoreTypes::GooglePlayStore) {
-        const GoogleReceipt google{.receipt = read("json"), .signature = read("signature")};
-        isReadable = !google.receipt.empty();
-        if (isReadable) event.googleReceipt = google;
-    } else if (store == StoreTypes::AmazonAppStore) {
-        const AmazonReceipt amazon{.user = read("userId"), .receipt = read("receiptId")};
-        isReadable = !amazon.receipt.empty();
-        if (isReadable) event.amazonReceipt = amazon;
-    }
-    if (!isReadable) {
-        Logger::Log(Logger::LogCode::ReceiptParseFail, fmt::format("can't parse a receipt of {} bytes", payload.size()));
+    switch (AWSCognitoLambda::GetStoreType()) {
+        case StoreTypes::AppleAppStore: event.appleReceipt = AppleReceipt{payload}; return;
+        case StoreTypes::GooglePlayStore: {
+            const Engine::Json receipt = Engine::Json::parse(payload, nullptr, /*allow_exceptions=*/false);
+            const GoogleReceipt google{.receipt = ReadText(receipt, "json"), .signature = ReadText(receipt, "signature")};
+            if (google.receipt.empty()) return LogUnreadableReceipt(payload);
+            event.googleReceipt = google;
+            return;
+        }
+        case StoreTypes::AmazonAppStore: {
+            const Engine::Json receipt = Engine::Json::parse(payload, nullptr, /*allow_exceptions=*/false);
+            const AmazonReceipt amazon{.user = ReadText(receipt, "userId"), .receipt = ReadText(receipt, "receiptId")};
+            if (amazon.receipt.empty()) return LogUnreadableReceipt(payload);
+            event.amazonReceipt = amazon;
+            return;
+        }
+        default: return;   // other stores have no receipts that the event could hold
     }
 }
 
-// Reports which goods the player got or spent, and why.
+// Called when the player gets or spends goods, for example gold. Reports to the publisher's server which goods these are, and why
+// the player got or spent them. If a value isn't known, OrDefault() adds 0 or an empty text, and IfPresent() adds nothing.
 void OnItemReceived(const AnalyticsEventArgs<AnalyticsItemReceivedData>& e) {
     const AnalyticsItemReceivedData& data = *e.eventData;
     const Action action = data.GetAction();
@@ -89,32 +97,33 @@ void OnItemReceived(const AnalyticsEventArgs<AnalyticsItemReceivedData>& e) {
         .OrDefault("dog.dogAbsLevel", data.GetDogAbsLevel())
         .IfPresent("dog.startTimestamp", data.GetDogStartTimestamp())
         .IfPresent("dog.endTimestamp", data.GetDogEndTimestamp());
-    for (auto& [key, value] : VantorAnalyticsHelper::GetValueChanges(data)) entries.Text(key, value);
-    if (action == Action::BuyWithIAP || action == Action::BuyWithGameCurrency) event.productBundleId = data.GetProductId();
-    if ((action == Action::Bonus || action == Action::AdsBonus) && data.GetReason()) {
-        event.reasonForBonus = Engine::ToName(*data.GetReason());
-    }
-    entries.MergeAll(e.player, data);
+    for (auto& [key, value] : VantorAnalyticsHelper::GetValueChanges(data)) entries.Text(key, value);   // the goods' values in gold
+    const bool isPurchase = action == Action::BuyWithIAP || action == Action::BuyWithGameCurrency;
+    const bool isBonus = action == Action::Bonus || action == Action::AdsBonus;
+    if (isPurchase) event.productBundleId = data.GetProductId();
+    if (isBonus && data.GetReason()) event.reasonForBonus = Engine::ToName(*data.GetReason());
+    entries.MergeAll(e.player, data);   // facts about the player, and the rest of the record
     event.senderId = data.GetSenderId();
     event.transactionUUID = data.GetTransactionUUID();
     Send(event);
 }
 
-// Reports a purchase. The purchased goods are reported later, with the ID of this event.
+// Called when the player has bought something in the phone's store. Reports the purchase to the publisher's server, with its price
+// and the store's receipt.
 void OnPurchaseCurrencySucceeded(const AnalyticsEventArgs<AnalyticsIAPData>& e) {
     const AnalyticsIAPData& data = *e.eventData;
-    const PlayerState state = GetPlayerState();
+    const PlayerState state = GetPlayerState();   // for example the level that is open
     const auto offerId = data.GetOfferId();
     const Engine::Json bundle = {{"productId", data.GetProductId().value_or("")},
                                  {"bundleId", data.GetBundleId().value_or("")},
                                  {"offerId", offerId ? Engine::Json(*offerId) : Engine::Json()}};
+    const bool isTest = data.GetIsTestPurchase().value_or(false);
     Transaction event{
         .storeTransactionId = data.GetTransactionId(),
         .productId = data.GetStoreSpecificId(),
         .extendedPriceThousandth = ToThousandths(data.GetItemPrice()),
         .isoCurrencyCode = VantorAnalyticsHelper::GetCurrencyType(data.GetCurrency().value_or("")),
-        .environment =
-            data.GetIsTestPurchase().value_or(false) ? ExecutionEnvironment::Development : ExecutionEnvironment::Production,
+        .environment = isTest ? ExecutionEnvironment::Development : ExecutionEnvironment::Production,
         .productBundleId = bundle.dump(),
     };
     if (data.GetItemReceivedData()) event.productDetails = VantorAnalyticsHelper::GetBalanceChanges(*data.GetItemReceivedData());
@@ -130,6 +139,7 @@ void OnPurchaseCurrencySucceeded(const AnalyticsEventArgs<AnalyticsIAPData>& e) 
         .IfPresent("offer.type", data.GetOfferType())
         .MergeAll(e.player, data);
     const UUID uuid = Send(event);
+    // Another event will report the goods that the player has got. With this ID, the server knows to which purchase they belong.
     if (data.GetItemReceivedData()) data.GetItemReceivedData()->SetTransactionUUID(uuid);
 }
 

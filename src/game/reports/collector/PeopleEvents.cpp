@@ -52,13 +52,13 @@ Identifier GetMyFacebookId() {
     return {IdType::FacebookId, id.empty() ? "Unknown" : id};
 }
 
-// Reports that the player has logged in on Facebook, or that this has failed. Sends nothing until the backend's ID for the player
-// is known, because the collector can't use these events without the ID.
+// Called when the player has logged in on Facebook, or when this has failed. Reports to the publisher's server which account on
+// Facebook belongs to which account of the game.
 void SendConnection(ConnectChange change, const PlayerSnapshots& player) {
-    const std::string linkedId = GetLinkedId();
-    if (linkedId.empty()) return;
+    const std::string accountId = GetLinkedId();
+    if (accountId.empty()) return;   // the game doesn't know the player's account yet, so there is nothing to connect
     SocialConnect event{.changeType = change, .network = SocialNetwork::Facebook, .networkId = GetMyFacebookId()};
-    Entries(event).Text("CognitoId", linkedId).LocalTime(player);
+    Entries(event).Text("CognitoId", accountId).LocalTime(player);
     Send(event);
 }
 

@@ -40,14 +40,16 @@ void DescribeRound(Entries& entries, const AnalyticsLevelData& data) {
         .OrDefault("matchesDone", data.GetMatchesDone());
 }
 
-// Reports the start of a level, with the boosters that the player has chosen and how the difficulty of the board was decided.
+// Called when the player starts a level. Reports it to the publisher's server, with the boosters that the player has chosen, and
+// how the game has decided how difficult the level is. A "seed" determines where the tiles are, and so how often players win.
 void OnLevelStarted(const LevelArgs& e) {
     const auto* controller = FindController();
-    if (!controller || controller->GetCurrentLevelUUID().IsEmpty()) return;
+    const bool hasId = controller && !controller->GetCurrentLevelUUID().IsEmpty();
+    if (!hasId) return;   // the server couldn't connect the start of the level with its end
     const AnalyticsLevelData& data = *e.eventData;
     RoundStart event{.roundUUID = controller->GetCurrentLevelUUID()};
     Entries entries(event);
-    DescribeRound(entries, data);
+    DescribeRound(entries, data);   // what the end of the level also reports
     entries.IfPresent("ModifiedSeed", data.GetModifiedSeed())
         .IfPresent("IsSeedAdjusted", data.GetIsSeedAdjusted())
         .IfPresent("IsSeedBlacklisted", data.GetIsSeedBlacklisted())
@@ -74,10 +76,10 @@ void OnLevelStarted(const LevelArgs& e) {
     Send(event);
 }
 
-// Reports that the player has won, lost or quit a level.
+// Called when the player has won, lost or quit a level ("round"). Reports the result to the publisher's server.
 void RecordRoundEndEvent(ResultType result, const LevelArgs& e) {
     const auto* controller = FindController();
-    if (!controller || !controller->GetModel()) return;
+    if (!controller || !controller->GetModel()) return;   // the level is already closed, so its score isn't known any more
     const AnalyticsLevelData& data = *e.eventData;
     RoundEnd event{
         .roundDurationMs = 1000 * data.GetRoundDuration().value_or(0),
@@ -89,8 +91,8 @@ void RecordRoundEndEvent(ResultType result, const LevelArgs& e) {
         .levelSeedData = AnalyticsValue(data.GetLevelSeedData()).ToText(),
     };
     Entries entries(event);
-    DescribeRound(entries, data);
-    entries.IfPresent("ContinuesUsed", data.GetContinuesUsed())
+    DescribeRound(entries, data);   // what the start of the level has also reported
+    entries.IfPresent("ContinuesUsed", data.GetContinuesUsed())   // how often they paid to play on after they had lost
         .IfPresent("BombContinuesUsed", data.GetBombContinuesUsed())
         .IfPresent("ShuffleContinuesUsed", data.GetShuffleContinuesUsed())
         .IfPresent("NewStars", data.GetNewStars())

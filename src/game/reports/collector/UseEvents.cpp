@@ -107,18 +107,20 @@ void OnAppRated(const Args<AnalyticsRateMeData>& e) {
     Send(event);
 }
 
-// Reports a step in the life of an ad, for example that it has loaded.
+// Called when something happens to an ad, for example when it has loaded. Reports it to the publisher's server. For the server,
+// each ad has four steps: it starts to load, has loaded, is shown, and is tapped. `timeline` is the step to report.
 template <AppAdTimeline timeline>
 void OnAdEvent(const Args<AnalyticsAdData>& e) {
     const AnalyticsAdData& data = *e.eventData;
-    const bool isChosenByPlayer = data.GetType() == "RewardedVideo";   // all other ads count as interstitials
-    // AdMob chooses the ads of several networks. Each network has an adapter, a class whose name identifies the network.
-    const auto adapterOfNetwork = data.GetClassName(), mediator = data.GetNetwork();
+    // Players choose to watch these videos, because they get a reward. The server counts all other ads as interstitials.
+    const bool isRewardedVideo = data.GetType() == "RewardedVideo";
+    // The game gets its ads from a service ("provider") that chooses among several networks. The name of a class tells the network.
+    const auto networkClass = data.GetClassName(), provider = data.GetNetwork();
     AppAd event{.timeline = timeline,
-                .placement = isChosenByPlayer ? AdPlacement::Other : AdPlacement::Interstitial,
+                .placement = isRewardedVideo ? AdPlacement::Other : AdPlacement::Interstitial,
                 .customPlacement = NullIfEmpty(data.GetPlacement()),
-                .adNetwork = NullIfEmpty(adapterOfNetwork),
-                .adProvider = mediator};
+                .adNetwork = NullIfEmpty(networkClass),
+                .adProvider = provider};
     Entries(event)
         .Text("event", std::string(e.eventName))
         .LocalTime(e.player)
@@ -129,7 +131,8 @@ void OnAdEvent(const Args<AnalyticsAdData>& e) {
 
 }  // namespace
 
-// Subscribes to events about the app rather than the game: its start, errors, popups, touches and ads.
+// Chooses which events about the app are reported to the publisher's server, for example errors, popups and ads. Other functions do
+// this for levels and goods. `sink` is the service that sends the reports.
 void SubscribeAppEvents(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink) {
     analytics.onInitialLoadStarted.Add<&OnInitialLoadStarted>(sink);
     analytics.onInitialLoadCompleted.Add<&OnInitialLoadCompleted>(sink);
@@ -144,12 +147,12 @@ void SubscribeAppEvents(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatc
     analytics.onFTUEClosed.Add<&OnFTUEProgress>(sink);
     analytics.onFTUEStepped.Add<&OnFTUEProgress>(sink);
     analytics.onAppRated.Add<&OnAppRated>(sink);
+    // The server only knows four steps of an ad, so several events count as the same step.
     analytics.onAdLoading.Add<&OnAdEvent<AppAdTimeline::LoadStart>>(sink);
     analytics.onAdLoaded.Add<&OnAdEvent<AppAdTimeline::LoadEnd>>(sink);
     analytics.onAdFailedToLoad.Add<&OnAdEvent<AppAdTimeline::LoadEnd>>(sink);
     analytics.onAdShowAttempt.Add<&OnAdEvent<AppAdTimeline::Shown>>(sink);
-    // A button that offers a video appears when the video has loaded.
-    analytics.onAdButtonReady.Add<&OnAdEvent<AppAdTimeline::LoadEnd>>(sink);
+    analytics.onAdButtonReady.Add<&OnAdEvent<AppAdTimeline::LoadEnd>>(sink);   // a button appears when its video has loaded
     analytics.onAdButtonClicked.Add<&OnAdEvent<AppAdTimeline::Clicked>>(sink);
 }
 
