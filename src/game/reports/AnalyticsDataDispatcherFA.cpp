@@ -296,7 +296,8 @@ void AnalyticsDataDispatcherFA::OnApplicationFocused(const Args<AnalyticsFocusDa
     FetchRemoteConfig();
 }
 
-// Reports that the player has begun to buy something. Many events for Firebase have the prefix "af_".
+// Called when the player wants to buy something, before they pay. Reports the product to Firebase. Many of the game's events and
+// parameters there have names that begin with "af_".
 void AnalyticsDataDispatcherFA::OnPurchaseCurrencyAttempting(const Args<AnalyticsIAPData>& e) {
     const AnalyticsIAPData& data = *e.eventData;
     firebase->LogEvent("af_initiated_checkout", MakeTexts({{"af_content_id", data.GetProductId()},

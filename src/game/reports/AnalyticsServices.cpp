@@ -42,7 +42,7 @@ void StartAdAttribution() {
     using namespace Vantor::AppleAdNetworkSdk;
     const std::string& gameId = Vantor::CommonSdk::EngineCommonService::GetServices()->settings->mirexGameId;
     const auto settings = std::make_shared<AppleAdNetworkSettings>(gameId);
-    settings->disableConversionValuePolling = true;   // a number that tells the networks how valuable the player is
+    settings->disableConversionValuePolling = true;   // this value would tell the networks how valuable the player is
     AppleAdNetworkService::Init(settings);
     AppleAdNetworkService::GetService().RegisterAppForAdNetworkAttribution();
 }

@@ -79,7 +79,7 @@ void AddTileSets(Items& items, UserProgress& progress) {
     }
 }
 
-// Adds the souvenirs of a city ("world") that the player has collected.
+// Adds how many the player has collected of each souvenir of a city ("world").
 void AddSouvenirs(Items& items, const GameConfigurationWrapper& configuration, WorldSetting& world) {
     for (CollectableSetting& souvenir : world.GetCollection().GetCollectables()) {
         items.push_back({.key = fmt::format("collectable{}_{}", world.GetWorldId(), souvenir.GetIndex()),
