@@ -47,7 +47,7 @@ void DebugMenu::OnCreate() {
     tabs = GetComponentsInChildren<DebugMenuTab>(/*withInactive=*/true);
 }
 
-// Shows the debug menu, which covers the game and its banner ad. Guard() only logs exceptions, so that the menu also opens if there
+// Shows the debug menu above the game, and hides the banner ad. Guard() only logs exceptions, so that the menu also opens if there
 // is an error in one of its tabs.
 void DebugMenu::OpenDebugMenu() {
     if (!hasBeenInitialized) {

@@ -315,14 +315,14 @@ void AnalyticsDataDispatcherFA::OnPurchaseCurrencySucceeded(const Args<Analytics
     LogGoods(*countedWithPurchase);
 }
 
-// Reports a purchase, and in events of their own whether it is the player's first one, and whether it was expensive.
+// Reports a purchase. Further events tell whether it is the player's first one, and whether it was expensive.
 void AnalyticsDataDispatcherFA::LogPurchase(const AnalyticsIAPData& data) {
     firebase->LogEvent("af_purchase", MakeTexts({{"af_content_id", data.GetProductId()},
                                                  {"af_receipt_id", data.GetTransactionId()},
                                                  {"af_quantity", data.GetQuantity()}}));
     const bool hasPaidBefore = GetPlayer().GetSettings().GetIsPayer();
     if (!hasPaidBefore) firebase->LogEvent("FirstPurchase", {});
-    if (!IAPHandler::IsInitialized()) return;   // the price of the other product isn't known
+    if (!IAPHandler::IsInitialized()) return;   // the prices in the store aren't known yet
     const auto baseProduct = DataFramework::Get<IAPHandler>()->GetProductMeta(HighValueBaseProductId);
     const Decimal price = data.GetItemPrice().value_or(Decimal());
     const bool isExpensive = baseProduct && price.ToDouble() > baseProduct->localizedPrice;

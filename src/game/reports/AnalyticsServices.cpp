@@ -54,8 +54,8 @@ void ReportGameStart() { AnalyticsService::GetService().AppInitialized(); }
 AnalyticsServices::AnalyticsServices() = default;
 AnalyticsServices::~AnalyticsServices() = default;
 
-// Called when the game starts. Starts the publisher's analytics SDK, because other SDKs of the publisher also report to it. All
-// other analytics services start later, in Subscribe().
+// Called when the game starts. Starts the publisher's analytics SDK before its other SDKs, because they report to it. All other
+// analytics services start later, in Subscribe().
 void AnalyticsServices::OnStart() {
     // For the SDK, the game has started when its menu opens for the first time. AppInitialized() ignores all later calls.
     Engine::World::Get().sceneLoaded.Add(*this, [this](const Engine::Scene& scene) {
