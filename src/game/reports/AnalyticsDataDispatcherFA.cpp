@@ -111,11 +111,13 @@ std::function<void(T...)> AnalyticsDataDispatcherFA::OnMainThread(void (Analytic
 
 void AnalyticsDataDispatcherFA::Start() {
     firebase->CheckDependencies(OnMainThread(&AnalyticsDataDispatcherFA::InitializeFirebase));
+    isStarting = true;   // until InitializeFirebase() runs, which is always in a later frame
 }
 
 // Firebase first checks whether it can work on this device. If it can, `problem` is empty. Then this function starts crash reports,
 // analytics, the remote configuration and push notifications.
 void AnalyticsDataDispatcherFA::InitializeFirebase(std::string problem) {
+    isStarting = false;
     if (!problem.empty()) {
         return Logger::Log(Logger::LogCode::FirebaseDependenciesMissing, "Could not resolve all Firebase dependencies", problem);
     }

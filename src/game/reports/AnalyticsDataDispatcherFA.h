@@ -18,6 +18,7 @@ class AnalyticsDataDispatcherFA : public AnalyticsDataDispatcherBase,
 public:
     explicit AnalyticsDataDispatcherFA(std::shared_ptr<IFirebase> firebase) : firebase(std::move(firebase)) {}
     void Start();   // subscribes to events after Firebase has checked its dependencies
+    bool IsStarting() const { return isStarting; }   // false once this object has subscribed, or if Firebase can't start
 
     static float GetDeviceDiagonalSizeInInches();
 
@@ -68,6 +69,7 @@ private:
     void LogGoods(const AnalyticsItemReceivedData& data);
 
     const std::shared_ptr<IFirebase> firebase;
+    bool isStarting = false;
     // These goods were already logged with their purchase, so OnItemReceived() skips them.
     std::shared_ptr<const AnalyticsItemReceivedData> countedWithPurchase;
 };

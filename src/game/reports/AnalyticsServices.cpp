@@ -93,7 +93,7 @@ void AnalyticsServices::Subscribe(AnalyticsDataDispatcher& analytics) {
         }, "while starting the collector's events");
     }
     Engine::Guard([this] { StartFirebase(); }, "while starting Firebase");
-    Engine::Guard([this] { StartAdjust(); }, "while starting Adjust");
+    StartRoutine(StartAdjust());
     StartRoutine(StartFacebook());
 }
 
@@ -103,9 +103,13 @@ void AnalyticsServices::StartFirebase() {
     firebase->Start();
 }
 
-void AnalyticsServices::StartAdjust() {
-    if (!IAdjust::instance) return;
-    adjust = std::make_shared<AnalyticsDataDispatcherAJ>(IAdjust::instance);
+// Starts Adjust, which finds out which ad has brought the player to the game. The game reports this to Firebase, but can only do so
+// after Firebase has started. So Adjust waits for Firebase, unless Firebase can't start.
+Engine::Routine AnalyticsServices::StartAdjust() {
+    const auto service = IAdjust::instance;
+    if (!service) co_return;
+    co_await Engine::While{[this] { return firebase && firebase->IsStarting(); }};
+    adjust = std::make_shared<AnalyticsDataDispatcherAJ>(service);
     adjust->StartAdjust();
 }
 

@@ -32,7 +32,7 @@ protected:
 
 private:
     void StartFirebase();
-    void StartAdjust();
+    Engine::Routine StartAdjust();
     Engine::Routine StartFacebook();
 
     std::unique_ptr<AnalyticsDataDispatcherVN> collector;

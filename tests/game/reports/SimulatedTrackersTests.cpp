@@ -157,6 +157,15 @@ TEST_F(LateTrackersTests, LateServicesReceiveEarlierEvents) {
     }
 }
 
+TEST(LateFirebase, FirebaseLearnsWhichAdBroughtThePlayer) {
+    const WithTrackers trackers;
+    trackers.firebase->simulatedTroubles.delay = 1;   // Adjust, which knows the ad, answers at once
+    Engine::Clock::Stop();
+    DataFramework::GetInstance()->Init();
+    const auto& calls = trackers.firebase->calls;
+    Play::Until([&] { return std::ranges::count(calls, "adjust_attribution", &SimulatedTracker::Call::name) == 1; });
+}
+
 // The analytics services throw, refuse, or never answer. The player must still be able to play.
 class TroubledTrackersTests : public TrackersTests, public testing::WithParamInterface<std::string> {
 protected:
