@@ -22,8 +22,7 @@ const AnalyticsSettings::IdTypes advertisingIds = {AppleIdfa, GoogleAdvertisingI
 }  // namespace
 
 AnalyticsIdentifiers::AnalyticsIdentifiers(const Parts& parts)
-    : parts(parts), accumulator(parts.executor), isAppInitialized(parts.settings->legacyAppInit),
-      canIdsChange(static_cast<bool>(parts.getGameIdentifiers)) {}
+    : parts(parts), accumulator(parts.executor), isAppInitialized(parts.settings->legacyAppInit) {}
 
 AnalyticsIdentifiers::~AnalyticsIdentifiers() { parts.platform->identifiersChanged.Remove(platformChanging); }
 

@@ -31,18 +31,19 @@ public:
     void AppInitialized() { isAppInitialized = true; }   // from now on, the ids from `Parts::getGameIdentifiers` are included
 
     void SetIdentifier(IdType type, const std::optional<std::string>& id);
+    // Analytics events contain ids of the player and the phone. This lets another part of the program provide some of them.
     // `provide` returns a dictionary of ids, or a future of a dictionary. It is called again when ids may have changed.
     template <class F>
     Accumulator::Token AddIdentifierProvider(F provide) {
         const auto token = accumulator.AddProvider(std::move(provide));
         hasProviders = true;
-        canIdsChange = true;     // the provider can return other ids later
-        mustCollectIds = true;   // before the next event
+        mustCollectIds = true;   // the next event needs the new provider's ids, too
         return token;
     }
     void RemoveIdentifierProvider(const Accumulator::Token& token);
-    void RefreshIdentifiers() {   // collects the ids again before the next event
-        if (canIdsChange) mustCollectIds = true;
+    // Call this when the game or a provider may have other ids now. They are collected again before the next event.
+    void RefreshIdentifiers() {
+        if (hasProviders || parts.getGameIdentifiers) mustCollectIds = true;
     }
     void SetRestrictedDeviceId(const std::optional<std::string>& id);   // while this is set, events contain no other ids
 
@@ -72,9 +73,8 @@ private:
     std::optional<Identifier> restrictedDeviceId;
     std::optional<Dictionary> identifiers;   // the result of the last collection; empty before that
     bool isAppInitialized;
-    bool canIdsChange;         // false if all ids come from SetIdentifier(), so that RefreshIdentifiers() has nothing to do
     bool mustCollectIds = false;   // true if the ids must be collected again before the next event
-    bool hasProviders = false;
+    bool hasProviders = false;     // stays true when providers are removed
 
     std::optional<vn::analytics::event::UUID> optimizerUuid;
     std::optional<std::string> configFingerprint;

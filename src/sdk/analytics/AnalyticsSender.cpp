@@ -26,7 +26,8 @@ bool IsException(const std::exception_ptr& error) {
 
 }  // namespace
 
-// Sends events in message boxes. A box contains several events, and is saved on disk until the server has received it.
+// Sends analytics events to the server in packets, the "message boxes". `messageStore` collects the events of the next box. `queue`
+// keeps the finished boxes on disk until the server has received them, and writes into `status` whether it has space for more.
 AnalyticsSender::AnalyticsSender(const Parts& parts)
     : parts(parts), maxMessageBoxBytes(parts.prefs.maxBytesPerMessageBox.bytes), messageStore(parts.versionInfo),
       queue(parts.folder,
@@ -49,7 +50,9 @@ void AnalyticsSender::Start() {
     TrySendNextMessageBox();
 }
 
-// Adds an event to the current message box. This is a packet of events, which is sent when it is full, or after a short time.
+// Adds an analytics event to the current "message box". This is a packet of events, which is sent when it is full, or after a short
+// time. A few events are only meant for other parts of the program, and never leave the phone. They aren't added to the box, but
+// are treated like all others apart from that.
 void AnalyticsSender::SendEvent(const SentEvent& event) {
     if (event.bytes.size() > maxMessageBoxBytes) {
         const std::string message = fmt::format(
@@ -58,26 +61,26 @@ void AnalyticsSender::SendEvent(const SentEvent& event) {
         onSenderError(nullptr, message);
         log.Warn(message);   // the event is sent anyway, and only dropped if that takes too long, see OnFailure()
     }
-    CancelTimer(idleTimer);
-    const std::size_t newBoxBytes = messageStore.GetMessageBytes() + MessageStore::GetMessageBytes(event.bytes);
-    if (newBoxBytes > maxMessageBoxBytes) PrepareMessageBox();   // the event goes into a new box
-    // Some events are only meant for listeners of AnalyticsService::onEventSent, and never leave the phone. But they are checked
-    // like all others, and also let the events before them wait a little longer.
-    const bool isFiltered = std::ranges::find(filteredSubjects, event.subject) != std::end(filteredSubjects);
-    if (!isFiltered) messageStore.EnqueueMessage(event.uuid, event.schemaId, event.subject, event.bytes);
-    if (messageStore.GetQueuedMessagesCount() > 0) StartTimers();
+    CancelTimer(idleTimer);   // measures the time since the last event, so StartTimers() starts it again
+    const std::size_t bytesWithEvent = messageStore.GetMessageBytes() + MessageStore::GetMessageBytes(event.bytes);
+    if (bytesWithEvent > maxMessageBoxBytes) PrepareMessageBox();   // sends the current box, so that the event goes into a new one
+    const bool staysOnPhone = std::ranges::find(filteredSubjects, event.subject) != std::end(filteredSubjects);
+    if (!staysOnPhone) messageStore.EnqueueMessage(event.uuid, event.schemaId, event.subject, event.bytes);
+    const bool isBoxEmpty = messageStore.GetQueuedMessagesCount() == 0;
+    if (!isBoxEmpty) StartTimers();
 }
 
-// Events are collected in a "message box", which is sent when one of these timers ends: `maxTimer` runs from the first event in the
-// box, and `idleTimer` from the last one, because SendEvent() cancels it before each call.
+// Called after each analytics event. Events are collected in a packet, the "message box". The packet is sent when one of two timers
+// ends: `maxTimer` measures the time since its first event. `idleTimer` measures the time since the last event, because SendEvent()
+// cancels it each time.
 void AnalyticsSender::StartTimers() {
-    const auto closeBoxAfter = [&](std::chrono::milliseconds time) {
+    const auto sendBoxAfter = [&](std::chrono::milliseconds time) {
         return IFuture<>(parts.executor->Execute(time.count(), [weak = weak_from_this()] {
             if (const auto self = weak.lock()) self->PrepareMessageBox();
         }));
     };
-    if (!maxTimer) maxTimer = closeBoxAfter(parts.prefs.maxTimeBetweenSend);
-    if (!idleTimer) idleTimer = closeBoxAfter(parts.prefs.idleSendTimeout);
+    if (!maxTimer) maxTimer = sendBoxAfter(parts.prefs.maxTimeBetweenSend);
+    if (!idleTimer) idleTimer = sendBoxAfter(parts.prefs.idleSendTimeout);
 }
 
 void AnalyticsSender::CancelTimer(IFuture<>& timer) {
@@ -104,23 +107,15 @@ bool AnalyticsSender::QueueNewEvents() {
     return true;
 }
 
-// Sends the first message box of the queue, unless it is already being sent. The box stays in the queue until the server has
-// received it.
+// Analytics events are sent in packets, the "message boxes". Sends the first box of the queue, unless it is already being sent. The
+// box stays in the queue until the server has received it. Then OnAnswer() sends the next one.
 void AnalyticsSender::TrySendNextMessageBox() {
     const Box box = queue.Peek();
     if (!box || box->isInflight) return;
-    box->isInflight = true;
+    box->isInflight = true;   // until OnAnswer() or OnFailure() is called
     log.Trace([&] { return fmt::format("Sending MessageBox {} of size {} bytes", box->id, box->avroBytes->size()); });
-    HttpRequest<> request{
-        .method = HttpRequestMethod::POST,
-        .uri = parts.endpoint,
-        .headers = {{"Content-Type", fmt::format("x-vantor-avro/{}", vn::analytics::event::MessageBox::schemaId)}},
-        .body = box->avroBytes,
-        .isLoggingDisabled = true,   // boxes can contain push tokens and receipts
-    };
-    if (parts.mode == AnalyticsCollectorMode::Pink) request.headers["X-Vantor-Collector"] = "pink";   // marks test events
     const std::weak_ptr weak = weak_from_this();
-    parts.httpService->Request(request)
+    parts.httpService->Request(MakeRequest(*box))
         .Then([weak, box](const HttpResponse<>& response) {
             if (const auto self = weak.lock()) self->OnAnswer(box, response.statusCode);
         })
@@ -129,14 +124,27 @@ void AnalyticsSender::TrySendNextMessageBox() {
         });
 }
 
-// Handles the server's response to a message box, which is a packet of analytics events. A box that the server refuses (4xx) is
-// dropped, so that a faulty box isn't sent again and again. After other errors, the box is sent again later.
+// Creates the request that sends a packet of analytics events (a "message box") to the server.
+HttpRequest<> AnalyticsSender::MakeRequest(const AvroMessageBox& box) const {
+    HttpRequest<> request{
+        .method = HttpRequestMethod::POST,
+        .uri = parts.endpoint,
+        .headers = {{"Content-Type", fmt::format("x-vantor-avro/{}", vn::analytics::event::MessageBox::schemaId)}},
+        .body = box.avroBytes,
+        .isLoggingDisabled = true,   // the events can contain secrets, such as receipts
+    };
+    if (parts.mode == AnalyticsCollectorMode::Pink) request.headers["X-Vantor-Collector"] = "pink";   // marks test events
+    return request;
+}
+
+// Called when the server has responded to a message box, which is a packet of analytics events.
 void AnalyticsSender::OnAnswer(const Box& box, int statusCode) {
     const bool isDelivered = statusCode >= 200 && statusCode < 300, isRefused = statusCode >= 400 && statusCode < 500;
-    if (!isDelivered && !isRefused) {
+    if (!isDelivered && !isRefused) {   // the server has a problem, so the box is sent again later
         log.Trace([&] { return fmt::format("MessageBox {} not sent: {}!", box->id, statusCode); });
         return Requeue(box);
     }
+    // The box leaves the queue even if the server has refused it, because the server would refuse it again.
     box->isInflight = false;
     if (isRefused) {
         log.Warn(fmt::format("Analytics bad request: MessageBox {} of size {} bytes, status {}", box->id,
@@ -149,12 +157,12 @@ void AnalyticsSender::OnAnswer(const Box& box, int statusCode) {
     TrySendNextMessageBox();
 }
 
-// Runs if a message box couldn't be sent, for example because the phone is offline. The box is sent again later, unless it is too
-// large to be sent in time.
+// Called if a packet of analytics events (a "message box") couldn't be sent, for example because the phone is offline. It is sent
+// again later. But if a timeout shows that the packet is too large, it is dropped, because it would fail again.
 void AnalyticsSender::OnFailure(const Box& box, const std::exception_ptr& error) {
-    if (!box->isInflight) return;   // OnAnswer() has already handled the box, but threw an error after that
+    if (!box->isInflight) return;   // the server has responded, and the error comes from OnAnswer(), which has handled the box
     log.Trace([&] { return fmt::format("MessageBox {} not sent: {}!", box->id, Engine::DescribeError(error)); });
-    // Being offline counts as a timeout, too, but says nothing about the size of the box.
+    // If the phone is offline, the exception is derived from the one for timeouts, but says nothing about the size of the box.
     const bool isTimeout = IsException<HttpServiceTimeoutException>(error) && !IsException<HttpServiceOfflineException>(error);
     if (isTimeout && box->avroBytes->size() > maxMessageBoxBytes) {
         log.Warn(fmt::format("MessageBox of size {} timed-out on send. It is being dropped because it exceeds the maximum "

@@ -53,6 +53,7 @@ private:
     void CancelTimer(CommonSdk::IFuture<>& timer);
     bool QueueNewEvents();
     void TrySendNextMessageBox();
+    CommonSdk::HttpRequest<> MakeRequest(const AvroMessageBox& box) const;
     void OnAnswer(const Box& box, int statusCode);
     void OnFailure(const Box& box, const std::exception_ptr& error);
     void Requeue(const Box& box);

@@ -39,7 +39,8 @@ class AvroWriter {
 public:
     std::string bytes;
 
-    // Appends a value in Avro's binary format. The format contains no types and no names: readers need the schema.
+    // Appends an analytics event, or a value of one of its fields, in the binary format Avro. This format contains only the values,
+    // one after the other. The server knows their names and types from the schema of the event.
     template <class T>
     void Write(const T& value) {
         if constexpr (std::same_as<T, std::monostate>) {   // null takes no bytes
@@ -54,21 +55,27 @@ public:
             bytes += value;
         } else if constexpr (std::same_as<T, vn::analytics::event::AvroBytes>) {
             Write(value.bytes);
-        } else if constexpr (isFixed<T>) {
+        } else if constexpr (isFixed<T>) {   // all values of T have the same size, so it isn't written
             Append(value.bytes.data(), value.bytes.size());
         } else if constexpr (Engine::isOptional<T>) {
-            WriteNumber(value.has_value());
+            WriteNumber(value.has_value() ? 1 : 0);
             if (value) Write(*value);
-        } else if constexpr (Engine::isList<T>) {   // a block of items with their number, then an empty block as the end
-            if (!value.empty()) WriteNumber(static_cast<std::int64_t>(value.size()));
-            for (auto& item : value) WriteItem(item);
-            WriteNumber(0);
-        } else {
+        } else if constexpr (Engine::isList<T>) {
+            WriteList(value);
+        } else {   // a record with several fields
             Engine::ForEachField(value, [this](std::string_view, const auto& field) { this->Write(field); });
         }
     }
 
 private:
+    // Appends a list or a map. Avro divides them into blocks, which begin with the number of their items. Here, one block contains
+    // all items. An empty block marks the end.
+    template <class List>
+    void WriteList(const List& list) {
+        if (!list.empty()) WriteNumber(static_cast<std::int64_t>(list.size()));
+        for (auto& item : list) WriteItem(item);
+        WriteNumber(0);
+    }
     template <class T>
     void WriteItem(const T& item) { Write(item); }
     template <class T>
@@ -104,7 +111,8 @@ public:
 private:
     using Json = Engine::Json;
 
-    // Returns the Avro schema of type T.
+    // Analytics events are sent in the binary format Avro, which contains no names and types. The server reads them with a schema,
+    // which describes the types in JSON. This returns the schema of T: an event, or the type of a field.
     template <class T>
     Json Describe() {
         if constexpr (std::same_as<T, std::monostate>) {
@@ -120,17 +128,19 @@ private:
         } else if constexpr (std::same_as<T, vn::analytics::event::AvroBytes>) {
             return "bytes";
         } else if constexpr (Engine::isOptional<T>) {
-            return Json::array({"null", Describe<typename T::value_type>()});
-        } else if constexpr (isAvroMap<T>) {
+            return Json::array({"null", Describe<typename T::value_type>()});   // either null or a value
+        } else if constexpr (isAvroMap<T>) {   // the keys of maps are always texts
             return Json::object({{"type", "map"}, {"values", Describe<typename T::value_type::second_type>()}});
         } else if constexpr (Engine::isList<T>) {
             return Json::object({{"type", "array"}, {"items", Describe<typename T::value_type>()}});
-        } else {
+        } else {   // an enum, a record with several fields, or a type of fixed size
             return DescribeNamed<T>();
         }
     }
 
-    // Returns the schema of a record, an enum, or a type of fixed size. If T was described before, only returns its name.
+    // The server reads analytics events with a schema, which describes their types in JSON. This returns the part of it for T: an
+    // event or another record, an enum, or a type of fixed size. These types have names. A schema describes each of them only once,
+    // and then refers to it by its name.
     template <class T>
     Json DescribeNamed() {
         const std::string name = GetRecordName<T>();
@@ -140,10 +150,10 @@ private:
         type["type"] = std::is_enum_v<T> ? "enum" : isFixed<T> ? "fixed" : "record";
         type["name"] = name;
         type["namespace"] = "vn.analytics.event";
-        // The "subject" tells the collector the type of an event. Other records are only parts of events, and don't need it.
+        // The "subject" tells the server the type of an event. Other records are only parts of events, and don't need it.
         constexpr bool isEvent = requires { T::schemaId; } || requires { T::isContainer; };
         if constexpr (isEvent) type["subject"] = GetSubject<T>();
-        if constexpr (requires { T::isInternal; }) type["sdk-internal"] = "true";
+        if constexpr (requires { T::isInternal; }) type["sdk-internal"] = "true";   // not created by the game itself
         if constexpr (std::is_enum_v<T>) {
             for (auto& [value, symbol] : Engine::GetEnumNames<T>()) type["symbols"].push_back(symbol);
         } else if constexpr (isFixed<T>) {
@@ -174,7 +184,7 @@ private:
 constexpr std::string_view secretFields[] = {"pushNotificationToken", "receipt", "signature", "signedRequest", "purchaseId",
                                              "password", "userEmail"};
 
-// Converts a record to JSON for logs. Secret fields are masked.
+// Converts an analytics event, or a value of one of its fields, to JSON for the log. Fields with secrets become "***".
 template <class T>
 Engine::Json ToReadable(const T& value) {
     using Engine::Json;
@@ -198,11 +208,11 @@ Engine::Json ToReadable(const T& value) {
         Json json = Json::array();
         for (auto& item : value) json.push_back(ToReadable(item));
         return json;
-    } else {
+    } else {   // an event, or another record with several fields
         Json json = Json::object();
         Engine::ForEachField(value, [&]<class Field>(std::string_view name, const Field& field) {
             if constexpr (isHeader<Field>) {
-                json.update(ToReadable(field));
+                json.update(ToReadable(field));   // adds the header's fields as if they belonged to the event itself
             } else {
                 const bool isSecret = std::ranges::find(secretFields, name) != std::end(secretFields);
                 json[std::string(name)] = isSecret ? Engine::Json("***") : ToReadable(field);

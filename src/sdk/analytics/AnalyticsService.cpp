@@ -39,9 +39,28 @@ protected:
     }
 
 private:
-    // Creates the service with the settings of the game, and with the parts that all SDKs share.
+    // Creates the service to which the game reports what the player does. `services` contains everything that all SDKs of the
+    // publisher share, for example for requests to servers.
     std::shared_ptr<AnalyticsService> MakeService() const {
         const auto folder = services->settings->applicationDataPath / "Vantor.AnalyticsSdk";
+        const auto identifiers = MakeIdentifiers();
+        const auto sender = MakeSender(folder);
+        return std::make_shared<AnalyticsService>(AnalyticsService::Parts{
+            .settings = serviceSettings,
+            .callbacks = callbacks,
+            .sender = sender,
+            .identifiers = identifiers,
+            .executor = *services->executor,
+            .timeFunctions = *services->timeFunctions,
+            .appBehavior = *services->commonAppBehavior,
+            .libraries = services->libraryBuildInfo->Get(),
+            .folder = folder,
+        });
+    }
+
+    // Creates the object that collects the ids of the player and the phone. They are part of each analytics event. Two of them are
+    // known already: the ORBIX, by which all services of the publisher recognize the phone, and sometimes the player's Facebook id.
+    std::shared_ptr<AnalyticsIdentifiers> MakeIdentifiers() const {
         const auto identifiers = std::make_shared<AnalyticsIdentifiers>(AnalyticsIdentifiers::Parts{
             .settings = serviceSettings,
             .getGameIdentifiers = callbacks.identifiers,
@@ -53,7 +72,12 @@ private:
         identifiers->SetIdentifier(IdType::Orbix, OrbixSdk::OrbixService::GetService().GetOrbix());
         const std::string& facebookId = services->settings->facebookId;
         if (!facebookId.empty()) identifiers->SetIdentifier(IdType::FacebookId, facebookId);
-        const auto sender = std::make_shared<AnalyticsSender>(AnalyticsSender::Parts{
+        return identifiers;
+    }
+
+    // Creates the object that sends analytics events to the server. It keeps them in `folder` until the server has received them.
+    std::shared_ptr<AnalyticsSender> MakeSender(const std::filesystem::path& folder) const {
+        return std::make_shared<AnalyticsSender>(AnalyticsSender::Parts{
             .endpoint = serviceSettings->GetServiceEndpoint(),
             .mode = serviceSettings->collectorMode,
             .httpService = *services->httpService,
@@ -61,17 +85,6 @@ private:
             .folder = folder,
             .versionInfo = {sdkVersion, platformName},
             .prefs = serviceSettings->prefs,
-        });
-        return std::make_shared<AnalyticsService>(AnalyticsService::Parts{
-            .settings = serviceSettings,
-            .callbacks = callbacks,
-            .sender = sender,
-            .identifiers = identifiers,
-            .executor = *services->executor,
-            .timeFunctions = *services->timeFunctions,
-            .appBehavior = *services->commonAppBehavior,
-            .libraries = services->libraryBuildInfo->Get(),
-            .folder = folder,
         });
     }
 
@@ -94,28 +107,33 @@ AnalyticsService::~AnalyticsService() {
     parts.appBehavior->onResume.Remove(resuming);
 }
 
-// Starts the first session, and sends the events that earlier runs of the game have left.
+// Runs when the game starts. From now on, analytics learns when the player leaves the game and returns. Also sends the events that
+// couldn't be sent last time.
 void AnalyticsService::Start() {
-    // A message box is a packet of events. After each one, the player's ids are collected again, because they may have changed.
+    // The sender collects events in packets, the "message boxes". All events contain ids of the player, which can change without
+    // notice. So they are read again after each packet.
     parts.sender->onMessageBoxQueued.Add([ids = parts.identifiers] { ids->RefreshIdentifiers(); });
     parts.sender->onSenderError.Add([this](const std::exception_ptr& error, const std::string& message) {
-        if (isSendingClientErrors) return;   // otherwise, reporting an error could cause errors forever
-        const std::string stack = error ? Engine::DescribeError(error) : "";
-        clientErrors.push_back({parts.timeFunctions->GetCurrentTimeMillis(), message, stack});
+        KeepClientError(error, message);
     });
-    parts.sender->Start();
+    parts.sender->Start();   // sends the old events
     pausing = parts.appBehavior->onPause.Add([this] { AppBackground(); });
     resuming = parts.appBehavior->onResume.Add([this] { AppForeground(); });
 
-    CheckSession();
+    CheckSession();   // begins the first session
     if (parts.settings->legacyAppInit) {
         OnGameLoaded();   // older games don't report when they have loaded, and send no AppInit events
     } else {
-        AppInit event{.timeline = AppInitTimeline::LoadStart};
-        event.header.customData = ToMap(parts.callbacks.sessionStartCustomData());
-        Send(event);
+        SendAppInit(AppInitTimeline::LoadStart);
     }
-    if (parts.appBehavior->IsPaused()) AppBackground();
+    if (parts.appBehavior->IsPaused()) AppBackground();   // the player has already left, before `pausing` could notice it
+}
+
+// Reports that the game begins to load, or that it has loaded.
+void AnalyticsService::SendAppInit(AppInitTimeline timeline) {
+    AppInit event{.timeline = timeline};
+    event.header.customData = ToMap(parts.callbacks.sessionStartCustomData());
+    Send(event);
 }
 
 // --- Sending
@@ -151,18 +169,31 @@ void AnalyticsService::SendBytes(SentEvent event, const std::function<std::strin
     }
 }
 
-// Saves important events on disk at once instead of seconds later: purchases, and starting or leaving the game. Also remembers the
-// ids of events that contain the player's balances (ItemAction), because later events refer to them.
+// Called after each analytics event. Events usually wait in memory for a few seconds, so that several are sent together. Purchases,
+// and starting or leaving the game, are too important for that: they are saved on disk and sent at once.
 void AnalyticsService::AfterSending(const SentEvent& event) {
     const int appStartId = parts.settings->legacyAppInit ? AppForegroundedAndInit::schemaId : AppInit::schemaId;
     const bool isImportant = event.schemaId == Transaction::schemaId || event.schemaId == AppBackgrounded::schemaId ||
                              event.schemaId == appStartId;
-    if (isImportant) parts.sender->PrepareMessageBox();   // saves the event
+    if (isImportant) parts.sender->PrepareMessageBox();   // saves and sends all events that are waiting
+    NoteBalances(event);
+}
+
+// ItemAction events tell analytics what the player owns, for example how much gold. Later events only refer to the id of such an
+// event. Most refer to the latest one. But the end of a round (an attempt at a level) refers to the latest one before the round.
+void AnalyticsService::NoteBalances(const SentEvent& event) {
     if (event.schemaId == ItemAction::schemaId) {
         latestBalances = event.uuid;
-        if (!balancesBeforeRound) balancesBeforeRound = latestBalances;   // no round has started yet, but RoundEnd needs a value
+        if (!balancesBeforeRound) balancesBeforeRound = latestBalances;   // the end of a round always needs an id
     }
     if (event.schemaId == RoundStart::schemaId) balancesBeforeRound = latestBalances;
+}
+
+// Called if analytics events couldn't be saved or sent. Such errors are reported as events, too, but only after the next event.
+void AnalyticsService::KeepClientError(const std::exception_ptr& error, const std::string& message) {
+    if (isSendingClientErrors) return;   // otherwise, reporting an error could cause errors forever
+    const std::string stack = error ? Engine::DescribeError(error) : "";
+    clientErrors.push_back({parts.timeFunctions->GetCurrentTimeMillis(), message, stack});
 }
 
 // Reports errors of the sender as events of their own. They are collected until the next event is sent.
@@ -184,23 +215,26 @@ void AnalyticsService::AppInitialized() {
     if (!parts.settings->legacyAppInit) OnGameLoaded();   // otherwise, Start() has already called it
 }
 
-// Runs once, when the game has loaded. Reports that the player has entered the game, and sends the player's balances, which only
-// exist from now on. Older games (`legacyAppInit`) don't report when they have loaded, so they count as loaded at the start.
+// Runs once, when the game has loaded. Tells analytics that the player has entered the game, and what they own. The game didn't know
+// its player before.
 void AnalyticsService::OnGameLoaded() {
     if (isAppInitialized) return;
     isAppInitialized = true;
-    parts.identifiers->RefreshIdentifiers();
-    AppForeground();   // the player has already been looking at the game while it was loading
-    // Later events refer to the balances in this one. Nothing was bought or won, so most of its fields stay empty.
-    ItemAction balances{.action = Action::NoChange};
-    SendEvent(balances, [this](ItemAction& record) {
+    parts.identifiers->RefreshIdentifiers();   // the game can provide ids of the player from now on
+    AppForeground();                           // reports that the player has entered the game
+    SendBalances();
+    const bool isOldGame = parts.settings->legacyAppInit;   // analytics expects no events about loading from old games
+    if (!isOldGame) SendAppInit(AppInitTimeline::LoadEnd);
+}
+
+// Tells analytics what the player owns when the game starts, for example how much gold. Later events refer to this one. Usually,
+// such an event also says what the player has bought, won or spent. Here, nothing has changed, so most of its fields stay empty.
+void AnalyticsService::SendBalances() {
+    ItemAction event{.action = Action::NoChange};
+    SendEvent(event, [this](ItemAction& record) {
         Assign(record.balances, parts.callbacks.gameBalances());
         record.playerState = parts.callbacks.playerState();
     });
-    if (parts.settings->legacyAppInit) return;
-    AppInit event{.timeline = AppInitTimeline::LoadEnd};
-    event.header.customData = ToMap(parts.callbacks.sessionStartCustomData());
-    Send(event);
 }
 
 // Begins a new session if the player was away for too long, or if SetRestrictedDeviceId() has ended the last one. Runs when the
@@ -293,18 +327,19 @@ void AnalyticsService::SetAgeState(OptionalAge ageClass, OptionalAge previousAge
     parts.sender->maskIpAddress = ageClass == AgeClass::Child;
 }
 
-// Call this when the player's age class changes. From now on, events about a child contain only one id, `id`, and no IP address. If
-// `id` is empty, the player isn't restricted, and events contain all ids again.
+// Protects the privacy of children. Call this when the player's age class changes. Analytics events usually contain several ids of
+// the player and the phone. For a child, they contain only `id`, and the server is asked to mask the IP address. For other players,
+// `id` is empty, and events contain all ids.
 void AnalyticsService::SetRestrictedDeviceId(const std::optional<std::string>& id, OptionalAge ageClass,
                                              OptionalAge previousAgeClass) {
     if (isPlaying && ageClass) SetAgeState(ageClass, previousAgeClass);
     if (isPlaying && id) {
-        AppBackground();   // reports the end of the session while events still contain the other ids
-        // Events are still sent, and belong to the old session. A new one begins when the player leaves the game and returns.
+        AppBackground();   // ends the session as if the player had left the game, while events still contain the other ids
+        // Sessions only begin when the player enters the game. Until they leave it and return, events contain the old session's id.
         beginsSessionOnReturn = true;
     }
     parts.identifiers->SetRestrictedDeviceId(id);
-    parts.sender->maskIpAddress = id.has_value();   // SetAgeState() may have set another value
+    parts.sender->maskIpAddress = id.has_value();   // must come last, because SetAgeState() also sets it
 }
 
 // Describes the player's position by its distances to random points, so that the position itself stays secret.

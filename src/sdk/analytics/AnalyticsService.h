@@ -84,8 +84,9 @@ private:
         std::string message, stack;
     };
 
-    // Gives the event an id and the fields that all events have, then calls `fill` for the others, and sends the event. SendBytes()
-    // calls the lambda below at once. If anything in it throws, SendBytes() logs the error, and the event isn't sent.
+    // Sends an event to analytics, and returns its new id. FillHeader() sets the fields that all events have, such as the id of the
+    // player, and `fill` sets the others. Both can throw, for example if the game can't provide a value. So they are called by
+    // SendBytes(), which then logs the error, and doesn't send the event.
     template <class Record, class F>
     UUID SendEvent(Record& event, const F& fill) {
         static const std::string name = GetRecordName<Record>(), subject = GetSubject<Record>();
@@ -103,10 +104,14 @@ private:
     void FillHeader(vn::analytics::event::EventHeader& header);
     static void LogEvent(const std::string& name, const CommonSdk::LogText& json);
     void SendBytes(SentEvent event, const std::function<std::string()>& serialize);
-    void AfterSending(const SentEvent& event);   // remembers the last ItemAction, and saves important events at once
+    void AfterSending(const SentEvent& event);
+    void NoteBalances(const SentEvent& event);
+    void KeepClientError(const std::exception_ptr& error, const std::string& message);
     void SendClientErrors();
 
     void OnGameLoaded();
+    void SendAppInit(vn::analytics::event::AppInitTimeline timeline);
+    void SendBalances();
     void AppForeground();
     void AppBackground();
     void SendWithoutGameData(vn::analytics::event::AppBackgrounded& event);
@@ -161,11 +166,9 @@ void Assign(T& field, std::optional<T> value) {
 template <class T>
 void Assign(std::optional<T>& field, std::optional<T> value) { field = std::move(value); }
 
-// Sets the fields for which the game or this class has the values, such as the player's balances. Which of them exist depends on
-// the event. If a required value is missing, Assign() throws, and the event isn't sent.
+// Sets all missing lists and maps of an event to empty ones, because the analytics server expects that.
 template <class Record>
-void AnalyticsService::FillGameData(Record& event) {
-    // The collector wants missing lists and maps as empty ones. ForEachField() doesn't look into the header, so do that separately.
+void FillInEmptyLists(Record& event) {
     Engine::ForEachField(event, []<class Field>(std::string_view, Field& field) {
         if constexpr (Engine::isOptional<Field>) {
             if constexpr (Engine::isList<typename Field::value_type>) {
@@ -173,12 +176,19 @@ void AnalyticsService::FillGameData(Record& event) {
             }
         }
     });
-    if (!event.header.customData) event.header.customData.emplace();
+    if (!event.header.customData) event.header.customData.emplace();   // ForEachField() doesn't look into the header
+}
 
+// The game reports to analytics what the player does. Many events also describe the player, for example how much gold they have.
+// This function sets those fields. `requires` asks whether this kind of event has a certain field. If a required value is unknown,
+// Assign() throws, and the event isn't sent.
+template <class Record>
+void AnalyticsService::FillGameData(Record& event) {
+    FillInEmptyLists(event);
     if constexpr (requires { event.identifiers; }) Assign(event.identifiers, GetIdentifiers().GetIdentifiers());
     if constexpr (requires { event.preBalanceUUID; }) {
-        // The event refers to an earlier one that contains the player's balances: the last one, or for RoundEnd, the last one
-        // before the round.
+        // What the player had before this event is in an earlier event. Set the id of that one. The end of a round (an attempt at a
+        // level) refers to what the player had before the round.
         constexpr bool isRoundEnd = std::same_as<Record, vn::analytics::event::RoundEnd>;
         Assign(event.preBalanceUUID, isRoundEnd ? balancesBeforeRound : latestBalances);
     }

@@ -53,14 +53,16 @@ double Coordinate::GetDistance(const Coordinate& other) const {
     return std::atan2(sine, cosine) * earthRadius;
 }
 
-// Prepares for describing where the player is without telling it. This chooses `dimension` sets of `size` random points on the
-// earth, which depend only on the seed. Analytics gets the distance to the nearest point of each set, but neither the points nor
-// the seed. `digest` identifies the points: only distances with the same digest can be compared.
+// Analytics may know whether a player has moved far, but not where they are. So it only gets their distances to some random points
+// on the earth, and doesn't know these points. This constructor chooses them: `dimension` sets with `size` points each.
+//
+// The same seed always gives the same points. `digest` tells analytics which distances belong to the same points, without
+// revealing the seed.
 AnalyticsGeoDistanceEmbedder::AnalyticsGeoDistanceEmbedder(const std::string& uniqueSeed, int dimension, int size)
     : referenceSets(dimension, std::vector<Coordinate>(size)),
       digest(GetDigest(fmt::format("{}|{}|{}", uniqueSeed, dimension, size))) {
-    const std::string firstDigits = GetDigest(uniqueSeed).substr(0, 8);
-    PseudoRandom random(static_cast<std::uint32_t>(std::stoul(firstDigits, nullptr, 16)));
+    const std::string eightDigits = GetDigest(uniqueSeed).substr(0, 8);   // hexadecimal, so they are a number with 32 bits
+    PseudoRandom random(static_cast<std::uint32_t>(std::stoul(eightDigits, nullptr, 16)));
     for (auto& set : referenceSets) {
         for (Coordinate& point : set) {
             point.latitude = random.Uniform(lowest.latitude, highest.latitude);
@@ -80,7 +82,9 @@ std::vector<double> AnalyticsGeoDistanceEmbedder::Embed(const Coordinate& place)
     return distances;
 }
 
-// Returns the random seed of this device. It is created once, and then read from the file.
+// Analytics doesn't get the player's position, but their distances to some secret points on the earth. These points are chosen at
+// random, with the seed that this function returns. The seed is created once and then read from a file, so that the points stay the
+// same.
 std::string AnalyticsGeoDistanceEmbedder::LoadSeed(const std::filesystem::path& folder) {
     const auto file = folder / "geoDistanceEmbedderSeed";
     try {
@@ -93,7 +97,7 @@ std::string AnalyticsGeoDistanceEmbedder::LoadSeed(const std::filesystem::path& 
         log.Warn(std::current_exception(), "There was a problem reading the file " + file.string());
     }
     const std::string seed = Engine::Random::MakeGuid();
-    try {
+    try {   // if it can't be saved, it is valid until the game ends
         std::filesystem::create_directories(folder);
         Engine::Files::Write(file, seed);
     } catch (...) {

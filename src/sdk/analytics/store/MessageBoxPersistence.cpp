@@ -35,20 +35,35 @@ struct CloseFolder {
     void operator()(DIR* folder) const { closedir(folder); }
 };
 
-// Lists everything in the folder, with the size of regular files, and 0 for folders and links. Doesn't use std::filesystem, because
-// that takes twice as long: there can be thousands of files, and the first frame has to wait until they are listed.
+// Lists the content of a folder, with the times and sizes of the files. There can be thousands, and the game can't show its first
+// picture until they are listed. So this doesn't use std::filesystem, which takes twice as long.
 std::vector<File> ListFiles(const fs::path& path) {
     const std::unique_ptr<DIR, CloseFolder> folder(opendir(path.c_str()));
     if (!folder) throw std::system_error(errno, std::generic_category());
     std::vector<File> files;
     while (const dirent* entry = readdir(folder.get())) {
-        const std::string_view name = entry->d_name;
+        std::string name = entry->d_name;
+        if (name == "." || name == "..") continue;   // the folder itself, and the folder that contains it
         struct stat info = {};
-        if (name == "." || name == ".." || fstatat(dirfd(folder.get()), entry->d_name, &info, AT_SYMLINK_NOFOLLOW) != 0) continue;
-        const std::uint64_t size = S_ISREG(info.st_mode) ? static_cast<std::uint64_t>(info.st_size) : 0;
-        files.push_back({std::string(name), info.st_mtim.tv_sec * 1'000'000'000 + info.st_mtim.tv_nsec, size});
+        const bool isKnown = fstatat(dirfd(folder.get()), name.c_str(), &info, AT_SYMLINK_NOFOLLOW) == 0;
+        if (!isKnown) continue;
+        const std::int64_t nanoseconds = info.st_mtim.tv_sec * 1'000'000'000 + info.st_mtim.tv_nsec;
+        const bool isFile = S_ISREG(info.st_mode);   // false for folders and links
+        files.push_back({std::move(name), nanoseconds, isFile ? static_cast<std::uint64_t>(info.st_size) : 0});
     }
     return files;
+}
+
+// Each file in this folder should contain a packet of analytics events (a "message box"). Deletes everything else, such as files that
+// were only partly written, and removes it from the list.
+void DeleteOtherFiles(const fs::path& folder, std::vector<File>& files) {
+    std::erase_if(files, [&](const File& file) {
+        const bool isMessageBox = CommonSdk::IsGuid(file.name) && file.size > 0;
+        if (isMessageBox) return false;
+        std::error_code ignored;
+        fs::remove_all(folder / file.name, ignored);
+        return true;
+    });
 }
 
 // Sets the modification time of a file to now. Returns false if the file doesn't exist.
@@ -63,20 +78,15 @@ bool Touch(const fs::path& file) {
 MessageBoxPersistence::MessageBoxPersistence(const fs::path& folder, std::uint64_t maxStorageBytes)
     : folder(folder / "boxes"), maxStorageBytes(maxStorageBytes) {}
 
-// Returns the ids of the message boxes that earlier runs of the game couldn't send, oldest first.
+// Analytics events are sent in packets, the "message boxes". Each is saved in a file until it is sent. Returns the names of these
+// files, oldest first. They contain the boxes that earlier runs of the game couldn't send.
 std::deque<std::string> MessageBoxPersistence::Start() {
-    const bool isMade = Try("An error occurred creating directory ", folder, [&] { fs::create_directories(folder); });
-    if (!isMade) return {};
+    const bool hasFolder = Try("An error occurred creating directory ", folder, [&] { fs::create_directories(folder); });
+    if (!hasFolder) return {};
     std::vector<File> files;
     Try("There was a problem retrieving list of MessageBox id from storage ", folder, [&] {
         files = ListFiles(folder);
-        std::erase_if(files, [&](const File& file) {
-            const bool isMessageBox = CommonSdk::IsGuid(file.name) && file.size > 0;
-            if (isMessageBox) return false;
-            std::error_code error;
-            fs::remove_all(folder / file.name, error);   // for example a file that was only partly written
-            return true;
-        });
+        DeleteOtherFiles(folder, files);
     });
     std::ranges::sort(files, {}, &File::time);
     std::deque<std::string> ids;
@@ -87,34 +97,41 @@ std::deque<std::string> MessageBoxPersistence::Start() {
     return ids;
 }
 
-// Saves a message box, so that its events survive the end of the game. Returns false if there is no space left, or after a disk
-// error.
+// Saves a packet of analytics events (a "message box") in a file, so that the events survive the end of the game. Returns false if
+// that isn't possible.
 bool MessageBoxPersistence::Store(AvroMessageBox& box) {
-    if (!isEnabled) return false;
-    const fs::path file = folder / box.id;
-    const bool isAlreadyStored = box.isPersisted && Touch(file);   // its new time moves the file to the end of the queue
-    if (isAlreadyStored) {
-        LogBox("Repersisting", box, storageBytesUsed);
-        return true;
-    }
-    if (box.isPersisted) {   // the file doesn't exist any more, so subtract its size
-        box.isPersisted = false;
-        FreeStorage(box.avroBytes->size());
-    }
+    if (!isEnabled) return false;   // after a disk error, nothing is saved until the next start
+    const bool isAlreadySaved = box.isPersisted && MoveToEnd(box);
+    if (isAlreadySaved) return true;
     if (storageBytesUsed >= maxStorageBytes) {
-        const bool isReported = std::exchange(isStorageFull, true);
-        if (isReported) return false;
-        LogBox("Storage full, not persisting", box, storageBytesUsed);
-        onPersistenceFull(true);
+        if (!isStorageFull) {   // only report this once
+            isStorageFull = true;
+            LogBox("Storage full, not persisting", box, storageBytesUsed);
+            onPersistenceFull(true);
+        }
         return false;
     }
+    const fs::path file = folder / box.id;
     return Try("There was a problem persisting MessageBox file ", file, [&] {
         Engine::Files::Write(file, *box.avroBytes);
-        Touch(file);   // sets a more exact time than writing does; the order of the queue depends on it
+        Touch(file);   // the boxes are sent in the order of these times, and writing alone sets a less exact time
         box.isPersisted = true;
         storageBytesUsed += box.avroBytes->size();
         LogBox("Persisting", box, storageBytesUsed);
     });
+}
+
+// Called if a saved packet of analytics events couldn't be sent. The game sends the packets in the order in which their files were
+// changed. So this lets the packet wait for all others. Returns false if its file doesn't exist any more.
+bool MessageBoxPersistence::MoveToEnd(AvroMessageBox& box) {
+    const bool isFileThere = Touch(folder / box.id);   // sets the time of the last change to now
+    if (isFileThere) {
+        LogBox("Repersisting", box, storageBytesUsed);
+    } else {
+        box.isPersisted = false;
+        FreeStorage(box.avroBytes->size());
+    }
+    return isFileThere;
 }
 
 // Reads a message box from its file. Returns null if the file doesn't exist or can't be read.
@@ -152,8 +169,8 @@ void MessageBoxPersistence::Clear() {
     FreeStorage(storageBytesUsed);
 }
 
-// Runs `work`, which reads or writes files. If it throws, logs the error, returns false, and clears `isEnabled`. Other functions
-// check this flag, and don't use the disk again until the next start of the game.
+// Runs `work`, which reads or writes files with analytics events. Returns false if it throws an error. After the first error, this
+// class doesn't use the disk again until the next start of the game: other functions check `isEnabled`.
 template <class F>
 bool MessageBoxPersistence::Try(const std::string& errorMessage, const fs::path& path, const F& work) {
     try {

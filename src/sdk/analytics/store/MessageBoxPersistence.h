@@ -34,6 +34,7 @@ private:
     // Runs `work`. If it throws, logs the error, stops all reading and writing, and returns false.
     template <class F>
     bool Try(const std::string& errorMessage, const std::filesystem::path& path, const F& work);
+    bool MoveToEnd(AvroMessageBox& box);
     void FreeStorage(std::uint64_t bytes);
 
     const std::filesystem::path folder;

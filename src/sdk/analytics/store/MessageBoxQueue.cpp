@@ -19,8 +19,8 @@ void LogBox(const char* action, const AvroMessageBox& box, std::size_t queued, s
 
 }  // namespace
 
-// Creates a queue of message boxes: packets of analytics events that wait to be sent. `persistence` saves them on disk. If that
-// fails, the queue passes the error on, and keeps new boxes in memory only.
+// Analytics events are sent in packets, the "message boxes". This queue keeps them until the server has received them, and saves
+// them on disk (`persistence`). If that fails, the queue reports it, and keeps new boxes in memory only.
 MessageBoxQueue::MessageBoxQueue(const std::filesystem::path& folder, const Limits& limits, AnalyticsStatus& status)
     : limits(limits), status(status), persistence(folder, limits.maxStorageBytes) {
     persistence.onPersistenceError.Add([this](const std::exception_ptr& error, const std::string& message) {
@@ -34,22 +34,27 @@ MessageBoxQueue::MessageBoxQueue(const std::filesystem::path& folder, const Limi
 
 void MessageBoxQueue::Start() { ids = persistence.Start(); }
 
-// Adds a box of analytics events to the end of the queue, or moves it there if it couldn't be sent. `ids` lists all boxes of the
-// queue. They are saved on disk, and `cache` also has the first ones in memory. If the disk is full or damaged, only those are
-// left.
+// Analytics events wait in packets ("boxes") until they can be sent. Adds a box to the end of the queue, or moves it there if it
+// couldn't be sent. `ids` lists all boxes of the queue. Each box is saved on disk, kept in memory (`cache`), or both.
 void MessageBoxQueue::Enqueue(Box box) {
     std::erase(ids, box->id);
     std::erase(cache, box);
-    const bool isOnDisk = persistence.Store(*box);
-    const bool hasDiskFailed = !persistence.IsEnabled();
-    if (hasDiskFailed) {   // boxes that aren't in memory can't be read until the next start
-        std::erase_if(ids, [&](const std::string& id) { return std::ranges::find(cache, id, &AvroMessageBox::id) == cache.end(); });
-    }
-    const bool isInMemory = ids.size() < limits.cacheSize;   // if not, Reload() reads the box from disk when it is its turn
+    const bool isOnDisk = persistence.Store(*box);   // false if the disk is full or damaged
+    if (!persistence.IsEnabled()) ForgetBoxesOnDisk();
+    const bool isInMemory = ids.size() < limits.cacheSize;   // if not, the box is read from disk when it is its turn
     if (isInMemory) cache.push_back(box);
-    if (isOnDisk || isInMemory) ids.push_back(box->id);      // otherwise, there is no copy of the box, and its events are lost
+    if (isOnDisk || isInMemory) ids.push_back(box->id);      // if it is in neither place, its events are lost
     LogBox("Enqueuing", *box, ids.size(), cache.size());
     UpdateStatus();
+}
+
+// Called after a disk error, because the disk isn't read again until the next start of the game. Only packets of events that are in
+// memory stay in the queue.
+void MessageBoxQueue::ForgetBoxesOnDisk() {
+    std::erase_if(ids, [&](const std::string& id) {
+        const bool isInMemory = std::ranges::find(cache, id, &AvroMessageBox::id) != cache.end();
+        return !isInMemory;
+    });
 }
 
 MessageBoxQueue::Box MessageBoxQueue::Peek() {

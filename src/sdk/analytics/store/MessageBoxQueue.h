@@ -28,6 +28,7 @@ public:
     Engine::Event<std::exception_ptr, const std::string&> onQueueError;   // the exception can be null
 
 private:
+    void ForgetBoxesOnDisk();
     void Reload();
     void UpdateStatus();
 
