@@ -14,6 +14,10 @@ public:
     CommonSdk::IFuture<CommonSdk::HttpResponse<>> Request(const CommonSdk::HttpRequest<>& request) override;
 
 private:
+    using Send = std::function<CommonSdk::IFuture<CommonSdk::HttpResponse<>>(const std::string& token)>;
+    static CommonSdk::IFuture<CommonSdk::HttpResponse<>> SendWithNewToken(const std::shared_ptr<AuthService>& auth,
+                                                                          const Send& send);
+
     const std::shared_ptr<CommonSdk::IHttpService> service;
     const std::weak_ptr<AuthService> authService;
     const bool waitsForLogin;

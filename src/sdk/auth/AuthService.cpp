@@ -27,14 +27,16 @@ public:
         : ConfigurableServiceInjector(std::move(settings), [this] { return MakeService(); }) {}
 
 protected:
-    // Adds the player's id to analytics events, and to the facts that all SDKs attach to their requests (the common context).
+    // Creates the service that logs the player in. Two others need to know who the player is: analytics, which adds their id to all
+    // events, and the common context, which contains facts for all SDKs of the publisher.
     void PostInit() override {
         const auto setPlayer = [context = *services->commonContext](const PlayerInfoPointer& player) {
-            AuthReporter::Identify(player);   // for analytics
+            AuthReporter::Identify(player);   // tells analytics
             context->SetFact(CommonContextKey::PlayerId, player ? Json(player->playerId) : Json());
         };
         AuthService& auth = **service;   // `service` creates the service when it is first used
-        AuthReporter::Identify(auth.GetPlayerInfo());   // until the login, this is the player of the last session
+        // Analytics already gets events before the login. They are most likely about the player of the last session.
+        AuthReporter::Identify(auth.GetPlayerInfo());
         auth.onAuthenticated.Add(setPlayer);
         auth.onUnauthenticated.Add([setPlayer, &auth] { setPlayer(auth.GetPlayerInfo()); });
     }
@@ -113,8 +115,22 @@ PlayerInfo ToPlayerInfo(const PlayerMappings::Player& player) {
             .orbixs = player.orbixs};   // the ids of the player's devices
 }
 
-// Looks up accounts or players by their ids. The server accepts only `partitionSize` ids at a time, so this function can send
-// several requests. It joins their results in the order of the ids.
+// Returns a future of one list with the items of all lists. `lists` contains at least one list.
+template <class Item>
+IFuture<std::vector<Item>> Join(const std::vector<IFuture<std::vector<Item>>>& lists) {
+    using Items = std::vector<Item>;
+    const auto append = [](const Items& first, const Items& second) {
+        Items both = first;
+        both.insert(both.end(), second.begin(), second.end());
+        return both;
+    };
+    IFuture<Items> joined = lists[0];
+    for (std::size_t i = 1; i < lists.size(); ++i) joined = ExecutorExtensions::Fold(joined, lists[i], append);
+    return joined;
+}
+
+// Asks the server for the accounts or players with certain ids. `Reply` is the type of the server's response, and `getItems` takes
+// the results out of it. The server accepts only `partitionSize` ids at a time, so this can send several requests.
 template <class Reply, class Item>
 IFuture<std::vector<Item>> Lookup(JsonHttpService& http, IExecutor& executor, const Uri& address,
                                   const std::vector<std::string>& ids, const char* idName, int partitionSize,
@@ -135,15 +151,7 @@ IFuture<std::vector<Item>> Lookup(JsonHttpService& http, IExecutor& executor, co
         const HttpRequest<> request{.uri = uri, .isLoggingDisabled = true};   // keeps the players' ids out of the log
         results.push_back(http.Request<Reply>(request).Then(readResponse));
     }
-    auto joined = results[0];
-    for (std::size_t i = 1; i < results.size(); ++i) {
-        joined = ExecutorExtensions::Fold(joined, results[i], [](const Items& first, const Items& second) {
-            Items both = first;
-            both.insert(both.end(), second.begin(), second.end());
-            return both;
-        });
-    }
-    return joined;
+    return Join(results);
 }
 
 }  // namespace
@@ -154,11 +162,12 @@ struct AuthService::TokenReply {
 
 // A token that calls `onExpiring` shortly before it expires.
 struct AuthService::AuthToken {
-    // Calls `onExpiring` a few minutes before the token expires, so that it can be renewed in time. Doesn't call it if the token
-    // expires sooner than that. AuthHttpService renews access tokens when the server rejects them.
+    // After a login, the game gets a token that proves to the server who the player is. It is only valid for some time. This calls
+    // `onExpiring` a few minutes before that ends, so that the game can get a new token.
     AuthToken(const std::string& token, const Parts& parts, std::function<void()> onExpiring) : jwt(token) {
-        const std::int64_t delay =
-            jwt.GetExpiration() - parts.timeFunctions->GetCurrentTimeMillis() - parts.prefs.tokenRefreshOffset.count();
+        const std::int64_t millisecondsLeft = jwt.GetExpiration() - parts.timeFunctions->GetCurrentTimeMillis();
+        const std::int64_t delay = millisecondsLeft - parts.prefs.tokenRefreshOffset.count();
+        // A token that ends sooner is used until the server rejects it. Then AuthHttpService gets a new one.
         if (delay > 0) timer = parts.executor->Execute(delay, std::move(onExpiring));
         log.Debug([&] {
             const std::chrono::sys_time<std::chrono::milliseconds> end{std::chrono::milliseconds(jwt.GetExpiration())};
@@ -189,21 +198,22 @@ AuthService::AuthService(const Parts& parts)
     : parts(parts), persister(parts.folder), loginHttpService(WithRetries(parts, parts.httpService)),
       loginNoRetryHttpService(parts.httpService) {}
 
-// Creates the services that send requests with the player's access token, and listens to events that affect logins.
+// This class logs the player in. Prepares the services that send requests in the name of the player, and listens to everything that
+// can make a new login necessary or possible.
 void AuthService::Start() {
     const std::weak_ptr weak = weak_from_this();
     authHttpService = std::make_shared<AuthHttpService>(parts.httpService, weak, parts.prefs.httpServiceQueue);
-    // Link() and Unlink() try again if the network fails. Requests about other players only limit how many are sent at a time.
+    // For changes to the player's accounts. If the network fails, these requests are sent again.
     linkHttpService = std::make_unique<JsonHttpService>(WithRetries(parts, authHttpService));
+    // For questions about other players. There can be many, so only a few of these requests are sent at the same time.
     queryHttpService = std::make_unique<JsonHttpService>(
         std::make_shared<QueuedHttpService>(authHttpService, parts.prefs.queryParallelRequests));
+
     resumeSubscription = parts.appBehavior->onResume.Add([weak] {
         if (const auto self = weak.lock()) self->Resume();
     });
     networkSubscription = parts.networkState->onNetworkStateChange.Add([weak](bool isOnline) {
-        const auto self = weak.lock();
-        if (!self || !isOnline || !self->playerInfoFuture) return;   // without this future, nothing has needed a login yet
-        if (!self->GetAuthenticatedPlayer()) self->onResumeOnline();   // the game can log in now
+        if (const auto self = weak.lock(); self && isOnline) self->ResumeOnline();
     });
     onAuthenticated.Add([this](const PlayerInfoPointer& player) { LinkDevice(player); });
 }
@@ -219,23 +229,31 @@ HttpRequest<Json> AuthService::MakeRequest(std::vector<std::string> path, const 
     return {.method = HttpRequestMethod::POST, .uri = uri, .body = body, .timeout = timeout, .isLoggingDisabled = true};
 }
 
-// Guests and devices have no password. Instead, they prove who they are by signing their id with a secret of the game. For accounts
-// of other types, such as Facebook, the credentials already contain a proof.
+// Creates a request about an account of the player. `action` says what to do with the account: "login", "link" or "unlink".
+HttpRequest<Json> AuthService::MakeAccountRequest(const AuthCredentials& credentials, const char* action, Timeout timeout) const {
+    std::vector<std::string> path = credentials.path;   // the type of the account, for example "guest"
+    path.insert(path.begin(), "auth");
+    path.push_back(action);
+    return MakeRequest(path, credentials.proof, timeout.value_or(parts.prefs.timeout.count()));
+}
+
+// Players can log in with an account, for example of Facebook, which then proves who they are. They can also log in as guests, or by
+// their device. Then they only have an id. As a proof, this function signs the id with a secret of the game, and adds both to the
+// credentials.
 void AuthService::SignGuestOrDevice(AuthCredentials& credentials) const {
-    const bool isDevice = !credentials.type;   // all accounts have a type
-    if (!isDevice && *credentials.type != AccountType::Guest) return;
+    const bool isDevice = !credentials.type;   // all other accounts have a type
+    const bool isGuest = credentials.type == AccountType::Guest;
+    if (!isDevice && !isGuest) return;
     const std::string id = isDevice ? parts.getDeviceId() : GetGuestId(parts.folder);
     credentials.proof = {{"deviceId", id}, {"credential", Sign(id, parts.sharedSecret)}};
 }
 
-// Logs the player in with an account. If the server accepts the credentials, it returns the tokens for all further requests.
+// Logs the player in with an account. If the server accepts the credentials, it returns two tokens. The access token proves in
+// later requests who the player is. The refresh token is used to get a new access token when the old one expires.
 IFuture<LoginResult> AuthService::Login(AuthCredentials credentials, bool retry, Timeout timeout) {
-    SignGuestOrDevice(credentials);
+    SignGuestOrDevice(credentials);   // other accounts already have a proof that they belong to the player
     log.Debug([&] { return "Login attempt with " + credentials.Describe(); });
-    auto path = credentials.path;
-    path.insert(path.begin(), "auth");
-    path.push_back("login");
-    const auto request = MakeRequest(path, credentials.proof, timeout.value_or(parts.prefs.timeout.count()));
+    const auto request = MakeAccountRequest(credentials, "login", timeout);
     const auto readResponse = [self = shared_from_this(), type = credentials.type](const HttpResponse<TokenReply>& response) {
         LogOutcome("Login", response.statusCode);
         if (response.statusCode == 400) return LoginResult{LoginResultStatus::InvalidCredentials};
@@ -255,82 +273,79 @@ IFuture<LoginResult> AuthService::Login(AuthCredentials credentials, bool retry,
 // Adds another account, or this device, to the player who is logged in. If it already belongs to another player, the server only
 // moves it if `force` is true.
 IFuture<LinkResult> AuthService::Link(AuthCredentials credentials, bool force, Timeout timeout) {
-    SignGuestOrDevice(credentials);   // other accounts already have a proof
+    SignGuestOrDevice(credentials);   // other accounts already have a proof that they belong to the player
     log.Debug([&] { return "Link attempt with " + credentials.Describe(); });
     credentials.proof["force"] = force;
-    auto path = credentials.path;
-    path.insert(path.begin(), "auth");
-    path.push_back("link");
-    const auto request = MakeRequest(path, credentials.proof, timeout.value_or(parts.prefs.timeout.count()));
-    const auto readResponse = [self = shared_from_this(), type = credentials.type,
+    const auto request = MakeAccountRequest(credentials, "link", timeout);
+    const auto takeResponse = [self = shared_from_this(), type = credentials.type,
                                force](const HttpResponse<TokenReply>& response) {
-        LogOutcome("Link", response.statusCode);
-        LinkResult result;
-        if (response.statusCode == 200) {
-            const TokenReply reply = response.body.value_or(TokenReply());
-            result = {.status = LinkResultStatus::Success, .conflictingPlayerId = reply.conflictingPlayer};
-            if (reply.result == "ACCOUNT_LINKED_TO_ANOTHER_PLAYER") result.status = LinkResultStatus::AccountLinkedToAnotherPlayer;
-            if (reply.result == "InvalidCredentials") result.status = LinkResultStatus::InvalidCredentials;
-            if (!reply.accessToken.empty()) result.playerInfo = self->SetAccessToken(reply.accessToken);
-            if (result.playerInfo) self->onLinked(result.playerInfo);
-        } else if (response.statusCode == 400) {
-            result.status = LinkResultStatus::InvalidCredentials;
-        } else {
-            ThrowStatusError(response);
-        }
+        const LinkResult result = self->TakeLinkResponse(response);
         // Devices have no account type, and aren't reported.
         if (type) self->parts.analytics->SendLink(self->GetPlayerId(), *type, result.status, force);
         return result;
     };
-    return linkHttpService->Request<TokenReply>(request).Then(readResponse);
+    return linkHttpService->Request<TokenReply>(request).Then(takeResponse);
 }
 
-// Sends a request that removes an account from the player. The server refuses to remove the player's last account, and then
-// responds with the HTTP status `statusIfLastAccount`.
+// Handles the server's response to a request that adds an account to the player. If that has worked, the response contains a new
+// access token, because these tokens list the player's accounts.
+LinkResult AuthService::TakeLinkResponse(const HttpResponse<TokenReply>& response) {
+    LogOutcome("Link", response.statusCode);
+    if (response.statusCode == 400) return {.status = LinkResultStatus::InvalidCredentials};
+    if (response.statusCode != 200) ThrowStatusError(response);
+    const TokenReply reply = response.body.value_or(TokenReply());
+    LinkResult result{.status = LinkResultStatus::Success, .conflictingPlayerId = reply.conflictingPlayer};
+    if (reply.result == "ACCOUNT_LINKED_TO_ANOTHER_PLAYER") result.status = LinkResultStatus::AccountLinkedToAnotherPlayer;
+    if (reply.result == "InvalidCredentials") result.status = LinkResultStatus::InvalidCredentials;
+    if (!reply.accessToken.empty()) result.playerInfo = SetAccessToken(reply.accessToken);
+    if (result.playerInfo) onLinked(result.playerInfo);
+    return result;
+}
+
+// Sends a request that removes an account from the player, and passes the result to `report`. The server refuses to remove the
+// player's last account, and then responds with the HTTP status `statusIfLastAccount`.
 template <class Report>
 IFuture<UnlinkResult> AuthService::Unlink(const HttpRequest<Json>& request, std::optional<int> statusIfLastAccount, Report report) {
-    const auto readResponse = [self = shared_from_this(), statusIfLastAccount, report](const HttpResponse<TokenReply>& response) {
+    const auto takeResponse = [self = shared_from_this(), statusIfLastAccount, report](const HttpResponse<TokenReply>& response) {
         const bool isLastAccount = response.statusCode == statusIfLastAccount;
-        if (isLastAccount) {
-            log.Debug("Unlink failed, last account cannot be unlinked.", "Unlink");
-        } else {
-            LogOutcome("Unlink", response.statusCode);
-        }
-        UnlinkResult result;
-        if (response.statusCode == 200) {
-            result.status = UnlinkResultStatus::Success;
-            const std::string token = response.body ? response.body->accessToken : "";   // contains the player's other accounts
-            if (!token.empty()) result.playerInfo = self->SetAccessToken(token);
-            if (result.playerInfo) self->onUnlinked(result.playerInfo);
-        } else if (response.statusCode == 400) {
-            result.status = UnlinkResultStatus::InvalidCredentials;
-        } else if (isLastAccount) {
-            result.status = UnlinkResultStatus::LastAccount;
-        } else {
-            ThrowStatusError(response);
-        }
+        const UnlinkResult result = self->TakeUnlinkResponse(response, isLastAccount);
         report(result.status);
         return result;
     };
-    return linkHttpService->Request<TokenReply>(request).Then(readResponse);
+    return linkHttpService->Request<TokenReply>(request).Then(takeResponse);
 }
 
-// Removes an account from the player. The credentials prove that the account is theirs.
+// Handles the server's response to a request that removes an account from the player. If that has worked, the response contains a
+// new access token, because these tokens list the player's accounts. If `isLastAccount` is true, the server has refused to remove
+// the account, because the player has no other one.
+UnlinkResult AuthService::TakeUnlinkResponse(const HttpResponse<TokenReply>& response, bool isLastAccount) {
+    if (isLastAccount) {
+        log.Debug("Unlink failed, last account cannot be unlinked.", "Unlink");
+        return {.status = UnlinkResultStatus::LastAccount};
+    }
+    LogOutcome("Unlink", response.statusCode);
+    if (response.statusCode == 400) return {.status = UnlinkResultStatus::InvalidCredentials};
+    if (response.statusCode != 200) ThrowStatusError(response);
+    UnlinkResult result{.status = UnlinkResultStatus::Success};
+    const std::string token = response.body ? response.body->accessToken : "";
+    if (!token.empty()) result.playerInfo = SetAccessToken(token);
+    if (result.playerInfo) onUnlinked(result.playerInfo);
+    return result;
+}
+
+// Removes an account from the player, so that they can't log in with it any more. `credentials` prove that the account is theirs.
 IFuture<UnlinkResult> AuthService::Unlink(AuthCredentials credentials, Timeout timeout) {
-    SignGuestOrDevice(credentials);
+    SignGuestOrDevice(credentials);   // other accounts already have a proof that they belong to the player
     log.Debug([&] { return "Unlink attempt with " + credentials.Describe(); });
-    auto path = credentials.path;
-    path.insert(path.begin(), "auth");
-    path.push_back("unlink");
     const auto report = [self = shared_from_this(), type = credentials.type](UnlinkResultStatus result) {
         // Devices have no account type, and aren't reported.
         if (type) self->parts.analytics->SendUnlink(self->GetPlayerId(), *type, result);
     };
-    const auto request = MakeRequest(path, credentials.proof, timeout.value_or(parts.prefs.timeout.count()));
-    return Unlink(request, /*statusIfLastAccount=*/409, report);
+    return Unlink(MakeAccountRequest(credentials, "unlink", timeout), /*statusIfLastAccount=*/409, report);
 }
 
-// Removes an account from the player by its id. Unlike Unlink(), this needs no proof that the account is theirs.
+// Removes an account from the player, so that they can't log in with it any more. `identity` only names the account: unlike
+// Unlink(), this needs no proof that the account is theirs.
 IFuture<UnlinkResult> AuthService::UnlinkId(const AuthIdentity& identity, Timeout timeout) {
     log.Debug([&] { return "Unlink attempt with an id of " + GetPath(identity.type); });
     std::vector<std::string> path = {"auth", GetPath(identity.type), "unlinkId"};
@@ -380,10 +395,11 @@ std::string AuthService::GetPlayerId() {
     return player ? player->playerId : "";
 }
 
-// Takes over the access token that the server has sent after a login, or to replace an old token. An empty token logs the player
-// out. Returns the current player, or null if nobody is logged in.
+// An access token proves to the server who the player is. This takes over the token that the server has sent after a login, or to
+// replace an old one. An empty token logs the player out. Returns the current player, or null if nobody is logged in.
 PlayerInfoPointer AuthService::SetAccessToken(const std::string& token) {
-    if (!playerInfoFuture) CreatePlayerFuture();   // all requests that need a login wait for this future, or fail with it
+    // All requests that need a login wait for `playerInfoFuture`. The functions below complete it, or let it fail.
+    if (!playerInfoFuture) CreatePlayerFuture();
     if (token.empty()) {
         DropAccessToken();
     } else {
@@ -396,31 +412,35 @@ PlayerInfoPointer AuthService::SetAccessToken(const std::string& token) {
 // Lets all requests from now on wait for the next login.
 void AuthService::CreatePlayerFuture() { playerInfoFuture = parts.executor->CreateSettableFuture<PlayerInfoPointer>(); }
 
-// Logs in the player whom the token names. If the player is the same as before, only replaces their token.
+// Called when the server has sent an access token, which proves in later requests who the player is. Logs in the player whom the
+// token names. If they are logged in already, this only replaces their old token.
 void AuthService::UseAccessToken(const std::string& token) {
     const auto previousPlayer = GetAuthenticatedPlayer();
-    accessToken = std::make_unique<AuthToken>(token, parts, [weak = weak_from_this()] {
-        if (const auto self = weak.lock()) self->Refresh();   // called before the token expires
-    });
+    const auto renewToken = [weak = weak_from_this()] {
+        if (const auto self = weak.lock()) self->Refresh();
+    };
+    accessToken = std::make_unique<AuthToken>(token, parts, /*onExpiring=*/renewToken);
     const auto player = std::make_shared<const PlayerInfo>(accessToken->jwt.GetPlayer(/*isAuthenticated=*/true));
-    persister.Save(accessToken->jwt);
+    persister.Save(accessToken->jwt);   // until the first login after the next start, it tells who the player probably is
     log.Debug("Access Token set.");
-    if (playerInfoFuture.IsDone()) CreatePlayerFuture();   // a future can only be completed once
+    // All requests that need a login wait for `playerInfoFuture`. It can only be completed once, so later logins need a new one.
+    if (playerInfoFuture.IsDone()) CreatePlayerFuture();
     const auto future = playerInfoFuture;   // a copy, because a callback can log out, which replaces the member
     future.SetValue(player);
-    if (!previousPlayer || previousPlayer->playerId != player->playerId) onAuthenticated(player);
+    const bool isNewPlayer = !previousPlayer || previousPlayer->playerId != player->playerId;
+    if (isNewPlayer) onAuthenticated(player);
 }
 
-// Logs the player out. If nobody was logged in, this means that the login has failed.
+// Logs the player out. The access token, which proves to the server who the player is, can't be used any more.
 void AuthService::DropAccessToken() {
     const bool wasLoggedIn = GetAuthenticatedPlayer() != nullptr;
     accessToken.reset();
     log.Debug("Access Token reset to null!");
     if (wasLoggedIn) {
-        CreatePlayerFuture();   // from now on, requests wait for the next login
-        onUnauthenticated();   // asks the game to log in again
+        CreatePlayerFuture();   // from now on, requests that need a login wait for the next one
+        onUnauthenticated();    // asks the game to log in again
     } else {
-        FailWaitingRequests();   // later requests fail, too, until a login succeeds
+        FailWaitingRequests();   // requests that wait for a login fail now, and so do later ones until a login succeeds
     }
 }
 
@@ -461,34 +481,38 @@ IFuture<std::string> AuthService::GetCurrentToken() {
     throw HttpServiceUnauthorizedException();
 }
 
-// Requests a new access token. Called when the old one is about to expire, or was rejected. If such a request is already in
-// progress, returns its future.
+// Access tokens prove to the server who the player is, and are only valid for some time. This requests a new one. It is called when
+// the old one is about to expire, or was rejected. The request contains the refresh token, which the game got at the login for this
+// purpose.
 IFuture<std::string> AuthService::Refresh() {
-    if (refreshRequest) return refreshRequest;
+    if (refreshRequest) return refreshRequest;   // a request is already in progress
     if (!refreshToken) {
         log.Warn("Refresh token expired. Please re-authenticate using the OnRefreshExpired event.");
         throw HttpServiceUnauthorizedException();   // all callers run in Then(), so their futures fail
     }
     log.Debug("Refresh attempt");
     const auto request = MakeRequest({"auth", "refresh"}, {{"refreshToken", refreshToken->jwt.GetToken()}}, /*timeout=*/{});
-    const auto readResponse = [self = shared_from_this()](const HttpResponse<TokenReply>& response) {
-        self->refreshRequest = {};   // the request has ended
-        const bool isRefused = response.statusCode == 400 || response.statusCode == 401;
-        LogOutcome("Refresh", isRefused ? 400 : response.statusCode);   // the log then says "invalid credentials"
-        if (isRefused) {
-            self->SetRefreshToken("");
-            throw HttpServiceUnauthorizedException();
-        }
-        if (response.statusCode != 200 || !response.body || response.body->accessToken.empty()) ThrowStatusError(response);
-        self->SetAccessToken(response.body->accessToken);
-        return response.body->accessToken;
+    const auto endRequest = [self = shared_from_this()] { self->refreshRequest = {}; };
+    const auto takeResponse = [self = shared_from_this()](const HttpResponse<TokenReply>& response) {
+        return self->TakeRefreshResponse(response);
     };
-    const auto future = loginHttpService.Request<TokenReply>(request).Then(readResponse);
-    if (!future.IsDone()) refreshRequest = future;   // if it is done, the request isn't in progress any more
-    future.Catch([weak = weak_from_this()](std::exception_ptr) {
-        if (const auto self = weak.lock()) self->refreshRequest = {};   // without an answer, readResponse() didn't run
-    });
+    const auto response = loginHttpService.Request<TokenReply>(request);
+    const auto future = ExecutorExtensions::OnComplete(response, endRequest).Then(takeResponse);
+    if (!future.IsDone()) refreshRequest = future;   // if it is done, endRequest() was called before this line
     return future;
+}
+
+// Handles the server's response to a request for a new access token, which proves who the player is. Returns the new token.
+std::string AuthService::TakeRefreshResponse(const HttpResponse<TokenReply>& response) {
+    const bool isRefused = response.statusCode == 400 || response.statusCode == 401;
+    LogOutcome("Refresh", isRefused ? 400 : response.statusCode);   // for 400, the log says "invalid credentials"
+    if (isRefused) {
+        SetRefreshToken("");   // the server doesn't accept it any more, so the player must log in again
+        throw HttpServiceUnauthorizedException();
+    }
+    if (response.statusCode != 200 || !response.body || response.body->accessToken.empty()) ThrowStatusError(response);
+    SetAccessToken(response.body->accessToken);
+    return response.body->accessToken;
 }
 
 // Runs when the player returns to the game. If a token has expired while they were away, they are logged out, which
@@ -498,6 +522,12 @@ void AuthService::Resume() {
     const bool isRefreshTokenExpired = isExpired(refreshToken);
     if (isRefreshTokenExpired || isExpired(accessToken)) SetAccessToken("");
     if (isRefreshTokenExpired) SetRefreshToken("");
+}
+
+// Runs when the phone has a network again. Lets the game log the player in if something needs that.
+void AuthService::ResumeOnline() {
+    if (!playerInfoFuture) return;   // the first request that needs a login creates this future, so there was none yet
+    if (!GetAuthenticatedPlayer()) onResumeOnline();
 }
 
 // Finds out to which players some accounts belong.

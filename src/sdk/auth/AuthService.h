@@ -90,6 +90,10 @@ private:
     void SignGuestOrDevice(AuthCredentials& credentials) const;
     CommonSdk::HttpRequest<Engine::Json> MakeRequest(std::vector<std::string> path, const Engine::Json& body,
                                                      Timeout timeout) const;
+    CommonSdk::HttpRequest<Engine::Json> MakeAccountRequest(const AuthCredentials& credentials, const char* action,
+                                                            Timeout timeout) const;
+    LinkResult TakeLinkResponse(const CommonSdk::HttpResponse<TokenReply>& response);
+    UnlinkResult TakeUnlinkResponse(const CommonSdk::HttpResponse<TokenReply>& response, bool isLastAccount);
     template <class Report>
     CommonSdk::IFuture<UnlinkResult> Unlink(const CommonSdk::HttpRequest<Engine::Json>& request,
                                             std::optional<int> statusIfLastAccount, Report report);
@@ -102,9 +106,11 @@ private:
     void SetRefreshToken(const std::string& token);
     CommonSdk::IFuture<std::string> GetCurrentToken();
     CommonSdk::IFuture<std::string> Refresh();
+    std::string TakeRefreshResponse(const CommonSdk::HttpResponse<TokenReply>& response);
     PlayerInfoPointer GetAuthenticatedPlayer() const;
     std::string GetPlayerId();
     void Resume();
+    void ResumeOnline();
 
     const Parts parts;
     JwtPayloadPersister persister;

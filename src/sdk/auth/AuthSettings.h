@@ -16,8 +16,9 @@ struct AuthPrefs {
     int queryPartitionSize = 25;     // the number of ids per request. The service accepts no more.
     int queryParallelRequests = 2;
 
+    // Says which names the settings have in their file, from which ReadPrefs() reads them.
     template <class Fields>
-    void Describe(Fields&& fields) {   // the names in the settings file
+    void Describe(Fields&& fields) {
         fields("retryDelay", retryDelay);
         fields("tokenRefreshOffset", tokenRefreshOffset);
         fields("maxAttempts", maxAttempts);
