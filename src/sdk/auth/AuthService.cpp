@@ -237,9 +237,9 @@ HttpRequest<Json> AuthService::MakeAccountRequest(const AuthCredentials& credent
     return MakeRequest(path, credentials.proof, timeout.value_or(parts.prefs.timeout.count()));
 }
 
-// Players can log in with an account, for example of Facebook, which then proves who they are. They can also log in as guests, or by
-// their device. Then they only have an id. As a proof, this function signs the id with a secret of the game, and adds both to the
-// credentials.
+// Players can log in with an account, for example of Facebook, which then proves who they are. They can also log in as guests, or
+// by their device. Then they only have an id. As a proof, this function signs the id with a secret of the game, and adds both to
+// the credentials.
 void AuthService::SignGuestOrDevice(AuthCredentials& credentials) const {
     const bool isDevice = !credentials.type;   // all other accounts have a type
     const bool isGuest = credentials.type == AccountType::Guest;

@@ -32,7 +32,7 @@ private:
     // Creates the service, which finds out whether ads may be shown to the player under the privacy law of California (CCPA).
     std::shared_ptr<CcpaService> MakeService() const {
         return std::make_shared<CcpaService>(CcpaService::Parts{
-            // In spite of its name, "honeypot" is the real address.
+            // The web service has this odd name. It isn't a trap for attackers.
             .endpoint = fmt::format("https://ccpa.{}/v1/honeypot", ServiceHosts::Get().serviceDomain),
             .httpService = *services->httpService,
             .executor = *services->executor,
@@ -81,39 +81,46 @@ void CcpaService::SetIds(const Ids& newIds) {
     Query();
 }
 
-// Adds all ids of the player and of the phone to the address of the web service. getDeviceId() returns the publisher's own id.
-Uri CcpaService::MakeAddress(const PlatformIdentifiers& platform) const {
-    Ids all = *ids;
-    all.insert({platform.deviceId.GetId().value_or(""), platform.advertisingId.GetId().value_or(""), parts.getDeviceId()});
+// A web service decides whether ads may use the player's data. Returns the address that asks for this decision. It contains all ids
+// by which the service could know the player or the phone.
+Uri CcpaService::MakeAddress(const PlatformIdentifiers& idsFromPhone) const {
+    Ids all = *ids;   // of the player
+    all.insert(idsFromPhone.deviceId.GetId().value_or(""));
+    all.insert(idsFromPhone.advertisingId.GetId().value_or(""));
+    all.insert(parts.getDeviceId());   // the id that the publisher has given to the phone
     all.erase("");   // unknown ids are empty
     Uri address = parts.endpoint;
     for (auto& id : all) address = address.AddQueryParam("id", id);
     return address;
 }
 
-// Asks the web service whether ads may be shown to the player, and saves its decision. If SetIds() is called during the request, it
-// doesn't send another one, so this function does that afterwards.
+// Asks a web service whether ads may use the player's data. If the request fails, it is sent again later.
 void CcpaService::Query() {
     const auto self = shared_from_this();
-    const auto sendRequest = [self](const PlatformIdentifiers& platform) {
+    const auto sendRequest = [self](const PlatformIdentifiers& idsFromPhone) {
         self->sentIds = self->ids;
-        return self->http.Request<Reply>(HttpRequest<>{.uri = self->MakeAddress(platform)});
+        return self->http.Request<Reply>(HttpRequest<>{.uri = self->MakeAddress(idsFromPhone)});
     };
-    const auto saveDecision = [self](const HttpResponse<Reply>& response) {
+    const auto takeResponse = [self](const HttpResponse<Reply>& response) {
         if (!response.IsSuccess()) {
             throw CcpaException(
                 fmt::format("CCPA request response code {}: {} ", response.statusCode, response.GetBytes()));
         }
-        self->parts.storage->Set(showAdKey, response.body.value_or(Reply()).showAds ? "True" : "False");
-        const bool hasNewIds = self->sentIds != self->ids;
-        // If there are new ids, the next request starts below. Set `isQuerying` before the event: its listeners can call SetIds(),
-        // which sends a request itself if `isQuerying` is false.
-        self->isQuerying = hasNewIds;
-        self->ccpaStateChange(self->AllowsDataSharing());
-        if (hasNewIds) self->Query();
+        self->SaveDecision(response.body.value_or(Reply()).showAds);
     };
     const auto retry = [self](std::exception_ptr error) { self->Retry(error); };
-    parts.identifiers->GetPlatformIdentifiers().Then(sendRequest).Then(saveDecision).Catch(retry);
+    parts.identifiers->GetPlatformIdentifiers().Then(sendRequest).Then(takeResponse).Catch(retry);
+}
+
+// Called when the web service has decided whether ads may use the player's data. Its answer is out of date if the game has learned
+// other ids of the player during the request. Then the service is asked again.
+void CcpaService::SaveDecision(bool showAds) {
+    parts.storage->Set(showAdKey, showAds ? "True" : "False");
+    const bool mustAskAgain = sentIds != ids;
+    // Set `isQuerying` before the event. Its listeners can call SetIds(), which sends a request itself if `isQuerying` is false.
+    isQuerying = mustAskAgain;
+    ccpaStateChange(AllowsDataSharing());
+    if (mustAskAgain) Query();
 }
 
 // Repeats a failed request after a pause. The pause only grows if the web service itself reports errors (CcpaException), not if the

@@ -37,7 +37,8 @@ public:
 
 private:
     void Query();
-    CommonSdk::Uri MakeAddress(const CommonSdk::PlatformIdentifiers& platform) const;
+    CommonSdk::Uri MakeAddress(const CommonSdk::PlatformIdentifiers& idsFromPhone) const;
+    void SaveDecision(bool showAds);
     void Retry(const std::exception_ptr& error);
 
     const Parts parts;

@@ -30,51 +30,67 @@ ComplianceState ReadOldCoppa(const std::string& text) {
     return state;
 }
 
+ComplianceState ReadOldAgeGate(const std::string& text) { return Engine::FromJson<ComplianceState>(Json::parse(text)); }
+
+// Reads the player's age class and privacy choices, which an older SDK has saved. `load` returns the saved text if there is one,
+// and `parse` converts it. Returns an empty optional if there is nothing, or if it is damaged.
+template <class Load, class Parse>
+std::optional<ComplianceState> TryToReadOldState(Load load, Parse parse) {
+    try {
+        const std::optional<std::string> text = load();
+        if (text) return parse(*text);
+    } catch (...) {
+        log.Warn("Could not read an older compliance state: " + GetMessage(std::current_exception()));
+    }
+    return std::nullopt;
+}
+
 }  // namespace
 
 // Prepares the file with the player's age class and privacy choices. Older SDKs saved them in three other places. If one of those
-// still exists, its content is moved to the new file. If there are several, the last one that is read wins.
+// still exists, its content is moved to the new file. If there are several, the last one in this list wins.
 CompliancePersist::CompliancePersist(const fs::path& folder, const OldPlaces& old,
                                      const CommonSdk::FileSystemStorageDictionaryFactory& dictionaries)
     : file(folder / "compliance.json") {
     std::error_code error;
     fs::create_directories(folder, error);
     if (error) log.Error(fmt::format("Could not create age state storage directory {}: {}", folder.string(), error.message()));
-
-    // Reads an old state. `load` returns its text, and `parse` converts it. Store() calls `deleteOriginal` when the new file has been
-    // written. Returns false if there is no old state, or if it is damaged.
-    const auto takeOver = [this](auto load, auto parse, std::function<void()> deleteOriginal) {
-        try {
-            const std::optional<std::string> text = load();
-            if (!text) return false;
-            unsavedOldState = parse(*text);
-            deletionsOfOldStates.push_back(std::move(deleteOriginal));
-            return true;
-        } catch (...) {
-            log.Warn("Could not read an older compliance state: " + GetMessage(std::current_exception()));
-            return false;
-        }
-    };
-    if (dictionaries.Exists(coppaDictionary)) {
-        const auto deleteDictionary = [dictionaries] { dictionaries.Delete(coppaDictionary); };
-        const bool isTakenOver =
-            takeOver([&] { return dictionaries.Create(coppaDictionary)->Get("state"); }, ReadOldCoppa, deleteDictionary);
-        if (!isTakenOver) deleteDictionary();   // it is empty or damaged; damaged files (below) aren't deleted
-    }
-    const auto takeOverFile = [&](const fs::path& from, auto parse) {
-        const auto deleteFile = [from] {
-            std::error_code ignored;
-            fs::remove(from, ignored);
-        };
-        if (fs::exists(from, error)) takeOver([&] { return Engine::Files::Read(from); }, parse, deleteFile);
-    };
-    takeOverFile(old.coppaFolder / "coppa.json", ReadOldCoppa);
-    takeOverFile(old.ageGateFolder / "age-state.json",
-                 [](const std::string& text) { return Engine::FromJson<ComplianceState>(Json::parse(text)); });
-    if (unsavedOldState) Store(*unsavedOldState);   // if that fails, for example because the disk is full, the next start tries again
+    TakeOverDictionary(dictionaries);
+    TakeOverFile(old.coppaFolder / "coppa.json", ReadOldCoppa);
+    TakeOverFile(old.ageGateFolder / "age-state.json", ReadOldAgeGate);
+    if (unsavedOldState) Store(*unsavedOldState);   // if that fails, the originals stay, and the next start tries again
 }
 
-// Called when the new file has replaced the states of older SDKs. Otherwise, the next start would take them over again.
+// An older SDK has saved the player's age class in a dictionary. Reads it, and lets Store() delete the dictionary when the age class
+// is in the new file.
+void CompliancePersist::TakeOverDictionary(const CommonSdk::FileSystemStorageDictionaryFactory& dictionaries) {
+    if (!dictionaries.Exists(coppaDictionary)) return;
+    const auto deleteDictionary = [dictionaries] { dictionaries.Delete(coppaDictionary); };
+    const auto load = [&] { return dictionaries.Create(coppaDictionary)->Get("state"); };
+    if (const auto state = TryToReadOldState(load, ReadOldCoppa)) {
+        unsavedOldState = state;
+        deletionsOfOldStates.push_back(deleteDictionary);
+    } else {
+        deleteDictionary();   // it is empty or damaged
+    }
+}
+
+// Older SDKs have saved the player's age class and privacy choices in other files. Reads such a file, and lets Store() delete it
+// when its content is in the new file.
+void CompliancePersist::TakeOverFile(const fs::path& oldFile, ComplianceState (*parse)(const std::string& text)) {
+    std::error_code ignored;
+    if (!fs::exists(oldFile, ignored)) return;
+    const auto state = TryToReadOldState([&] { return Engine::Files::Read(oldFile); }, parse);
+    if (!state) return;
+    unsavedOldState = state;
+    deletionsOfOldStates.push_back([oldFile] {
+        std::error_code ignoredToo;
+        fs::remove(oldFile, ignoredToo);
+    });
+}
+
+// Older SDKs saved the player's age class and privacy choices in other places. Called when the new file contains them. If the
+// originals weren't deleted, the next start would take them over again.
 void CompliancePersist::DeleteOldStates() {
     unsavedOldState.reset();
     for (const auto& deleteOriginal : std::exchange(deletionsOfOldStates, {})) deleteOriginal();
@@ -84,7 +100,7 @@ void CompliancePersist::DeleteOldStates() {
 bool CompliancePersist::Store(const ComplianceState& state) {
     try {
         Engine::Files::Write(file, Engine::ToJson(state).dump());
-        DeleteOldStates();   // older SDKs saved them in other places
+        DeleteOldStates();   // older SDKs saved them in other places, and this file replaces those
         return true;
     } catch (...) {
         log.Warn("Could not persist compliance state: " + GetMessage(std::current_exception()));
@@ -94,7 +110,8 @@ bool CompliancePersist::Store(const ComplianceState& state) {
 
 // Returns the saved age class and privacy choices of the player, or an empty optional if there are none. A damaged file is renamed.
 std::optional<ComplianceState> CompliancePersist::Retrieve() {
-    if (unsavedOldState) return unsavedOldState;   // the state of an older SDK, which couldn't be written to the new file yet
+    // Older SDKs saved them in other places. The constructor has read them from there, but couldn't write them to the new file.
+    if (unsavedOldState) return unsavedOldState;
     try {
         const auto text = Engine::Files::Read(file);
         if (text) return Engine::FromJson<ComplianceState>(Json::parse(*text));

@@ -24,6 +24,8 @@ public:
     void Clear();
 
 private:
+    void TakeOverDictionary(const CommonSdk::FileSystemStorageDictionaryFactory& dictionaries);
+    void TakeOverFile(const std::filesystem::path& oldFile, ComplianceState (*parse)(const std::string& text));
     void DeleteOldStates();
 
     const std::filesystem::path file;

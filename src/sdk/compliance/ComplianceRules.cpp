@@ -17,17 +17,28 @@ PermissionValue Find(const Map& values, const Key& key) {
     return found == values.end() ? PermissionValue::Conditional : found->second;
 }
 
+// `ages` says from which ages players in a country count as teens and adults. Missing ages are the same as in most countries.
+void FillInAges(AgeMap::Ages& ages, const AgeMap::Ages& defaultAges) {
+    if (ages.ageGate) {
+        if (!ages.adult) ages.adult = defaultAges.adult;
+        if (!ages.teen) ages.teen = defaultAges.teen;
+    } else {   // players there aren't asked for their age
+        ages.adult = ages.teen = std::nullopt;
+    }
+}
+
 }  // namespace
 
-// Each region is a list of countries with the same minimum ages. One region can have no countries: it applies to all others.
+// Creates a table that says from which ages players count as teens and adults in their country. Each region is a list of countries
+// with the same ages. One region can have no countries: it applies to all countries that aren't in a list.
 AgeMap::AgeMap(const Regions& regions) {
     bool hasDefault = false;
     for (const Ages& ages : regions.regions) {
-        if (ages.countries.empty()) {
-            if (hasDefault) {
-                throw std::invalid_argument(
-                    "More than one default section detected (no countries specified) in age-mapper.json!");
-            }
+        const bool isDefault = ages.countries.empty();
+        if (isDefault && hasDefault) {
+            throw std::invalid_argument("More than one default section detected (no countries specified) in age-mapper.json!");
+        }
+        if (isDefault) {
             hasDefault = true;
             defaultAges = ages;
         }
@@ -38,14 +49,7 @@ AgeMap::AgeMap(const Regions& regions) {
                                         " is defined in two or more regions in the age-mapper.json file.");
         }
     }
-    for (auto& [code, ages] : byCountry) {
-        if (!ages.ageGate) {   // players there aren't asked for their age
-            ages.adult = ages.teen = std::nullopt;
-        } else {
-            if (!ages.adult) ages.adult = defaultAges.adult;
-            if (!ages.teen) ages.teen = defaultAges.teen;
-        }
-    }
+    for (auto& [code, ages] : byCountry) FillInAges(ages, defaultAges);
 }
 
 AgeMap::Ages AgeMap::ForCountry(const std::string& code) const {
@@ -53,10 +57,10 @@ AgeMap::Ages AgeMap::ForCountry(const std::string& code) const {
     return found == byCountry.end() ? defaultAges : found->second;
 }
 
-// Returns whether a player is an adult, a teen or a child in their country. `ages` has the ages from which players count as adults
-// and as teens there. If one of them is missing, the country doesn't have this class.
+// Returns whether a player counts as an adult, a teen or a child in their country. `ages` has the ages from which that country sees
+// players as adults and as teens. If one of these ages is missing, it makes no such difference.
 AgeClass AgeMap::Classify(const Ages& ages, int age) {
-    if (!ages.ageGate) return AgeClass::UnknownAge;   // the age doesn't matter in this country
+    if (!ages.ageGate) return AgeClass::UnknownAge;   // the game doesn't ask players in this country for their age
     if (ages.adult && age >= *ages.adult) return AgeClass::Adult;
     if (ages.teen && age >= *ages.teen) return AgeClass::Teen;
     return AgeClass::Child;
@@ -68,16 +72,17 @@ Permissions::Permissions(Rules newRules) : rules(std::move(newRules)) {
     }
 }
 
-// Tells whether the game may offer something to the player, such as the chat. If the player has refused an option that this needs,
-// for example the sharing of their data, it is restricted. Otherwise it depends on their age. Conditional means
-// neither permitted nor restricted: the caller decides.
+// Tells whether the game may offer something to the player, such as the chat. This depends on their age, and can also depend on
+// their privacy choices, for example whether the game may share their data. If the rules don't mention a case, the result is
+// Conditional: the caller decides.
 PermissionValue Permissions::Get(PermissionName name, AgeClass ageClass, const ComplianceState::Choices& choices) const {
     const auto found = rules.find(name);
     if (found == rules.end()) return PermissionValue::Conditional;
     const Rule& rule = found->second;
     for (auto& [option, choice] : choices) {
         const bool isRefused = choice != PermissionValue::Permitted;
-        if (isRefused && Find(rule.compliance, option) == PermissionValue::Restricted) return PermissionValue::Restricted;
+        const bool isRestrictedWithoutIt = Find(rule.compliance, option) == PermissionValue::Restricted;
+        if (isRefused && isRestrictedWithoutIt) return PermissionValue::Restricted;
     }
     return Find(rule.ageGate, ageClass);
 }

@@ -45,7 +45,8 @@ public:
         : ConfigurableServiceInjector(std::make_shared<ComplianceSettings>(), [this] { return MakeService(); }) {}
 
 private:
-    // Creates the service with the rules of all countries, and with the parts that all SDKs share.
+    // Creates the service that knows the player's age class and privacy choices. "age-map" is a table with the ages of adults and
+    // teens in each country. "permissions" says what each class may do. `services` are shared by all SDKs of the publisher.
     std::shared_ptr<ComplianceService> MakeService() const {
         const auto& folder = services->settings->applicationDataPath;
         // Older SDKs have saved the player's choices in these folders.
@@ -63,12 +64,17 @@ private:
             .deviceId = OrbixSdk::OrbixService::GetService().GetOrbix(),   // "ORBIX" is the publisher's name for this id
             .gameName = services->settings->analyticsGameName,
         });
-        service->SetIdentifier(IdentifierType::FacebookId, services->settings->facebookId);
-        const auto ids = services->platformIdentifiersFactory->GetPlatformIdentifiers().GetValue();   // empty if still unknown
-        service->SetIdentifier(IdentifierType::AndroidId, ids.deviceId.GetId().value_or(""));
-        service->SetIdentifier(IdentifierType::GoogleAdvertisingId, ids.advertisingId.GetId().value_or(""));
-        ComplianceReporter::ReportChanges(*service);
+        SetIdentifiers(*service);
+        ComplianceReporter::ReportChanges(*service);   // to analytics
         return service;
+    }
+
+    // Sets all other ids by which the privacy server can recognize the player or the phone. Unknown ids are empty.
+    void SetIdentifiers(ComplianceService& service) const {
+        service.SetIdentifier(IdentifierType::FacebookId, services->settings->facebookId);
+        const auto idsFromPhone = services->platformIdentifiersFactory->GetPlatformIdentifiers().GetValue();
+        service.SetIdentifier(IdentifierType::AndroidId, idsFromPhone.deviceId.GetId().value_or(""));
+        service.SetIdentifier(IdentifierType::GoogleAdvertisingId, idsFromPhone.advertisingId.GetId().value_or(""));
     }
 };
 
@@ -197,13 +203,15 @@ ComplianceService::StateFuture ComplianceService::Ask(HttpRequestMethod method, 
     return http.Request<Reply>(request).Then(takeResponse);
 }
 
-// Takes over the privacy choices that the service knows, after it has received `sentChoices`. Choices of the player that it hasn't
-// received yet stay as they are. Ask() doesn't call this function if the player has changed a choice during the request.
+// Players can choose whether the game may share their data. These privacy choices are saved on the phone and on a server. This is
+// called when the server has received `sentChoices`. It answers with all choices that it knows (`options`), which replace those on
+// the phone. If the player has changed a choice during the request, the answer is out of date, and this function isn't called.
 void ComplianceService::TakeReply(const std::map<ComplianceOption, bool>& options, const ComplianceState::Choices& sentChoices) {
     const auto before = state;
-    for (auto& [option, value] : sentChoices) state.unsent.erase(option);
+    for (auto& [option, value] : sentChoices) state.unsent.erase(option);   // the server has received them
     for (auto& [option, isPermitted] : options) {
-        if (state.unsent.contains(option)) continue;
+        const bool isOutOfDate = state.unsent.contains(option);   // the server doesn't know the player's latest choice yet
+        if (isOutOfDate) continue;
         state.choices[option] = isPermitted ? PermissionValue::Permitted : PermissionValue::Restricted;
     }
     if (state.choices != before.choices || state.unsent != before.unsent) Store();

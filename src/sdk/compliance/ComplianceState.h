@@ -48,8 +48,9 @@ struct ComplianceState {
     }
     bool IsUnderAge() const { return ageClass == AgeClass::Teen || ageClass == AgeClass::Child; }
 
+    // Says which names the fields have in the file in which they are saved.
     template <class Fields>
-    void Describe(Fields&& fields) {   // the names of the fields in saved files
+    void Describe(Fields&& fields) {
         fields("ComplianceStatus", choices);
         fields("PendingClassAge", pendingAgeClass);   // misspelt, but existing files contain this name
         fields("CountryCode", countryCode);

@@ -33,13 +33,15 @@ void Require(const std::string& text, const char* what) {
     if (text.empty()) throw std::invalid_argument(std::string(what) + " cannot be null or empty");
 }
 
-// Reads the result of a check, which is a name or a number.
+// Before other players can see a text, a web service checks it for bad words. This reads its reply. `text` and `kind`, for example
+// "name", are only used in messages about the result.
 ValidationResult ReadResult(const Reply& reply, const std::string& text, const char* kind) {
-    const std::string word = Engine::ToLower(reply.result);
+    const std::string word = Engine::ToLower(reply.result);   // the name or the number of a ValidationResultType
     const auto known = Engine::FindEnumValue<ValidationResultType>(word);
     const bool isNumber = !word.empty() && word.find_first_not_of("-0123456789") == word.npos;
     if (!known && isNumber) throw std::out_of_range("unknown result of a text check: " + word);
-    const auto result = known.value_or(ValidationResultType::Valid);   // texts are only refused if the service says so
+    // All other unknown replies count as valid, because texts are only refused if the service says so.
+    const auto result = known.value_or(ValidationResultType::Valid);
     switch (result) {
         case ValidationResultType::Valid: return {result, fmt::format("The {} {} valid", kind, text)};
         case ValidationResultType::Invalid: return {result, fmt::format("The {} {} it not valid", kind, text)};

@@ -73,28 +73,33 @@ const std::string& OrbixService::GetOrbix() {
     return orbix;
 }
 
-// Returns the device's id that was saved on this device, or an empty text if there is none. The id is in a file, and the
-// preferences have a copy of it with a checksum. If both exist but differ, an intact copy replaces the file. Otherwise,
-// the id in the file counts if it has the right form.
+// All services of the publisher recognize a phone by an id, the ORBIX. Returns the id that was saved on this phone, or an empty text
+// if there is none. The id is in a file. The preferences have a copy with a checksum, in case the file gets damaged.
 std::string OrbixService::FindLocal() const {
     std::string saved;
     Engine::Guard([&] { saved = Engine::Files::Read(file).value_or(""); }, "reading the device's id");
+    if (saved.empty()) return FindIdOfOldVersion();   // the copy doesn't count, because the file may have been deleted on purpose
     const std::string copy = Engine::Preferences::GetText(copyKey);
-    if (!saved.empty() && saved == copy) return saved;
+    if (saved == copy) return saved;
+
+    // The file or the copy is damaged, or there was no copy yet. Use the id that is intact, and save both again.
     const bool isCopyIntact = !copy.empty() && CommonSdk::ToMd5(copy) == Engine::Preferences::GetText(copyDigestKey);
-    const bool isFileDamaged = !saved.empty() && isCopyIntact;   // a file that was deleted on purpose isn't restored
-    if (isFileDamaged) {
+    if (isCopyIntact) {
         log.Warn("The ORBIX was damaged");
         Save(copy);
         return copy;
     }
-    if (IsPossible(saved)) {   // the copy is damaged, or missing because an older version of the game has saved the id
-        Save(saved);
-        return saved;
-    }
-    const std::string idOfVeryOldVersion = Engine::Preferences::GetText(legacyKey);   // from before there was a file
-    if (!idOfVeryOldVersion.empty()) Save(idOfVeryOldVersion);
-    return idOfVeryOldVersion;
+    if (!IsPossible(saved)) return FindIdOfOldVersion();
+    Save(saved);
+    return saved;
+}
+
+// Very old versions of the game saved the phone's id in the preferences instead of a file. Returns that id, and saves it in the file.
+// Returns an empty text if there is none.
+std::string OrbixService::FindIdOfOldVersion() const {
+    const std::string id = Engine::Preferences::GetText(legacyKey);
+    if (!id.empty()) Save(id);
+    return id;
 }
 
 // Gives this device a new id, so that all services see it as a new device.

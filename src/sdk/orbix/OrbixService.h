@@ -21,6 +21,7 @@ public:
 
 private:
     std::string FindLocal() const;
+    std::string FindIdOfOldVersion() const;
     void Save(const std::string& id) const;
 
     const std::filesystem::path file;
