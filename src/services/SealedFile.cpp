@@ -55,14 +55,16 @@ bool TryToRead(const std::filesystem::path& path, Decoder decode, const std::fun
     return isIntact;
 }
 
-// Locks the state of a service against other processes, with a lock file beside it. The result points to nothing: only its deleter
-// matters, which releases the lock. If another process keeps the lock for too long, goes on without it.
+// Testers can start the game several times, as if on several phones. All of these processes then use the same file. This lets only
+// one of them change it at a time: the file is locked until the result is destroyed.
 std::shared_ptr<void> SealedFile::Lock() const {
     const int lockFile = open((path.string() + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    if (lockFile < 0) return nullptr;   // the folder isn't writable, so there is nothing to protect
+    if (lockFile < 0) return nullptr;   // the folder isn't writable, so nobody can change the file
     const auto tryToLock = [=] { return flock(lockFile, LOCK_EX | LOCK_NB) == 0; };
+    // If another process keeps the lock for too long, it probably hangs. Then go on without the lock.
     for (int waitedMs = 0; !tryToLock() && waitedMs < lockTimeoutMs; ++waitedMs) usleep(1000);
-    return {nullptr, [lockFile](void*) { close(lockFile); }};
+    const auto unlock = [lockFile](void*) { close(lockFile); };
+    return {nullptr, unlock};   // points to nothing, and calls unlock() when it is destroyed
 }
 
 std::string SealedFile::Write(const Json& content) const {

@@ -29,12 +29,13 @@ namespace {
 
 using enum Corvex::ThirdPartyLoginTypes;
 
-// Installs the built-in backend, which needs no network. So if the settings name no other backend, the game behaves as if a
-// network were always reachable.
+// The backend is the game's server, which keeps the players' progress, clubs and tournaments. Installs a built-in one, which
+// answers all requests to the address `host`. The game uses it unless the settings name another backend.
 void InstallBackend() {
     constexpr const char* host = Corvex::JsonCredentials::simulatedHost;
     const auto backend = std::make_shared<Backend>();
     for (const auto provider : {Facebook, PlayService, SignInWithGoogle}) {
+        // When a player logs in with Facebook, for example, Facebook must confirm that their token is genuine.
         backend->loginVerifiers[provider] = [provider](const std::string& person, const std::string& token) {
             return LoginServer::Get().IsGenuine(provider, person, token);
         };
@@ -43,7 +44,8 @@ void InstallBackend() {
         return backend->Answer(request, path);
     });
     Engine::WebRequest::Serve(fmt::format("https://{}/content/", host), ContentHost::Answer);
-    if (Corvex::CredentialsObject::GetData().cloudfrontApiUrl == host) {
+    const bool isUsed = Corvex::CredentialsObject::GetData().cloudfrontApiUrl == host;
+    if (isUsed) {   // it needs no network, so let the game believe that there always is one
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
     }
 }
@@ -59,11 +61,13 @@ void InstallLogService() {
     }
 }
 
-// Installs the built-in analytics collector, unless the settings name a real one.
+// The game reports to a server what players do (analytics). Lets a built-in server answer these requests, unless the settings name
+// a real one.
 void InstallCollector() {
     const auto& hosts = Vantor::CommonSdk::ServiceHosts::Get();
-    if (hosts.serviceDomain != hosts.simulatedDomain) return;
-    // The address goes on with the names of the game and the environment.
+    const bool isRealServer = hosts.serviceDomain != hosts.simulatedDomain;
+    if (isRealServer) return;
+    // This is only the beginning of the address. It goes on with the name of the game, for example.
     Engine::WebRequest::Serve("https://analytics-", [](const auto& request, const std::string& path) {
         return Collector::Get().Answer(request, path);
     });
@@ -71,8 +75,9 @@ void InstallCollector() {
 
 }  // namespace
 
-// Installs stand-ins for everything outside the program: the backend, the phone, and the publisher's partners. A stand-in that
-// can't read its saved state throws. The game then runs without it.
+// On a phone, the game uses many services outside the program: the phone's store, its camera, the backend, ad networks and others.
+// This installs a stand-in for each, so that the game runs without them. If a stand-in can't read its saved state, it throws. Then
+// Guard() logs the error, and the game runs without this service.
 void Install() {
     Corvex::ICrashReporter::instance = std::make_shared<CrashReports>();
     Corvex::IReviewService::instance = std::make_shared<ReviewService>();

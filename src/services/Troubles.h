@@ -12,8 +12,8 @@ struct Troubles {
     bool isGarbled = false;   // if set, the second half of the answer is missing
     bool isLost = false;      // if set, the request is processed, but the connection breaks before the answer arrives
 
-    // Answers a request with the result of `work`, as far as the simulated problems allow. `work` isn't called if `isSilent` or
-    // `status` is set.
+    // The game's servers are only simulated. They answer their requests through this function: `work` handles the request and
+    // returns the answer. Tests can simulate problems, which replace the answer or damage it.
     template <class Work>
     Engine::WebAnswer Answer(Work work) const {
         constexpr double never = 1e9;   // seconds
@@ -22,7 +22,7 @@ struct Troubles {
         Engine::WebAnswer answer = work();
         answer.delay = delay;
         if (isLost) answer.isCut = true;   // the connection breaks before the answer arrives
-        if (isGarbled) answer.body.resize(answer.body.size() / 2);
+        if (isGarbled) answer.body.resize(answer.body.size() / 2);   // the second half is missing
         return answer;
     }
 };

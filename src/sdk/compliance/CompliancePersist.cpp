@@ -61,8 +61,8 @@ CompliancePersist::CompliancePersist(const fs::path& folder, const OldPlaces& ol
     if (unsavedOldState) Store(*unsavedOldState);   // if that fails, the originals stay, and the next start tries again
 }
 
-// An older SDK has saved the player's age class in a dictionary. Reads it, and lets Store() delete the dictionary when the age class
-// is in the new file.
+// An older SDK has saved the player's age class in a dictionary. Reads it, and lets Store() delete the dictionary when the new file
+// contains the age class.
 void CompliancePersist::TakeOverDictionary(const CommonSdk::FileSystemStorageDictionaryFactory& dictionaries) {
     if (!dictionaries.Exists(coppaDictionary)) return;
     const auto deleteDictionary = [dictionaries] { dictionaries.Delete(coppaDictionary); };

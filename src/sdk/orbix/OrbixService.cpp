@@ -73,8 +73,8 @@ const std::string& OrbixService::GetOrbix() {
     return orbix;
 }
 
-// All services of the publisher recognize a phone by an id, the ORBIX. Returns the id that was saved on this phone, or an empty text
-// if there is none. The id is in a file. The preferences have a copy with a checksum, in case the file gets damaged.
+// All services of the publisher recognize a phone by an id, the ORBIX. Returns the id that was saved on this phone, or an empty
+// text if there is none. The id is in a file. The preferences have a copy with a checksum, in case the file gets damaged.
 std::string OrbixService::FindLocal() const {
     std::string saved;
     Engine::Guard([&] { saved = Engine::Files::Read(file).value_or(""); }, "reading the device's id");
@@ -94,8 +94,8 @@ std::string OrbixService::FindLocal() const {
     return saved;
 }
 
-// Very old versions of the game saved the phone's id in the preferences instead of a file. Returns that id, and saves it in the file.
-// Returns an empty text if there is none.
+// Very old versions of the game saved the phone's id in the preferences instead of a file. Returns that id, and saves it in the
+// file. Returns an empty text if there is none.
 std::string OrbixService::FindIdOfOldVersion() const {
     const std::string id = Engine::Preferences::GetText(legacyKey);
     if (!id.empty()) Save(id);

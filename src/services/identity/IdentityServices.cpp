@@ -40,18 +40,21 @@ std::string FromBase64Url(std::string text) {
 
 std::int64_t GetUnixSeconds() { return Engine::Clock::GetUnixMilliseconds() / 1000; }
 
-// Finds the account in a login request, for example "googleSignIn 1234". Returns an empty text if the request isn't valid. This
-// server only simulates the real one, and runs on the player's device. So it can't ask Google and others whether a login is
-// genuine, and accepts it. Only guests and devices must have a valid signature.
+// Players can log in with an account, for example of Google, or as guests. Returns the account in such a request, for example
+// "googleSignIn 1234", or an empty text if the request isn't valid. `kind` is the type of the account, and `proof` should prove
+// that it belongs to the player.
 std::string FindAccount(const std::string& kind, const Json& proof, const std::string& secret) {
-    const bool isSigned = kind == "guest" || kind == "orbix";   // "orbix" is the id of a device
+    const bool isSigned = kind == "guest" || kind == "orbix";   // players can also log in by the id of their phone, the "orbix"
     if (isSigned) {
         const std::string id = proof.value("deviceId", "");
         const bool isGenuine = !id.empty() && AreSame(proof.value("credential", ""), ToHex(Sign(id, secret)));
         return isGenuine ? kind + ' ' + id : "";
     }
+    // This server only simulates the real one. So it can't ask Google and others whether the proof is genuine, and accepts it. Its
+    // key depends on the type of the account.
     for (const char* key : {"accountId", "facebookId", "identityToken", "idToken", "authCode", "entityToken", "playerId"}) {
-        if (!proof.value(key, "").empty()) return kind + ' ' + proof.value(key, "");
+        const std::string account = proof.value(key, "");
+        if (!account.empty()) return kind + ' ' + account;
     }
     return "";
 }
@@ -86,16 +89,18 @@ void LoginService::Save() const {
     SaveState(GetServicesFolder() / stateFile, Engine::ToJson(state).dump());
 }
 
-// Makes a signed token (a JSON Web Token), which tells other services who the player is. It also lists the player's accounts by
-// kind, for example "orbix" for devices. `use` is "access" or "refresh", and `seconds` is how long the token is valid.
+// After a login, the game gets a token, which proves to all services who the player is. This creates one in the usual format for
+// such tokens (JSON Web Token). It also contains the ids of all accounts with which the player can log in. `seconds` is how long it
+// is valid. `use` is "access", or "refresh" for tokens with which the game can only get new tokens.
 std::string LoginService::MakeToken(const std::string& player, const char* use, int seconds) const {
     Json claims = {{"sub", player}, {"use", use}, {"exp", GetUnixSeconds() + seconds}, {"jti", Engine::Random::MakeGuid()}};
     for (auto& [account, owner] : state.players) {
         if (owner != player) continue;
         const auto blank = account.find(' ');   // as in "facebook 1234"
-        const std::string kind = account.substr(0, blank);
+        const std::string kind = account.substr(0, blank), id = account.substr(blank + 1);
+        // The game expects these names. "orbix" is the id of a phone.
         const std::string listName = kind == "facebook" ? "fbIds" : kind == "orbix" ? "orbixs" : kind + "Ids";
-        claims[listName].push_back(account.substr(blank + 1));
+        claims[listName].push_back(id);
     }
     const std::string text = ToBase64Url(R"({"alg":"HS256"})") + '.' + ToBase64Url(claims.dump());
     return text + '.' + ToBase64Url(Sign(text, state.key));
@@ -180,14 +185,18 @@ WebAnswer ComplianceServer::Run(const Call& call) {
     return Reply({{"options", savedOptions}});
 }
 
-// Tells whether a text is clean. The text is in the request's body, or at the end of its path.
+// Simulates the server that checks texts of the player for bad words, before other players can see them.
 WebAnswer ModerationServer::Run(const Call& call) {
-    if (logins.FindPlayer(call.token).empty()) return {.status = 401};
-    if (call.path.empty()) return {.status = 404};
-    if (call.path[0] == "reports") return Reply(Json::object());   // reports about bad texts are ignored
-    // Testers can simulate that the service can't check texts now.
+    constexpr int unauthorized = 401, notFound = 404;
+    const bool isLoggedIn = !logins.FindPlayer(call.token).empty();
+    if (!isLoggedIn) return {.status = unauthorized};
+    if (call.path.empty()) return {.status = notFound};
+    // Players can also report a text of somebody else. Here, nobody reads these reports.
+    if (call.path[0] == "reports") return Reply(Json::object());
+    // Testers can simulate that the server can't check texts now.
     if (isFallingBack) return Reply({{"result", "Fallback"}, {"message", "Please try again later"}});
-    return Reply({{"result", IsClean(call.body.value("content", call.path.back())) ? "Valid" : "Invalid"}});
+    const std::string text = call.body.value("content", call.path.back());   // short texts, such as names, are in the address
+    return Reply({{"result", IsClean(text) ? "Valid" : "Invalid"}});
 }
 
 bool ModerationServer::IsClean(std::string text) const {
@@ -200,16 +209,18 @@ IdentityServices& IdentityServices::Get() {
     return services;
 }
 
-// Lets the built-in services answer all requests to their hosts, unless the settings name other hosts.
+// The game asks four servers about the player: one logs them in, two know their privacy choices, and one checks their texts for bad
+// words. Lets built-in services answer these requests, unless the settings name real servers.
 void IdentityServices::Install() {
     using Vantor::CommonSdk::ServiceHosts;
-    if (ServiceHosts::Get().serviceDomain != ServiceHosts::simulatedDomain) return;
+    const bool hasRealServers = ServiceHosts::Get().serviceDomain != ServiceHosts::simulatedDomain;
+    if (hasRealServers) return;
     const auto serve = [](const char* beginning, auto getService) {
         Engine::WebRequest::Serve(beginning, [getService](const auto& request, const std::string& path) {
             return getService(Get()).Answer(request, path);
         });
     };
-    // Only the beginnings of the addresses are always the same.
+    // These are only the beginnings of the addresses. The rest depends on the settings.
     serve("https://auth-", [](IdentityServices& all) -> IdentityService& { return all.logins; });
     serve("https://compliance-", [](IdentityServices& all) -> IdentityService& { return all.compliance; });
     serve("https://ccpa.", [](IdentityServices& all) -> IdentityService& { return all.ccpa; });

@@ -24,19 +24,25 @@ constexpr std::int64_t tokenSeconds = 60 * 24 * 3600;
 
 std::int64_t GetUnixSeconds() { return Engine::Clock::GetUnixMilliseconds() / 1000; }
 
-// Returns what Facebook knows about a person. `field` is one of the fields for which the game asks, such as "first_name".
+// Like the real Facebook, only tells the game about friends who also play it.
+Json ListFriends(const Person& person) {
+    Json friends = Json::array();
+    for (const std::string& id : person.friends) {
+        const bool playsGame = People::Find(id)->level > 0;   // never null, because people.json contains all friends
+        if (playsGame) friends.push_back({{"id", id}});
+    }
+    return friends;
+}
+
+// The game can ask Facebook about people, for example about the player's friends. This simulates the answers. `field` says what the
+// game wants to know about a person.
 Json Describe(const Person& person, std::string_view field) {
     if (field == "id") return person.id;
     if (field == "first_name") return person.name;
-    if (field.starts_with("picture")) {
-        return {{"data", {{"url", fmt::format("{}photo/{}", LoginServer::address, person.id)}}}};
-    }
-    if (field != "friends") return nullptr;
-    Json friends = Json::array();
-    for (const std::string& id : person.friends) {   // people.json contains all of them
-        if (People::Find(id)->level > 0) friends.push_back({{"id", id}});   // friends who don't play the game aren't listed
-    }
-    return {{"data", std::move(friends)}};
+    if (field == "friends") return {{"data", ListFriends(person)}};
+    const bool isPicture = field.starts_with("picture");   // followed by its size
+    if (isPicture) return {{"data", {{"url", fmt::format("{}photo/{}", LoginServer::address, person.id)}}}};
+    return nullptr;
 }
 
 }  // namespace
@@ -55,28 +61,35 @@ LoginServer::LoginServer() {
     Engine::Guard([&] { file.Write({{"key", key}}); }, "while saving the key for logins");
 }
 
-// Answers requests for photos ("photo/lena"), for data about people ("graph/me?fields=id"), for achievements
-// ("achievement/selfie"), and for tokens ("token/Facebook/lena"). The caller of a request is the person to whom its token belongs.
+// Simulates the servers of Facebook, Google and others, on which players can log in. A login returns a token. Later requests
+// contain this token, which tells the server from whom they come.
 WebAnswer LoginServer::Answer(const Engine::WebRequest& request, const std::string& path) {
     const LoginTroubles& troubles = LoginTroubles::Get();
     if (troubles.answer == LoginTroubles::Answer::Offline) return {.delay = troubles.delay, .isCut = true};
     const auto slash = path.find('/');
     const std::string kind = path.substr(0, slash), rest = slash != path.npos ? path.substr(slash + 1) : "";
+    const std::string token = request.GetHeader("Authorization");
     WebAnswer answer{.status = 404};
-    if (kind == "photo") {
+    if (kind == "token") {                // for example "token/Facebook/lena"
+        answer = LogIn(rest);
+    } else if (kind == "photo") {         // "photo/lena"
         answer = {.body = People::GetPhoto(rest)};
-    } else if (kind == "graph") {
-        answer = AnswerGraph(rest, FindPerson(ThirdPartyLoginTypes::Facebook, request.GetHeader("Authorization")));
-    } else if (kind == "achievement") {
-        answer = Unlock(rest, FindPerson(ThirdPartyLoginTypes::PlayService, request.GetHeader("Authorization")));
-    } else if (kind == "token") {
-        const auto end = rest.find('/');
-        const std::string person = end != rest.npos ? rest.substr(end + 1) : "";
-        const bool isRefused = troubles.answer == LoginTroubles::Answer::Refused || !People::Find(person);
-        answer = isRefused ? WebAnswer{.status = 403} : WebAnswer{.body = MakeToken(rest.substr(0, end), person)};
+    } else if (kind == "graph") {         // "graph/me?fields=id" asks Facebook about a person
+        answer = AnswerGraph(rest, FindPerson(ThirdPartyLoginTypes::Facebook, token));
+    } else if (kind == "achievement") {   // "achievement/selfie"
+        answer = Unlock(rest, FindPerson(ThirdPartyLoginTypes::PlayService, token));
     }
     answer.delay = troubles.delay;
     return answer;
+}
+
+// Logs a person in, and returns a token that proves this later. `account` is, for example, "Facebook/lena".
+WebAnswer LoginServer::LogIn(const std::string& account) const {
+    const auto slash = account.find('/');
+    const std::string provider = account.substr(0, slash), person = slash != account.npos ? account.substr(slash + 1) : "";
+    const bool isRefused = LoginTroubles::Get().answer == LoginTroubles::Answer::Refused;   // simulated by testers
+    if (isRefused || !People::Find(person)) return {.status = 403};
+    return {.body = MakeToken(provider, person)};
 }
 
 // Answers queries for data about a person, such as "me?fields=id,first_name". `caller` is the id of the person who sent the
@@ -108,21 +121,22 @@ WebAnswer LoginServer::Unlock(const std::string& achievement, const std::string&
     return {.status = 200};
 }
 
-// Returns a token such as "Facebook.lena.1790000000.SIGNATURE". It proves that its owner has logged in as this person, and expires
-// at the time in its third part. Testers can get expired and forged tokens.
+// Called when a person has logged in at `provider`, for example Facebook. Returns a token that proves this later. An example is
+// "Facebook.lena.1790000000.SIGNATURE". The number is the time at which the token expires, in Unix seconds.
 std::string LoginServer::MakeToken(const std::string& provider, const std::string& person) const {
-    const LoginTroubles::Token kind = LoginTroubles::Get().token;
+    const LoginTroubles::Token kind = LoginTroubles::Get().token;   // testers can get a token that isn't valid
     const std::int64_t end = GetUnixSeconds() + (kind == LoginTroubles::Token::Expired ? -1 : tokenSeconds);
     const std::string text = fmt::format("{}.{}.{}", provider, person, end);
     return text + '.' + ToHex(Sign(text, kind == LoginTroubles::Token::Forged ? "guess" : key));
 }
 
-// Checks a token from MakeToken(). Returns the ID of the person it was made for, or an empty text if the token isn't valid.
+// After a login, people get a token such as "Facebook.lena.1790000000.SIGNATURE". Checks such a token. Returns the id of the person
+// ("lena"), or an empty text if the token is forged, has expired, or belongs to another provider.
 std::string LoginServer::FindPerson(ThirdPartyLoginTypes provider, const std::string& token) const {
     const bool areTokensRevoked = LoginTroubles::Get().areRevoked;   // a problem that testers can simulate
     const auto lastDot = token.rfind('.');
     if (lastDot == token.npos || areTokensRevoked) return "";
-    const std::string text = token.substr(0, lastDot);
+    const std::string text = token.substr(0, lastDot);   // without the signature
     const bool isGenuine = AreSame(token.substr(lastDot + 1), ToHex(Sign(text, key)));
     const auto parts = Engine::Split(text, '.');   // provider, person, end
     if (!isGenuine || parts.size() != 3 || parts[0] != Engine::ToName(provider)) return "";

@@ -30,6 +30,7 @@ public:
 
 private:
     LoginServer();
+    Engine::WebAnswer LogIn(const std::string& account) const;
     std::string MakeToken(const std::string& provider, const std::string& person) const;
     Engine::WebAnswer AnswerGraph(const std::string& query, const std::string& caller) const;
     Engine::WebAnswer Unlock(const std::string& achievement, const std::string& person) const;

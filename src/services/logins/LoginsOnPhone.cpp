@@ -38,10 +38,10 @@ void LoginsOnPhone::SignOut(Provider provider) {
     if (logins.erase(Engine::ToName(provider)) > 0) Save();
 }
 
-// Logs in at a provider, such as Facebook. Lets the player choose one of the invented people, unless a tester has already chosen
-// one. If `mayAsk` is false, logs in the same person as last time.
+// Simulates a login at a provider, such as Facebook. There are no real accounts. Instead, the player chooses one of some invented
+// people, and gets this person's account.
 void LoginsOnPhone::SignIn(Provider provider, bool mayAsk, Callback completed) {
-    if (!mayAsk) return FetchToken(provider, GetPerson(provider), completed);
+    if (!mayAsk) return FetchToken(provider, GetPerson(provider), completed);   // logs in the same person as last time
     const std::string& chosenByTester = LoginTroubles::Get().person;
     if (!chosenByTester.empty()) return FetchToken(provider, chosenByTester, completed);
     PopupAccountSheet::Show(provider, [=, self = shared_from_this()](const std::string& person) {

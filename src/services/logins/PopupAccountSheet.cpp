@@ -26,12 +26,13 @@ std::string GetQuestionKey(Corvex::ThirdPartyLoginTypes provider) { return "logi
 
 }  // namespace
 
-// Asks the player as whom they want to log in. When the popup closes, `chosen` gets the id of this person. The id is empty if the
-// player has chosen nobody.
+// Logins, for example with Facebook, are only simulated: a popup shows some invented people, and the player chooses whose account
+// they want to use. When the popup closes, `chosen` is called with the id of this person, or with an empty text if the player has
+// chosen nobody.
 void PopupAccountSheet::Show(Corvex::ThirdPartyLoginTypes provider, Chosen chosen) {
     AccountSheetData data;
     data.questionKey = GetQuestionKey(provider);
-    // The popup writes the player's choice to `chosenPersonId`, which it shares with this function.
+    // The popup gets a shared pointer to this text, and writes the player's choice into it.
     data.onClose = [chosenPersonId = data.chosenPersonId, chosen = std::move(chosen)] { chosen(*chosenPersonId); };
     PopupManager::GetInstance().ShowPopup<PopupAccountSheet>(Corvex::Popup::OpenFlags::None, data);
 }
@@ -55,11 +56,12 @@ void PopupAccountSheet::OnCreate() {
     }
 }
 
-// Logs the player in as this person: closes the popup, which then passes the id to the caller of Show().
+// Logins are only simulated: this popup shows some invented people, and the player has tapped the one whose account they want to
+// use. Closes the popup. The caller of Show() then reads `chosenPersonId`, and logs the player in.
 void PopupAccountSheet::Choose(const std::string& personId) {
     if (!chosenPersonId) return;   // null if the popup wasn't opened with Show()
-    const bool isSecondTap = !chosenPersonId->empty();   // the popup is already closing
-    if (isSecondTap) return;
+    const bool isSecondTap = !chosenPersonId->empty();
+    if (isSecondTap) return;   // the popup is already closing, and only the first tap counts
     *chosenPersonId = personId;
     ClosePopup();
 }
