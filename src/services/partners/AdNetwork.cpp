@@ -36,8 +36,8 @@ private:
 
 class FullScreenAd : public IAd, public std::enable_shared_from_this<FullScreenAd> {
 public:
-    FullScreenAd(AdNetwork::Product product, bool isRewarded, std::function<bool()> mayOpen, std::function<void()> seen)
-        : product(std::move(product)), isRewarded(isRewarded), mayOpen(std::move(mayOpen)), seen(std::move(seen)) {}
+    FullScreenAd(AdNetwork::Product product, bool isRewarded, std::function<bool()> mayOpen, std::function<void()> countAd)
+        : product(std::move(product)), isRewarded(isRewarded), mayOpen(std::move(mayOpen)), countAd(std::move(countAd)) {}
 
     void Show() override {
         const AdTroubles& troubles = AdTroubles::Get();
@@ -52,33 +52,39 @@ public:
     }
 
 private:
-    // Opens the ad's screen, and reports to the game what happens there. Reports come from another thread, as with real ad
-    // networks.
+    // Shows the ad, and tells the game when it opens and closes. Some ads have a reward for players who watch them long enough.
     void Open() {
-        constexpr std::int64_t revenue = 2500;   // in millionths of a dollar
-        if (AdTroubles::Get().failsToShow || !mayOpen()) {
-            return PartnerClock::CallOnOtherThreadAndWait([self = shared_from_this()] { self->failedToShow("nothing to show"); });
-        }
+        const auto self = shared_from_this();   // lives as long as the screen, which keeps the callbacks
+        if (AdTroubles::Get().failsToShow || !mayOpen()) return Report([self] { self->failedToShow("nothing to show"); });
         AdScreen& screen = PartnerScreen::Open<AdScreen>("AdScreen");
-        screen.opened = [self = shared_from_this()] { PartnerClock::CallOnOtherThreadAndWait(self->opened); };
-        screen.earned = [self = shared_from_this()] {
-            if (AdTroubles::Get().vanishes) return;   // simulates ads that end without a report
-            PartnerClock::CallLater(AdTroubles::Get().rewardDelay, [self] {
-                PartnerClock::CallOnOtherThreadAndWait(self->rewarded);
-                PartnerClock::CallOnOtherThreadAndWait([self] { self->paid({.value = revenue, .currencyCode = "USD"}); });
-            });
-        };
-        screen.closed = [self = shared_from_this()] {
-            if (!AdTroubles::Get().vanishes) PartnerClock::CallOnOtherThreadAndWait(self->closed);
+        screen.opened = [self] { Report(self->opened); };
+        screen.earned = [self] { self->GiveReward(); };   // never called by ads without a reward
+        screen.closed = [self] {
+            const bool isReported = !AdTroubles::Get().vanishes;   // testers can simulate ads that end without a report
+            if (isReported) Report(self->closed);
         };
         screen.Play(product, isRewarded);
-        seen();   // counts for the frequency cap
+        countAd();   // the player may only see a certain number of ads per hour
     }
+
+    // Called when the player has watched an ad for long enough to earn its reward. Tells the game to give them the reward, and how
+    // much money this ad has brought.
+    void GiveReward() {
+        constexpr std::int64_t revenue = 2500;   // in millionths of a dollar
+        if (AdTroubles::Get().vanishes) return;   // simulates ads that end without a report
+        PartnerClock::CallLater(AdTroubles::Get().rewardDelay, [self = shared_from_this()] {
+            Report(self->rewarded);
+            Report([self] { self->paid({.value = revenue, .currencyCode = "USD"}); });
+        });
+    }
+
+    // Real ad networks call the game on a thread of their own, so this does the same.
+    static void Report(const std::function<void()>& callback) { PartnerClock::CallOnOtherThreadAndWait(callback); }
 
     const AdNetwork::Product product;
     const bool isRewarded;
     const std::function<bool()> mayOpen;
-    const std::function<void()> seen;
+    const std::function<void()> countAd;
     const std::shared_ptr<ResponseInfo> info = std::make_shared<ResponseInfo>();
 };
 
@@ -116,44 +122,55 @@ AdNetwork::AdNetwork() : path(Engine::Files::GetDataFolder() / "ads.json") {
     latestAds = ReadState<std::vector<std::int64_t>>(path);
 }
 
-// Simulates the start of an ad network: after a moment, it reports to the game that it is ready. Real networks have an adapter for
-// each partner, but this one only has itself, under the name "within".
+// Simulates the start of the ads service, which gets its ads from several networks. After a moment, it tells the game which of them
+// are ready. Here, there is only one, with the name "within".
 void AdNetwork::Initialize(std::function<void(const std::map<std::string, Adapter>& adapters)> completed) {
-    if (AdTroubles::Get().neverStarts) return;
+    if (AdTroubles::Get().neverStarts) return;   // testers can simulate that the service never answers
     PartnerClock::CallLater(0.1, [completed = std::move(completed)] {
         const std::map<std::string, Adapter> adapters = {{"within", {.isReady = true}}};
-        // Real networks also call the game on a thread of their own.
+        // Real ad networks call the game on a thread of their own.
         PartnerClock::CallOnOtherThreadAndWait([&] { completed(adapters); });
     });
 }
 
-// Simulates how an ad network loads an ad, and passes the ad to `loaded`. If that fails, passes an error instead, for example
-// because the player has just seen an ad.
+// Simulates how an ad network looks for an ad for the player. After a moment, passes the ad to `loaded`, or an error if there is
+// none. An "ad unit" is a source of ads. If one has no ad, the game asks another one.
 void AdNetwork::Load(AdType type, const std::string& adUnitId, const Request& request, Loaded loaded) {
-    extrasOfLatestRequest = request.extras;
-    // Without the player's consent, the network only keeps "npa", which forbids personalized ads.
-    if (!ConsentPlatform::FindConsent("ads").value_or(false)) {
-        std::erase_if(extrasOfLatestRequest, [](const auto& extra) { return extra.first != "npa"; });
-    }
+    KeepExtras(request);
     const std::string call = fmt::format("{} {}", Engine::ToName(type), adUnitId);
-    Note(call + ": requested");
+    Note(call + ": requested");   // for testers
     const AdTroubles& troubles = AdTroubles::Get();
     if (troubles.neverLoads) return;
     PartnerClock::CallLater(troubles.loadSeconds, [this, type, adUnitId, call, loaded = std::move(loaded)] {
-        std::string error;
-        const bool isLimited = std::ranges::count(offer.frequencyCap.adUnitIds, adUnitId) > 0;
-        if (!Engine::Platform::IsNetworkReachable()) {
-            error = "no network";
-        } else if (AdTroubles::Get().emptyUnits.contains(adUnitId) || offer.products.empty()) {
-            error = "no fill";
-        } else if (isLimited && !IsWithinFrequencyCap()) {
-            error = "frequency cap";
-        }
-        const auto ad = error.empty() ? MakeAd(type, isLimited) : nullptr;
+        const std::string error = FindProblem(adUnitId);
+        const auto ad = error.empty() ? MakeAd(type, IsLimited(adUnitId)) : nullptr;
         Note(call + ": " + (ad ? "loaded" : error));
-        // Real networks also call the game on a thread of their own.
+        // Real ad networks call the game on a thread of their own.
         PartnerClock::CallOnOtherThreadAndWait([&] { loaded(ad, error); });
     });
+}
+
+// The game sends additional facts with each request for an ad, for example the player's level. Keeps them for testers. Without the
+// player's consent, the network may only use one of them: "npa", which forbids ads that are chosen for this player.
+void AdNetwork::KeepExtras(const Request& request) {
+    extrasOfLatestRequest = request.extras;
+    const bool isAllowed = ConsentPlatform::FindConsent("ads").value_or(false);
+    if (!isAllowed) std::erase_if(extrasOfLatestRequest, [](const auto& extra) { return extra.first != "npa"; });
+}
+
+// Returns why a source of ads (an "ad unit") has no ad for the player now, in the words of an ad network. Returns an empty text if
+// it has one.
+std::string AdNetwork::FindProblem(const std::string& adUnitId) {
+    if (!Engine::Platform::IsNetworkReachable()) return "no network";
+    const bool isSimulated = AdTroubles::Get().emptyUnits.contains(adUnitId);
+    if (isSimulated || offer.products.empty()) return "no fill";
+    if (IsLimited(adUnitId) && !IsWithinFrequencyCap()) return "frequency cap";   // the player has seen too many ads
+    return "";
+}
+
+// Returns true if the player may only see a certain number of these ads per hour.
+bool AdNetwork::IsLimited(const std::string& adUnitId) const {
+    return std::ranges::count(offer.frequencyCap.adUnitIds, adUnitId) > 0;
 }
 
 // Makes an ad for the next product. If `isLimited` is set, the ad only opens within the frequency cap.

@@ -49,7 +49,10 @@ public:
     std::map<std::string, std::string> extrasOfLatestRequest;
 
 private:
+    void KeepExtras(const Request& request);
+    std::string FindProblem(const std::string& adUnitId);
     std::shared_ptr<Corvex::Ads::IAd> MakeAd(Corvex::AdType type, bool isLimited);
+    bool IsLimited(const std::string& adUnitId) const;
     bool IsWithinFrequencyCap();
     void CountFullScreenAd();
 

@@ -75,12 +75,13 @@ void AdScreen::ShowCountdown(double secondsPassed) {
                                 : Corvex::Translate("ad_reward_earned"));
 }
 
-// Tells the game that the ad is closed, and closes this screen a moment later. So the game must cope with an ad that is still
-// visible after this report. Uses PartnerClock, because the game's time may stand still.
+// Called when the player taps the button that closes an ad. Simulates a difficult case for the game: it learns at once that the ad
+// is closed, but the ad stays visible for another moment.
 void AdScreen::Leave() {
     const auto reportClosed = std::exchange(closed, {});
     if (!reportClosed) return;   // the player has tapped the button twice
-    PartnerClock::CallLater(0.05, [self = Engine::Handle(this)] {
+    constexpr double secondsVisible = 0.05;
+    PartnerClock::CallLater(secondsVisible, [self = Engine::Handle(this)] {   // works even if the game's time stands still
         if (self) self->Close();
     });
     reportClosed();

@@ -51,11 +51,14 @@ ConsentPlatform::Session ConsentPlatform::MakeNewSession() {
             .consents = {{"game", true, true}, {"ads"}, {"measuring"}, {"analytics"}}};
 }
 
-// Returns true if the law of the player's country requires their consent.
+// In some countries, the game must ask players before its partners, such as ad networks, may use their data. Returns true if the
+// player is in such a country.
 bool ConsentPlatform::IsConsentRequired() {
-    const std::string culture = Engine::Platform::GetCulture();   // for example "de-AT"
-    const std::string& simulatedCountry = ConsentTroubles::Get().country;   // empty unless a test or tester has set it
-    const std::string country = simulatedCountry.empty() ? culture.substr(culture.find('-') + 1) : simulatedCountry;
+    std::string country = ConsentTroubles::Get().country;   // tests and testers can choose one
+    if (country.empty()) {
+        const std::string culture = Engine::Platform::GetCulture();   // language and country, for example "de-AT"
+        country = culture.substr(culture.find('-') + 1);
+    }
     return std::ranges::find(countries, country) != std::end(countries);
 }
 

@@ -51,25 +51,29 @@ void ReminderView::OnUpdate() {
 
 Reminders::Reminders() : path(Engine::Files::GetDataFolder() / "reminders.json") {}
 
-// Shows a notification when it is due, as the phone would do. When the game comes to the foreground, it cancels all notifications.
+// While the player is away, a phone shows notifications of the game, for example that all lives are back. This is a stand-in for the
+// phone, which shows a notification in the game's window when it is due.
 void Reminders::Schedule(const std::string& channelId, const Reminder& reminder) {
     if (channelId != channel) return;   // phones ignore notifications for unknown channels
     scheduled.push_back(reminder);
     Save();
     // Phones use their own clock for notifications, even if it is wrong.
     const double secondsUntilDue = std::chrono::duration<double>(reminder.fireDate - Clock::GetPhoneUtc()).count();
-    // This also works while the game is paused in the background.
+    // CallLater() also works while the game is paused in the background.
     PartnerClock::CallLater(secondsUntilDue, [this, reminder, scheduledGeneration = generation] {
         const bool wasCancelled = scheduledGeneration != generation;   // CancelAll() begins a new generation
         if (!wasCancelled) Show(reminder);
     });
 }
 
-// Cancels all notifications. A visible notification stays half a second longer, because the player may just have tapped it.
-// A tap brings the game to the foreground, which calls this function before the notification receives the tap.
+// Called when the player returns to the game, because notifications are only meant for players who are away. Removes the visible
+// notification, and all that aren't due yet.
 void Reminders::CancelAll() {
     ++generation;   // so that notifications that are waiting now never appear
-    if (view) view->GetObject().Destroy(0.5);
+    // Perhaps the player has returned by tapping the notification. It only receives the tap after this call, so it must exist until
+    // then.
+    constexpr double secondsUntilTapArrives = 0.5;
+    if (view) view->GetObject().Destroy(secondsUntilTapArrives);
     if (scheduled.empty()) return;
     scheduled.clear();
     Save();

@@ -38,11 +38,14 @@ void SimulatedTracker::ForgetAll() {
     waiting.clear();
 }
 
-// Answers a call of the game in the same way as a real SDK: later, and on another thread. Testers can simulate failures.
+// The game uses some analytics services of other companies. This class stands in for them. Here, it answers a call of the game, by
+// calling `answer`. Tests can simulate that the service fails or stays silent.
 void SimulatedTracker::Answer(std::function<void()> answer) const {
     if (simulatedTroubles.isBroken) throw std::runtime_error("simulated failure");
     if (simulatedTroubles.isSilent) return;
     PartnerClock::CallLater(simulatedTroubles.delay, [answer = std::move(answer)] {
+        // Real services answer on a thread of their own, so this does the same. But the main thread waits until the game has handled
+        // the answer, so that both threads never work at the same time.
         PartnerClock::CallOnOtherThreadAndWait(answer);
     });
 }
@@ -58,13 +61,13 @@ void Firebase::CheckDependencies(std::function<void(std::string problem)> checke
     Answer([checked, problem = std::string(simulatedTroubles.isRefused ? "UnavailableMissing" : "")] { checked(problem); });
 }
 
-// Stands in for Firebase. Sends nothing, and only keeps the event for tests and developers.
+// The game reports events to Firebase, an analytics service. This stand-in sends nothing, and only keeps the event for tests and
+// developers.
 void Firebase::LogEvent(const std::string& name, const Parameters& parameters) {
+    const auto toText = [](const auto& value) { return fmt::format("{}", value); };   // values are texts or numbers
     Call call{name, {}};
-    for (auto& [key, value] : parameters) {
-        call.parameters[key] = std::visit([](const auto& held) { return fmt::format("{}", held); }, value);
-    }
-    Note(std::move(call));
+    for (auto& [key, value] : parameters) call.parameters[key] = std::visit(toText, value);
+    Note(std::move(call));   // keeps it, if the player allows analytics
 }
 
 // Stands in for Firebase. Fetches the remote configuration, which needs no work here. The first call also reports the token for
