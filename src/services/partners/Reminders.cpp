@@ -51,8 +51,8 @@ void ReminderView::OnUpdate() {
 
 Reminders::Reminders() : path(Engine::Files::GetDataFolder() / "reminders.json") {}
 
-// While the player is away, a phone shows notifications of the game, for example that all lives are back. This is a stand-in for the
-// phone, which shows a notification in the game's window when it is due.
+// While the player is away, a phone shows notifications of the game, for example that all lives are back. This stands in for a
+// phone, and shows a notification in the game's window when it is due.
 void Reminders::Schedule(const std::string& channelId, const Reminder& reminder) {
     if (channelId != channel) return;   // phones ignore notifications for unknown channels
     scheduled.push_back(reminder);

@@ -44,8 +44,8 @@ void SimulatedTracker::Answer(std::function<void()> answer) const {
     if (simulatedTroubles.isBroken) throw std::runtime_error("simulated failure");
     if (simulatedTroubles.isSilent) return;
     PartnerClock::CallLater(simulatedTroubles.delay, [answer = std::move(answer)] {
-        // Real services answer on a thread of their own, so this does the same. But the main thread waits until the game has handled
-        // the answer, so that both threads never work at the same time.
+        // Real services answer on a thread of their own, so this does the same. But the main thread waits until the game has
+        // handled the answer, so that both threads never work at the same time.
         PartnerClock::CallOnOtherThreadAndWait(answer);
     });
 }

@@ -20,19 +20,20 @@ struct Devotion {
 };
 constexpr Devotion devoted{450, 1400, 4, 13}, regular{130, 400, 1.2, 3.5}, passing{30, 110, 1.5, 6};
 
-// A "seat" is a place for an invented player. When they stop playing, the next one takes it. This decides how long each player has
-// the seat, and how much they play. The two shares are the probabilities of devoted and regular players. All others soon lose
-// interest. `clubSize` is 1 for players without a club.
+// The game invents players, against whom real players compete. A "seat" is a place for an invented player. When they stop playing,
+// the next one takes it. This decides how long the players in a seat keep playing, and how many levels they win per day. The two
+// shares are the probabilities that they are devoted or regular players. All others soon lose interest.
 Fellow::Seat MakeSeat(int number, const Nation& home, int clubSize, double devotedShare, double regularShare) {
     const Dice dice = world["seat"][number];   // random numbers, but always the same for this seat
     const double kind = dice["kind"].Roll();
-    const Devotion& devotion = kind < devotedShare ? devoted : kind < devotedShare + regularShare ? regular : passing;
+    const bool isDevoted = kind < devotedShare, isRegular = kind < devotedShare + regularShare;
+    const Devotion& devotion = isDevoted ? devoted : isRegular ? regular : passing;
     return {.number = number,
             .days = dice["days"].Between(devotion.minDays, devotion.maxDays),
             .levelsPerDay = dice["levels"].Between(devotion.minLevels, devotion.maxLevels),
             .home = &home,
             .isMixed = clubSize > 1,   // clubs also have members from other countries
-            .clubSize = clubSize};
+            .clubSize = clubSize};     // 1 without a club
 }
 
 // Chooses the level that new members of a club must have reached. In half of the clubs, this is the lowest possible one.
@@ -75,37 +76,48 @@ Crowd::Crowd() {
     AddFacebookFriends();
 }
 
-// Invents the clubs of all countries, and the seats of their members.
+// Invents the clubs in which real players can meet invented ones. Their names are given, and belong to a country.
 void Crowd::AddClubs() {
-    constexpr int badgeCount = 16;
-    constexpr double publicShare = 0.72, withoutMottoShare = 0.15;
     for (const Nation& nation : Nation::GetAll()) {
         for (const std::string& name : nation.clubs) {
-            const Dice dice = world["club"][std::ssize(clubs)];   // random numbers, but always the same for this club
-            const std::string& motto = nation.mottos[dice["motto"].Below(std::ssize(nation.mottos))];
-            Club& club = clubs.emplace_back(Club{.id = MakeClubId(name),
-                                                 .data = {.clubName = name,
-                                                          .clubBadgeId = dice["badge"].Below(badgeCount),
-                                                          .clubMotto = dice["mute"].Happens(withoutMottoShare) ? "" : motto,
-                                                          .clubIsPublic = dice["public"].Happens(publicShare),
-                                                          .clubMinLevelIndex = DrawLevel(dice["level"]),
-                                                          .clubRegion = nation.region},
-                                                 .firstSeat = GetSeatCount(),
-                                                 .seatCount = DrawSize(dice["size"]),
-                                                 .linesPerDay = 5 + dice["lines"].Below(26),
-                                                 .kindness = dice["kindness"].Roll()});
-            // The higher the level that a club requires, the more of its members are devoted players.
-            const double ambition = club.data.clubMinLevelIndex / 240.0;   // about 0.1 to 0.75
-            const double devotedShare = 0.2 + 0.5 * ambition, regularShare = 0.5 - 0.2 * ambition;
-            for (int i = 0; i < club.seatCount; ++i) {
-                seats.push_back(MakeSeat(GetSeatCount(), nation, club.seatCount, devotedShare, regularShare));
-            }
+            clubs.push_back(MakeClub(name, nation));
+            AddMembers(clubs.back(), nation);
         }
     }
 }
 
-// Adds seats for players without a club until there are enough seats. A seat is a place for an invented player. When they stop
-// playing, the next one takes it.
+// Invents a club, but not its members. They follow in AddMembers().
+Crowd::Club Crowd::MakeClub(const std::string& name, const Nation& nation) const {
+    constexpr int badgeCount = 16;
+    constexpr double publicShare = 0.72, withoutMottoShare = 0.15;
+    const Dice dice = world["club"][std::ssize(clubs)];   // random numbers, but always the same for this club
+    const std::string& motto = nation.mottos[dice["motto"].Below(std::ssize(nation.mottos))];
+    return {.id = MakeClubId(name),
+            .data = {.clubName = name,
+                     .clubBadgeId = dice["badge"].Below(badgeCount),
+                     .clubMotto = dice["mute"].Happens(withoutMottoShare) ? "" : motto,
+                     .clubIsPublic = dice["public"].Happens(publicShare),
+                     .clubMinLevelIndex = DrawLevel(dice["level"]),
+                     .clubRegion = nation.region},
+            .firstSeat = GetSeatCount(),
+            .seatCount = DrawSize(dice["size"]),
+            .linesPerDay = 5 + dice["lines"].Below(26),
+            .kindness = dice["kindness"].Roll()};
+}
+
+// Invents the members of a club. More exactly, this adds "seats". A seat is a place for an invented player. When they stop playing,
+// the next one takes it.
+void Crowd::AddMembers(const Club& club, const Nation& nation) {
+    // The higher the level that a club requires, the more of its members are devoted players.
+    const double ambition = club.data.clubMinLevelIndex / 240.0;   // about 0.1 to 0.75
+    const double devotedShare = 0.2 + 0.5 * ambition, regularShare = 0.5 - 0.2 * ambition;
+    for (int i = 0; i < club.seatCount; ++i) {
+        seats.push_back(MakeSeat(GetSeatCount(), nation, club.seatCount, devotedShare, regularShare));
+    }
+}
+
+// The game invents players, against whom real players compete. Some of them are in clubs, and this adds the others. More exactly,
+// it adds "seats". A seat is a place for an invented player. When they stop playing, the next one takes it.
 void Crowd::AddPlayersWithoutClub() {
     constexpr double devotedShare = 0.08, regularShare = 0.4;   // the other half soon loses interest in the game
     while (GetSeatCount() < seatCount) {
@@ -115,14 +127,17 @@ void Crowd::AddPlayersWithoutClub() {
     }
 }
 
-// Adds all people at Facebook who play the game, because they can be friends of the player. They never stop playing, and always
-// stay at the same level. So nobody else ever gets their seat, which is their place among the invented players.
+// Facebook is only simulated, with some invented people. Those who play the game can be friends of the player there. This adds them
+// to the other invented players. Each has a "seat", a place among these players, and keeps it forever.
 void Crowd::AddFacebookFriends() {
     for (const Person& person : People::GetAll()) {
-        if (person.level == 0) continue;   // this person doesn't play
+        const bool playsGame = person.level > 0;
+        if (!playsGame) continue;
+        // `days` says how long a player has the seat before the next one takes it. Friends keep their seat, but they also start to
+        // play within the first `days` since 1970. So with 1, they have always been there.
         seats.push_back({.number = GetSeatCount(),
-                         .days = 1,           // makes them start on the first day of 1970, so they have always been there
-                         .levelsPerDay = 3,   // only determines how much time they spend in the game
+                         .days = 1,
+                         .levelsPerDay = 3,   // only says how much time they spend in the game; they stay at their level
                          .home = &Nation::GetAll().front(),
                          .facebookFriend = &person});
     }
@@ -160,12 +175,12 @@ const Crowd::Club* Crowd::GetClubOf(const Fellow& bot) const {
     return &*(nextClub - 1);
 }
 
-// Returns the seats whose players can join a club that a real player has founded. A seat is a place for an invented player. When
-// they stop playing, the next one takes it. The seats without a club are divided into groups. Each new club gets its members from
-// another group, so that nobody is in two clubs.
+// If a real player founds a club, invented players join it. For that, the invented players without a club are divided into groups,
+// and each new club gets its members from another group. Returns the "seats" of a group. A seat is a place for an invented player.
+// When they stop playing, the next one takes it.
 std::vector<int> Crowd::GetSeatsWithoutClub(int group) const {
+    if (group >= groupCount) return {};   // all groups already have a club, so this one gets no invented members
     std::vector<int> seatsOfGroup;
-    if (group >= groupCount) return seatsOfGroup;   // all groups already have a club, so this one gets no invented members
     for (int seat = firstSeatWithoutClub + group; seat < seatCount; seat += groupCount) seatsOfGroup.push_back(seat);
     return seatsOfGroup;
 }

@@ -48,6 +48,8 @@ public:
 private:
     Crowd();
     void AddClubs();
+    Club MakeClub(const std::string& name, const Nation& nation) const;
+    void AddMembers(const Club& club, const Nation& nation);
     void AddPlayersWithoutClub();
     void AddFacebookFriends();
 

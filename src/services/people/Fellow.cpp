@@ -60,8 +60,9 @@ int Fellow::FindPlayerIndex(const Seat& seat, std::int64_t time) {
     return hasArrived ? latestPlayer : latestPlayer - 1;             // the previous player stays until then
 }
 
-// Invents a player. A seat is a place for an invented player. When they stop playing, the next one takes it. `playerIndex` is this
-// player's position in that order. The random numbers in `dice` are always the same for this player, so the player never changes.
+// The game invents players, against whom real players compete. A "seat" is a place for an invented player. When they stop playing,
+// the next one takes it. `playerIndex` is this player's position in that order, from 0. All facts about the player are random. But
+// `dice` always gives the same random numbers for the same seat and position, so the player never changes.
 Fellow::Fellow(const Seat& itsSeat, int playerIndex)
     : seat(itsSeat.number),
       playerIndex(playerIndex),
@@ -69,11 +70,10 @@ Fellow::Fellow(const Seat& itsSeat, int playerIndex)
       dice(everybody["person"][seat][playerIndex]),
       facebookFriend(itsSeat.facebookFriend),
       startedAt(FindStart(itsSeat, playerIndex)) {
-    replacedAt = facebookFriend ? never : FindStart(itsSeat, playerIndex + 1);   // friends never disappear from a player's list
-    // The player stops playing some time before the next one takes the seat. Until then, they are still in their club, but
-    // inactive.
+    replacedAt = facebookFriend ? never : FindStart(itsSeat, playerIndex + 1);   // friends of a real player keep their seat forever
+    // The player loses interest before the next one takes the seat. In the last days, they are still in their club, but don't play.
     stopsAt = replacedAt - std::min<std::int64_t>(20 * day, (replacedAt - startedAt) / 8);
-    // Mixed clubs also have members from other countries than the club's own (`home`).
+    // `isMixed` is true for clubs, which also have members from other countries than their own.
     const bool isFromHome = !itsSeat.isMixed || dice["from home"].Happens(0.7);
     nation = isFromHome ? itsSeat.home : &Nation::Draw(dice["nation"]);
     zone = static_cast<std::int64_t>(nation->hours) * hour;   // how far local time is ahead of UTC
@@ -83,25 +83,30 @@ Fellow::Fellow(const Seat& itsSeat, int playerIndex)
     skill = dice["skill"].Roll();
 }
 
-// Returns an id that looks like the one of a real player. A seat is a place for one invented player after another, and
-// `playerIndex` is the player's position in that order. The first part of the id contains both, so that ReadId() can find the
-// player again. The rest is random.
+// Returns the id of this invented player, which looks like the one of a real player. Nothing is saved about invented players. So
+// the id itself must tell which of them it is. Each has a "seat" for some time, and `playerIndex` counts the players who have had
+// the same seat before. The first 8 digits of the id contain both numbers. The rest is random.
 std::string Fellow::GetId() const {
     const std::uint32_t seatAndPlayer = static_cast<std::uint32_t>(playerIndex) << seatBits | static_cast<std::uint32_t>(seat);
-    const std::uint32_t number = seatAndPlayer * scramble;   // looks random, but ReadId() can reverse the multiplication
+    const std::uint32_t firstDigits = seatAndPlayer * scramble;   // looks random, but ReadId() can reverse the multiplication
     const std::uint64_t middle = dice["id"].GetBits(), end = dice["end of id"].GetBits();
-    return fmt::format("{:08x}-{:04x}-4{:03x}-a{:03x}-{:012x}", number, middle & 0xffff, middle >> 16 & 0xfff,
+    return fmt::format("{:08x}-{:04x}-4{:03x}-a{:03x}-{:012x}", firstDigits, middle & 0xffff, middle >> 16 & 0xfff,
                        middle >> 28 & 0xfff, end & 0xffff'ffff'ffff);
 }
 
-// Reverses GetId(): gets the seat and the player index from the first 8 hexadecimal digits.
+// Finds out which invented player has this id. Each has a "seat" for some time, and `playerIndex` counts the players who have had
+// the same seat before. GetId() has combined both numbers, and multiplied the result by `scramble`, so that it looks random.
+// Returns false if this can't be the id of an invented player.
 bool Fellow::ReadId(const std::string& id, int& seat, int& playerIndex) {
     constexpr std::size_t idLength = 36, digits = 8;
-    std::uint32_t number = 0;
-    if (id.size() != idLength || std::from_chars(id.data(), id.data() + digits, number, 16).ptr != id.data() + digits) return false;
-    number *= FindInverse(scramble);   // reverses the multiplication by `scramble` in GetId()
-    seat = static_cast<int>(number & ((1u << seatBits) - 1));
-    playerIndex = static_cast<int>(number >> seatBits);
+    if (id.size() != idLength) return false;
+    std::uint32_t firstDigits = 0;
+    const char* endOfDigits = id.data() + digits;
+    const bool isNumber = std::from_chars(id.data(), endOfDigits, firstDigits, /*base=*/16).ptr == endOfDigits;
+    if (!isNumber) return false;
+    const std::uint32_t seatAndPlayer = firstDigits * FindInverse(scramble);   // reverses the multiplication
+    seat = static_cast<int>(seatAndPlayer & ((1u << seatBits) - 1));
+    playerIndex = static_cast<int>(seatAndPlayer >> seatBits);
     return true;
 }
 
@@ -120,25 +125,31 @@ const std::string& Fellow::ChooseName(const std::vector<std::string>& names, int
 
 bool Fellow::HasNickname() const { return dice["nickname"].Happens(0.25); }
 
-// Returns the name in the player's profile. Some players add something to their first name or nickname, as real players do: a
-// number, their partner's name, their year of birth, or the initial of their last name.
+// Returns the name in the profile of this invented player. It should look as if a real player had chosen it. Some real players only
+// use their first name, or a nickname. Others add something to it.
 std::string Fellow::GetName() const {
-    constexpr int maxLength = 15, initialsCount = 23;   // from A to W, because few names begin with X, Y or Z
+    constexpr int maxLength = 15;
     const std::string name = GetCallName();
-    const Dice style = dice["style of name"];   // random numbers, but always the same for this player
-    const double choice = facebookFriend ? 0 : style.Roll();   // friends use the name that they have at Facebook
-    std::string longName = name;
-    if (HasNickname()) {
-        if (choice > 0.75) longName += std::to_string(2 + style["number"].Below(97));
-    } else if (choice > 0.95) {
-        // ChooseName() counts from this player's own first name. So begin at 1, to get another one.
-        longName += " & " + ChooseName(nation->names, 1 + style["partner"].Below(std::ssize(nation->names) - 1));
-    } else if (choice > 0.82) {
-        longName += fmt::format("{:02}", style["year"].Below(100));
-    } else if (choice > 0.65) {
-        longName += fmt::format(" {}.", static_cast<char>('A' + style["letter"].Below(initialsCount)));
-    }
+    if (facebookFriend) return name;   // friends of a real player use the name that they have at Facebook
+    const std::string longName = name + ChooseAddition();
     return Engine::CountUtf16Units(longName) <= maxLength ? longName : name;
+}
+
+// Returns what this invented player adds to their first name or nickname in their profile: " & Tom", "75", " K." or often nothing.
+std::string Fellow::ChooseAddition() const {
+    const Dice style = dice["style of name"];   // random numbers, but always the same for this player
+    const double choice = style.Roll();
+    if (HasNickname()) return choice > 0.75 ? std::to_string(2 + style["number"].Below(97)) : "";
+    if (choice > 0.95) {   // the name of their partner
+        // ChooseName() counts from this player's own first name, which has the number 0. So begin at 1, to get another one.
+        return " & " + ChooseName(nation->names, 1 + style["partner"].Below(std::ssize(nation->names) - 1));
+    }
+    if (choice > 0.82) return fmt::format("{:02}", style["year"].Below(100));   // the year of their birth
+    if (choice > 0.65) {   // the initial of their last name
+        constexpr int initialsCount = 23;   // from A to W, because few names begin with X, Y or Z
+        return fmt::format(" {}.", static_cast<char>('A' + style["letter"].Below(initialsCount)));
+    }
+    return "";
 }
 
 int Fellow::GetPicture() const {
@@ -165,8 +176,18 @@ double Fellow::GetDayShare(std::int64_t dayNumber) const {
     return isDayOff ? 0 : 0.6 + 0.8 * mood["length"].Roll();
 }
 
-// Plans when the player plays on a day: in one to four sessions of equal length. For each of them, there are hours of the day in
-// which it begins and ends at a random time. The result has times as parts of a day, for example 0.5 for noon.
+// Returns how long this invented player plays each time, as a part of a day. `sessionsPerDay` is how often they play on this day.
+double Fellow::GetSessionLength(int sessionsPerDay) const {
+    constexpr double minutesPerDay = 24 * 60, minutesPerLevel = 5, maxMinutes = 115;
+    constexpr double otherMinutes = 35;     // for things other than levels, such as chats
+    constexpr int playingDaysPerWeek = 6;   // on average, because players have days off
+    const double levelsPerSession = levelsPerWeek / playingDaysPerWeek / sessionsPerDay;
+    return std::min(otherMinutes + levelsPerSession * minutesPerLevel, maxMinutes) / minutesPerDay;
+}
+
+// Plans when this invented player plays on a day: one to four times, in sessions of equal length. GetDayShare() says whether they
+// play on this day at all. `playingHours` are the times of the day at which people like to play. Each session is at a random moment
+// within one of them. The result has times as parts of a day, for example 0.5 for noon.
 Fellow::Day Fellow::GetDay(std::int64_t dayNumber) const {
     const Dice plan = dice["plan"][dayNumber];   // random numbers, but always the same for this day
     std::array<const PlayingHours*, std::size(playingHours)> chosenHours;
@@ -175,11 +196,7 @@ Fellow::Day Fellow::GetDay(std::int64_t dayNumber) const {
         const bool isLastChance = i == std::ssize(playingHours) - 1 && planned.count == 0;
         if (isLastChance || plan[i].Happens(playingHours[i].chance)) chosenHours[planned.count++] = &playingHours[i];
     }
-    constexpr double minutesPerDay = 24 * 60, minutesPerLevel = 5, maxMinutes = 115;
-    constexpr double otherMinutes = 35;     // for things other than levels, such as chats
-    constexpr int playingDaysPerWeek = 6;   // roughly, because GetDayShare() chooses some days off
-    const double levelsPerSession = levelsPerWeek / playingDaysPerWeek / planned.count;
-    const double sessionLength = std::min(otherMinutes + levelsPerSession * minutesPerLevel, maxMinutes) / minutesPerDay;
+    const double sessionLength = GetSessionLength(planned.count);
     for (int i = 0; i < planned.count; ++i) {
         const PlayingHours& hours = *chosenHours[i];
         const double spareTime = (hours.to - hours.from) / 24 - sessionLength;
@@ -197,62 +214,73 @@ Fellow::Shares Fellow::GetShares(std::int64_t mondayNumber) const {
     return shares;
 }
 
-// Measures how much the player has played since 1970. The unit is what they play in an average week. The number of levels that they
-// have won is proportional to this. The result only grows while they play.
+// Measures how much this invented player has played by `time`, because the levels that they have won follow from that. The unit is
+// a week in which they play as much as usual. So the result grows by about 1 each week, but only while they play. It begins in 1970.
 double Fellow::GetWeeksPlayed(std::int64_t time) const {
     const std::int64_t sinceFirstMonday = GetLocal(time) - firstMonday;
     const std::int64_t weekNumber = DivideDown(sinceFirstMonday, week);
     const double playedBeforeWeek = GetWeeksPlayedBefore(weekNumber);
     const double playedInWholeWeek = GetWeeksPlayedBefore(weekNumber + 1) - playedBeforeWeek;   // about 1
     const double daysSinceMonday = static_cast<double>(sinceFirstMonday - weekNumber * week) / day;
-    const int today = static_cast<int>(daysSinceMonday);   // 0 on Monday
 
     // The player doesn't play the same amount each day. Each day has a share of the week, which is 0 on days off.
     const std::int64_t mondayNumber = weekNumber * 7 + firstMonday / day;   // in days since 1970
     const Shares shares = GetShares(mondayNumber);
     const double allShares = std::accumulate(shares.begin(), shares.end(), 0.0);
-    if (allShares == 0) {   // all days are days off, so the player plays on Sunday
-        return playedBeforeWeek + (today == sunday ? playedInWholeWeek * (daysSinceMonday - sunday) : 0);
+    if (allShares == 0) {   // all days would be days off, so the player plays the whole Sunday instead
+        const double partOfSunday = std::max(daysSinceMonday - sunday, 0.0);
+        return playedBeforeWeek + playedInWholeWeek * partOfSunday;
     }
-    double playedShares = std::accumulate(shares.begin(), shares.begin() + today, 0.0);   // of the days before today
-    if (shares[today] > 0) {
-        const Day plan = GetDay(mondayNumber + today);
-        for (int i = 0; i < plan.count; ++i) {
-            const auto& [from, to] = plan.sessions[i];
-            const double playedPart = std::clamp((daysSinceMonday - today - from) / (to - from), 0.0, 1.0);   // of this session
-            playedShares += shares[today] / plan.count * playedPart;
-        }
-    }
-    return playedBeforeWeek + playedInWholeWeek * playedShares / allShares;
+    return playedBeforeWeek + playedInWholeWeek * CountPlayedShares(shares, mondayNumber, daysSinceMonday) / allShares;
 }
 
-// Returns the time at which the result of GetWeeksPlayed() reaches `weeksPlayed`. Finds the week, then the day, then the session.
+// An invented player doesn't play the same amount each day. `shares` says how much they play on each day of a week. Adds the shares
+// of the days before today, and the part of today's share that they have already played.
+double Fellow::CountPlayedShares(const Shares& shares, std::int64_t mondayNumber, double daysSinceMonday) const {
+    const int today = static_cast<int>(daysSinceMonday);   // 0 on Monday
+    double played = std::accumulate(shares.begin(), shares.begin() + today, 0.0);
+    const bool isDayOff = shares[today] == 0;
+    if (isDayOff) return played;
+    const Day plan = GetDay(mondayNumber + today);   // the sessions in which the player plays today
+    for (int i = 0; i < plan.count; ++i) {
+        const auto& [from, to] = plan.sessions[i];
+        const double playedPart = std::clamp((daysSinceMonday - today - from) / (to - from), 0.0, 1.0);   // of this session
+        played += shares[today] / plan.count * playedPart;
+    }
+    return played;
+}
+
+// The reverse of GetWeeksPlayed(), which measures how much this invented player has played: returns when that result reaches
+// `weeksPlayed`. Finds the week here, and the moment within the week in FindDaysWhenPlayed().
 std::int64_t Fellow::FindWhenPlayed(double weeksPlayed) const {
-    // `weeksPlayed` counts average weeks, so it can be ahead of the calendar after a busy week, by up to 0.35. Then the player
-    // reaches 2600.1, for example, already in week 2599.
+    // Some weeks are busier than others. So at the beginning of week 2600, for example, the player has played between 2600 and
+    // 2600.35 usual weeks. They may have reached 2600.1 already in the week before.
     std::int64_t weekNumber = static_cast<std::int64_t>(std::floor(weeksPlayed));
     if (weeksPlayed < GetWeeksPlayedBefore(weekNumber)) --weekNumber;
     const double playedBeforeWeek = GetWeeksPlayedBefore(weekNumber);
     const double partOfWeek = (weeksPlayed - playedBeforeWeek) / (GetWeeksPlayedBefore(weekNumber + 1) - playedBeforeWeek);
-    const std::int64_t mondayNumber = weekNumber * 7 + firstMonday / day;   // in days since 1970
-    const auto toTime = [&](double daysSinceMonday) {
-        return mondayNumber * day - zone + static_cast<std::int64_t>(std::ceil(daysSinceMonday * day));
-    };
 
-    // Some days have a larger share of the week than others. Subtract the days that the player has finished by then.
-    const Shares shares = GetShares(mondayNumber);
+    const std::int64_t mondayNumber = weekNumber * 7 + firstMonday / day;   // in days since 1970
+    const double daysSinceMonday = FindDaysWhenPlayed(partOfWeek, mondayNumber);
+    return mondayNumber * day - zone + static_cast<std::int64_t>(std::ceil(daysSinceMonday * day));
+}
+
+// Returns when this invented player has done a part of their playing for a week. For example, `partOfWeek` is 0.5 for half of it.
+// The result is in days since Monday.
+double Fellow::FindDaysWhenPlayed(double partOfWeek, std::int64_t mondayNumber) const {
+    const Shares shares = GetShares(mondayNumber);   // how much the player plays on each day, or 0 on days off
     const double allShares = std::accumulate(shares.begin(), shares.end(), 0.0);
-    if (allShares == 0) return toTime(sunday + partOfWeek);   // all days are days off, so the player plays on Sunday
+    if (allShares == 0) return sunday + partOfWeek;   // all days would be days off, so the player plays the whole Sunday instead
     double remainingShare = partOfWeek * allShares;
     int today = 0;
-    while (today < sunday && remainingShare > shares[today]) remainingShare -= shares[today++];
+    while (today < sunday && remainingShare > shares[today]) remainingShare -= shares[today++];   // skips the days before
 
     // All sessions of a day have the same length. With 1.5 of them, for example, the result is in the middle of the second one.
     const Day plan = GetDay(mondayNumber + today);   // always has at least one session
     const double sessionsPlayed = shares[today] > 0 ? std::min(remainingShare / shares[today], 1.0) * plan.count : 0;
     const int lastSession = std::min(static_cast<int>(sessionsPlayed), plan.count - 1);
     const auto& [from, to] = plan.sessions[lastSession];
-    return toTime(today + from + (to - from) * (sessionsPlayed - lastSession));
+    return today + from + (to - from) * (sessionsPlayed - lastSession);
 }
 
 // Returns GetWeeksPlayed() for the time at which the player has started to play. Calculates it only once, because that is slow.
@@ -268,15 +296,17 @@ int Fellow::CountWonLevels(std::int64_t time) const {
     return static_cast<int>(levelsPerWeek * (GetWeeksPlayed(std::min(time, stopsAt)) - GetWeeksPlayedAtStart()));
 }
 
-// Returns when the player wins level number `count`, or `never` if they stop playing before that.
+// Returns when this invented player wins level number `count`, or `never` if they stop playing before that.
 std::int64_t Fellow::FindTimeOfWin(int count) const {
     if (count <= 0) return startedAt;
-    if (facebookFriend) return count <= CountWonLevels(startedAt) ? startedAt : never;   // friends always stay at the same level
+    // Friends of a real player always stay at the same level.
+    if (facebookFriend) return count <= CountWonLevels(startedAt) ? startedAt : never;
+    // The levels that the player has won only depend on how much they have played. That is counted in weeks.
     const double weeksPlayed = GetWeeksPlayedAtStart() + count / levelsPerWeek;
     std::int64_t time = std::clamp(FindWhenPlayed(weeksPlayed), startedAt, stopsAt);
     if (CountWonLevels(time) >= count) return time;
     if (CountWonLevels(stopsAt) < count) return never;
-    // FindWhenPlayed() rounds, so the result may be a bit too early.
+    // The time was rounded, so it can be a bit too early.
     while (CountWonLevels(time) < count) time = std::min(time + minute, stopsAt);
     return time;
 }
@@ -306,16 +336,20 @@ bool Fellow::IsAwake(std::int64_t time) const {
     return wakingHour / 24 < partOfDay && partOfDay < sleepingHour / 24;
 }
 
-// Returns the next time at which the player gets up: today if they are still asleep, otherwise tomorrow.
+// Returns the next time at which this invented player gets up: today if they are still asleep, otherwise tomorrow.
 std::int64_t Fellow::FindMorning(std::int64_t time) const {
-    const auto findGettingUp = [&](std::int64_t dayNumber) {
-        const double hoursLate = dice["morning"][dayNumber].Between(0.1, 1);
-        const double partOfDay = (wakingHour + hoursLate) / 24 + rhythmShift;   // `rhythmShift` is negative for early risers
-        return dayNumber * day - zone + static_cast<std::int64_t>(partOfDay * day);
-    };
-    const std::int64_t today = DivideDown(GetLocal(time), day);
-    const bool isStillAsleep = findGettingUp(today) > time;
-    return findGettingUp(isStillAsleep ? today : today + 1);
+    const std::int64_t today = DivideDown(GetLocal(time), day);   // in days since 1970, in the player's time zone
+    const std::int64_t gettingUpToday = FindGettingUp(today);
+    const bool isStillAsleep = gettingUpToday > time;
+    return isStillAsleep ? gettingUpToday : FindGettingUp(today + 1);
+}
+
+// Returns when this invented player gets up on a certain day. `dayNumber` counts the days since 1970 in the player's time zone.
+std::int64_t Fellow::FindGettingUp(std::int64_t dayNumber) const {
+    const double hoursLate = dice["morning"][dayNumber].Between(0.1, 1);
+    // As a part of a day. `rhythmShift` is a part of a day, too, by which early risers do everything earlier.
+    const double timeOfDay = (wakingHour + hoursLate) / 24 + rhythmShift;
+    return dayNumber * day - zone + static_cast<std::int64_t>(timeOfDay * day);
 }
 
 // --- Results in levels
@@ -326,15 +360,17 @@ int Fellow::GetLevelStars(int level) const {
     return luck < threeStarChance ? 3 : luck < atLeastTwoChance ? 2 : 1;
 }
 
-// Returns the player's score in a level, which is always the same. It matches GetLevelStars(): `starScores` contains the scores
-// that are needed for one, two and three stars.
+// Returns the score of this invented player in a level. For a level, players get one to three stars, and `starScores` contains the
+// scores that are needed for them. GetLevelStars() has chosen the stars, so the score must be in the range for this number.
 int Fellow::GetLevelScore(int level, const std::array<float, 3>& starScores) const {
     constexpr float bestScoreFactor = 1.35f;   // the best score, compared to the one that is needed for three stars
     const int stars = GetLevelStars(level);
-    const float from = starScores[stars - 1], to = stars < 3 ? starScores[stars] : starScores[2] * bestScoreFactor;
-    const double luck = dice["score"][level].Roll();
-    const double place = stars < 3 ? luck : luck * luck;   // very high scores are rare
-    return static_cast<int>(from + (to - from) * place) / 5 * 5;   // scores are multiples of 5
+    const bool hasAllStars = stars == 3;
+    const float lowest = starScores[stars - 1], highest = hasAllStars ? starScores[2] * bestScoreFactor : starScores[stars];
+    const double luck = dice["score"][level].Roll();                     // random, but always the same for this player and level
+    const double placeInRange = hasAllStars ? luck * luck : luck;        // very high scores are rare
+    const double score = lowest + (highest - lowest) * placeInRange;
+    return static_cast<int>(score) / 5 * 5;   // scores are multiples of 5
 }
 
 // Estimates how many stars the player has won in a number of levels, with the same chances as GetLevelStars().

@@ -86,18 +86,23 @@ private:
     };
 
     bool HasNickname() const;
+    std::string ChooseAddition() const;
     const std::string& ChooseName(const std::vector<std::string>& names, int offset) const;
     using Shares = std::array<double, 7>;   // how much the player plays on each day of a week, relative to the other days
 
     // Measures how much the player has played up to `time`. The result grows by about 1 each week.
     double GetWeeksPlayed(std::int64_t time) const;
+    double CountPlayedShares(const Shares& shares, std::int64_t mondayNumber, double daysSinceMonday) const;
     double GetWeeksPlayedAtStart() const;
     std::int64_t FindWhenPlayed(double weeksPlayed) const;   // the time at which GetWeeksPlayed() reaches `weeksPlayed`
+    double FindDaysWhenPlayed(double partOfWeek, std::int64_t mondayNumber) const;
     // `weekNumber` is counted from firstMonday, and `dayNumber` from January 1, 1970.
     double GetWeeksPlayedBefore(std::int64_t weekNumber) const;   // the result of GetWeeksPlayed() at the start of the week
     Shares GetShares(std::int64_t mondayNumber) const;
     double GetDayShare(std::int64_t dayNumber) const;   // 0 on days off
+    double GetSessionLength(int sessionsPerDay) const;
     Day GetDay(std::int64_t dayNumber) const;
+    std::int64_t FindGettingUp(std::int64_t dayNumber) const;
     std::int64_t GetLocal(std::int64_t time) const { return time + zone; }
 
     int seat, playerIndex, clubSize;

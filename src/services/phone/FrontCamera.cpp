@@ -48,35 +48,43 @@ void DrawEvening(cairo_t* paint, double time) {
     }
 }
 
-// Draws a smiling person with brown hair and a blue shirt, who sways a little and blinks.
-void DrawPerson(cairo_t* paint, double time) {
-    constexpr int skin = 0xf2b98a, hair = 0x6b3a20, line = 0x4a2614, shirt = 0x2a8de0, shirtLine = 0x123f7c;
-    cairo_set_line_width(paint, 6);
-    cairo_translate(paint, size / 2.0 + 7 * std::sin(time * 1.3), 215 + 4 * std::sin(time * 2.1));
-    cairo_rotate(paint, 0.05 * std::sin(time * 1.3));
-    AddOval(paint, 0, -8, 236, 252);
-    Fill(paint, hair, line);
-    AddOval(paint, 0, 190, 310, 200);
-    Fill(paint, shirt, shirtLine);
-    AddOval(paint, 0, 96, 74, 70);   // neck
-    Fill(paint, skin, line);
-    AddOval(paint, 0, 10, 188, 206);   // face
-    Fill(paint, skin, line);
-    cairo_arc(paint, 0, -22, 98, 1.08 * pi, 1.92 * pi);   // fringe
-    cairo_curve_to(paint, 50, -40, 10, -84, -93, -46);
-    cairo_close_path(paint);
-    Fill(paint, hair, line);
+constexpr int skin = 0xf2b98a, hair = 0x6b3a20, line = 0x4a2614;   // colors of the person in the selfie
 
-    const bool isBlinking = std::fmod(time, 3.2) < 0.14;
+// Draws eyes, cheeks and a smiling mouth. Positions are relative to the middle of the head.
+void DrawFace(cairo_t* paint, bool isBlinking) {
+    constexpr int left = -1, right = 1;
     SetColor(paint, line);
-    for (const int side : {-1, 1}) AddOval(paint, side * 38, 6, 20, isBlinking ? 4 : 28);   // eyes
+    for (const int side : {left, right}) AddOval(paint, side * 38, 6, 20, /*height=*/isBlinking ? 4 : 28);   // eyes
     cairo_fill(paint);
-    for (const int side : {-1, 1}) AddOval(paint, side * 60, 44, 34, 20);   // cheeks
+    for (const int side : {left, right}) AddOval(paint, side * 60, 44, 34, 20);   // cheeks
     cairo_set_source_rgba(paint, 0.95, 0.4, 0.35, 0.45);
     cairo_fill(paint);
     cairo_arc(paint, 0, 44, 36, 0.08 * pi, 0.92 * pi);   // mouth
     cairo_close_path(paint);
     Fill(paint, 0xffffff, line);
+}
+
+// In the game, players can take a selfie. There is no real camera, so this draws a smiling person. They sway a little and blink,
+// depending on `time`, in seconds. The order matters: each part covers the parts that were drawn before.
+void DrawPerson(cairo_t* paint, double time) {
+    constexpr int shirt = 0x2a8de0, shirtLine = 0x123f7c;
+    cairo_set_line_width(paint, 6);
+    // From here on, all positions are relative to the middle of the head, which moves.
+    cairo_translate(paint, size / 2.0 + 7 * std::sin(time * 1.3), 215 + 4 * std::sin(time * 2.1));
+    cairo_rotate(paint, 0.05 * std::sin(time * 1.3));
+    AddOval(paint, 0, -8, 236, 252);   // hair behind the head
+    Fill(paint, hair, line);
+    AddOval(paint, 0, 190, 310, 200);   // shoulders
+    Fill(paint, shirt, shirtLine);
+    AddOval(paint, 0, 96, 74, 70);   // neck
+    Fill(paint, skin, line);
+    AddOval(paint, 0, 10, 188, 206);   // head
+    Fill(paint, skin, line);
+    cairo_arc(paint, 0, -22, 98, 1.08 * pi, 1.92 * pi);   // hair above the forehead
+    cairo_curve_to(paint, 50, -40, 10, -84, -93, -46);
+    cairo_close_path(paint);
+    Fill(paint, hair, line);
+    DrawFace(paint, /*isBlinking=*/std::fmod(time, 3.2) < 0.14);   // every 3.2 seconds
 }
 
 // Draws the picture that the simulated camera sees at a certain time, in seconds.
