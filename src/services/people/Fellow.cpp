@@ -214,8 +214,8 @@ Fellow::Shares Fellow::GetShares(std::int64_t mondayNumber) const {
     return shares;
 }
 
-// Measures how much this invented player has played by `time`, because the levels that they have won follow from that. The unit is
-// a week in which they play as much as usual. So the result grows by about 1 each week, but only while they play. It begins in 1970.
+// Measures how much this invented player has played since 1970, because the levels that they have won follow from that. The unit is
+// a week in which they play as much as usual. So the result grows by about 1 each week, but only while they play.
 double Fellow::GetWeeksPlayed(std::int64_t time) const {
     const std::int64_t sinceFirstMonday = GetLocal(time) - firstMonday;
     const std::int64_t weekNumber = DivideDown(sinceFirstMonday, week);

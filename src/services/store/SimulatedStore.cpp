@@ -107,27 +107,35 @@ void SimulatedStore::Connect(const std::string& environment) {
     Answer([this] { isConnected = true; });
 }
 
-// Looks up the prices of the game's products. Products that the store doesn't sell are left out.
+// Simulates the phone's store, in which players pay for offers of the game. When the game starts, it asks the store for the prices
+// of its products.
 void SimulatedStore::Initialize(const std::vector<Product>& requestedProducts) {
     Answer([this, requestedProducts] {
-        const StoreTroubles& troubles = StoreTroubles::Get();
+        const StoreTroubles& troubles = StoreTroubles::Get();   // problems that testers can simulate
         if (troubles.neverStarts) return;
         if (troubles.initializationFailure) return initializationFailed(*troubles.initializationFailure, "simulated failure");
         const bool isFirstTime = products.empty();
-        products.clear();
-        const std::string currency = troubles.currency.empty() ? catalogue.currency : troubles.currency;
-        for (Product product : requestedProducts) {
-            const auto offer = std::ranges::find(catalogue.products, product.storeId, &Offer::storeId);
-            if (offer == catalogue.products.end() || troubles.missingStoreIds.contains(product.storeId)) continue;
-            product.metadata = GetMetadata(offer->price, currency);
-            products.push_back(std::move(product));
-        }
+        FindPrices(requestedProducts);
         if (products.empty()) {
             return initializationFailed(Corvex::InitializationFailureReason::NoProductsAvailable, "");
         }
         initialized();
+        // The game may have been closed before it could give the player what they have paid for. Now it can do that.
         if (isFirstTime) ReportOpenPurchases();
     });
+}
+
+// Fills `products` with the requested products and their prices. Products that the store doesn't sell are left out.
+void SimulatedStore::FindPrices(const std::vector<Product>& requestedProducts) {
+    const StoreTroubles& troubles = StoreTroubles::Get();   // problems that testers can simulate
+    products.clear();
+    const std::string currency = troubles.currency.empty() ? catalogue.currency : troubles.currency;
+    for (Product product : requestedProducts) {
+        const auto offer = std::ranges::find(catalogue.products, product.storeId, &Offer::storeId);
+        if (offer == catalogue.products.end() || troubles.missingStoreIds.contains(product.storeId)) continue;
+        product.metadata = GetMetadata(offer->price, currency);
+        products.push_back(std::move(product));
+    }
 }
 
 const SimulatedStore::Product* SimulatedStore::Find(const std::string& productId) const {
@@ -135,15 +143,17 @@ const SimulatedStore::Product* SimulatedStore::Find(const std::string& productId
     return product == products.end() ? nullptr : &*product;
 }
 
-// Decides payments that were still pending when the game was closed. Then reports all purchases that aren't confirmed yet.
+// Runs once after the start of the game. It may have been closed during a purchase, before it could give the player what they have
+// paid for. This reports these purchases again. Payments that weren't completed by then are completed or declined now.
 void SimulatedStore::ReportOpenPurchases() {
-    const bool declinesPendingPayments = StoreTroubles::Get().isDeclinedThen;   // chosen by testers
+    const bool declinesOpenPayments = StoreTroubles::Get().isDeclinedThen;   // testers can choose this
     for (Entry& entry : entries) {
-        if (entry.state == State::Open) entry.state = declinesPendingPayments ? State::Declined : State::Paid;
+        if (entry.state == State::Open) entry.state = declinesOpenPayments ? State::Declined : State::Paid;
     }
     SaveEntries();
-    for (const Entry& entry : std::vector(entries)) {   // a copy, because the game may confirm purchases meanwhile
-        if (entry.state == State::Paid) ReportPurchase(entry, /*isRestoration=*/false);
+    for (const Entry& entry : std::vector(entries)) {   // a copy, because the game changes the entries when it confirms purchases
+        const bool isOwed = entry.state == State::Paid;   // otherwise, the player has got everything, or hasn't paid
+        if (isOwed) ReportPurchase(entry, /*isRestoration=*/false);
     }
 }
 
@@ -155,19 +165,16 @@ void SimulatedStore::Refuse(const std::string& productId, PurchaseFailureReason 
     });
 }
 
-// Starts a purchase, which is paid a moment later. Refuses it if an earlier purchase of the product isn't confirmed yet, or if the
-// player already owns it and can only buy it once.
+// Called when the player buys something in the game. This stands in for the phone's store, which takes the payment. Here, the
+// player needn't do anything, and has paid a moment later.
 void SimulatedStore::Purchase(const std::string& productId) {
     StoreTroubles& troubles = StoreTroubles::Get();
     const Product* product = Find(productId);
     if (!product) return Refuse(productId, PurchaseFailureReason::ProductUnavailable);
-    if (const auto reason = std::exchange(troubles.refusal, {})) return Refuse(productId, *reason);
-    const bool isConsumable = product->type == Corvex::StoreType::Consumable;
-    for (const Entry& entry : entries) {
-        if (entry.productId != productId || entry.state == State::Declined) continue;
-        if (entry.state != State::Confirmed) return Refuse(productId, PurchaseFailureReason::ExistingPurchasePending);
-        if (!isConsumable) return Refuse(productId, PurchaseFailureReason::DuplicateTransaction);
-    }
+    const auto simulatedReason = std::exchange(troubles.refusal, {});   // testers can let the next purchase fail
+    if (simulatedReason) return Refuse(productId, *simulatedReason);
+    const bool isConsumable = product->type == Corvex::StoreType::Consumable;   // can be bought again and again
+    if (const auto reason = FindReasonToRefuse(productId, isConsumable)) return Refuse(productId, *reason);
 
     const std::string id = Engine::Random::MakeGuid();
     entries.push_back({.transactionId = id,
@@ -180,6 +187,17 @@ void SimulatedStore::Purchase(const std::string& productId) {
     }
     // Testers can leave the payment open until the game is started again.
     if (!troubles.isPaymentOpen) Answer([this, id] { Pay(id); });
+}
+
+// Returns why the player can't buy a product now because of their earlier purchases, or an empty optional if they can.
+std::optional<PurchaseFailureReason> SimulatedStore::FindReasonToRefuse(const std::string& productId, bool isConsumable) const {
+    for (const Entry& entry : entries) {
+        if (entry.productId != productId || entry.state == State::Declined) continue;
+        const bool isFinished = entry.state == State::Confirmed;   // the player has got what they have paid for
+        if (!isFinished) return PurchaseFailureReason::ExistingPurchasePending;
+        if (!isConsumable) return PurchaseFailureReason::DuplicateTransaction;   // they own it already
+    }
+    return std::nullopt;
 }
 
 // Takes the payment for a purchase, and reports it to the game, which then grants the goods.
@@ -195,7 +213,8 @@ void SimulatedStore::Pay(const std::string& transactionId) {
     if (troubles.isReportedTwice) ReportPurchase(paid, /*isRestoration=*/false);
 }
 
-// Tells the game that the player has paid, with a signed receipt as proof.
+// Tells the game that the player has paid for a product, with a signed receipt as proof. The game then gives them what they have
+// bought. `isRestoration` is true if the player has only asked for everything that they own, for example on a new phone.
 void SimulatedStore::ReportPurchase(const Entry& entry, bool isRestoration) {
     const Product* product = Find(entry.productId);
     const Json receipt = {{"productId", entry.productId},
@@ -205,18 +224,19 @@ void SimulatedStore::ReportPurchase(const Entry& entry, bool isRestoration) {
                           // Has the form of a receipt from Google Play, because analytics events contain it. Nothing checks it.
                           {"Payload", R"({"json": "{}", "signature": "within"})"}};
     const std::string text = receipt.dump();
-    const bool isForged = StoreTroubles::Get().isReceiptForged;
+    // Testers can simulate a forged receipt. Then the signature belongs to another text.
+    const std::string signedText = StoreTroubles::Get().isReceiptForged ? text + ' ' : text;
     purchased({.productId = entry.productId,
                .transactionId = entry.transactionId,
                .receipt = text,
-               .signature = Engine::Sign(isForged ? text + ' ' : text, catalogue.signingKey),   // signs another text if forged
+               .signature = Engine::Sign(signedText, catalogue.signingKey),
                .isPurchaseRestoration = isRestoration,
                .isTestPurchase = true});
 }
 
-// The game calls this when it has granted and saved the goods. After that, the purchase isn't reported again.
+// The game calls this when the player has got what they have paid for, and this is saved. Until then, the store reports the
+// purchase again at each start of the game. DieIf() kills the game if a tester wants to see that no purchase gets lost.
 void SimulatedStore::Confirm(const std::string& transactionId) {
-    // With DieIf(), testers can simulate a crash of the game before or after the confirmation.
     DieIf(Death::BeforeConfirmation);
     Entry* entry = FindEntry(transactionId);
     if (!entry || entry->state != State::Paid) return;

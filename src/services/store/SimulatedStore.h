@@ -50,7 +50,9 @@ private:
     };
 
     void Answer(std::function<void()> answer);
+    void FindPrices(const std::vector<Product>& requestedProducts);
     void ReportOpenPurchases();
+    std::optional<Corvex::PurchaseFailureReason> FindReasonToRefuse(const std::string& productId, bool isConsumable) const;
     void Pay(const std::string& transactionId);
     void Refuse(const std::string& productId, Corvex::PurchaseFailureReason reason);
     void ReportPurchase(const Entry& entry, bool isRestoration);

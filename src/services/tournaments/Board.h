@@ -41,6 +41,9 @@ public:
     static std::vector<int> GetFinalScores(const BackendState& state, const TournamentDate& week);   // the best first
 
 private:
+    void AddBot(const Fellow& bot, const TournamentDate& date, std::int64_t time);
+    void AddEverybody(const BackendState& state, const TournamentDate& date, std::int64_t time);
+
     std::vector<Place> places;
 };
 

@@ -7,31 +7,34 @@
 
 namespace Services {
 
-// Prepares what a ranking shows about its players: their clubs, and whether they have won the last weekly tournament. `state.clubs`
-// only has the clubs in which real players have done something. It is slow to find their members, so this lists them once.
+// A ranking shows the club of each player, and whether they have won the last weekly tournament. This prepares both.
+//
+// Most players and clubs are invented. For clubs in which only invented players have done something, nothing is saved, and
+// FindClubOfBot() calculates the members. `state.clubs` contains all other clubs. It is slow to find their members, so this lists
+// them once.
 Memberships::Memberships(const BackendState& state) : state(state) {
-    for (const auto& [id, deeds] : state.clubs) {
+    for (const auto& [id, savedData] : state.clubs) {
         if (!LiveClub::Exists(state, id)) continue;
         const LiveClub club(state, id);
-        for (const ClubMember* member : club.GetRoster().GetMembers(club.GetRoster().GetNow()))
-            clubsByMember[member->id] = id;
+        for (const ClubMember* member : club.GetRoster().GetMembers(club.GetRoster().GetNow())) clubsByMember[member->id] = id;
     }
-    const Winner winner = Winner::GetLast(state, /*weeks=*/1).front();   // there is one for each week
+    const Winner winner = Winner::GetLast(state, /*weeks=*/1).front();   // the winner of the last weekly tournament
     const bool isRealPlayer = !winner.place.bot;
     if (isRealPlayer) return;   // their wins are saved in their accounts
     inventedWinner = winner.place.bot->GetId();
     wonLeaderboard = winner.GetBoardId();
 }
 
-// Returns the id of an invented player's club, or an empty text if they aren't in a club (yet). `clubsByMember` lists the members
-// of all clubs in which real players have done something. For the other clubs, the rule is simple: each invented player belongs to
-// a club from the beginning, and joins it when they have won enough levels.
+// Returns the id of an invented player's club, or an empty text if they aren't in a club.
 std::string Memberships::FindClubOfBot(const Fellow& bot) const {
+    // Clubs in which real players have done something are saved, and `clubsByMember` lists their members.
     const auto member = clubsByMember.find(bot.GetId());
     if (member != clubsByMember.end()) return member->second;
+    // For all other clubs, it is certain which invented players will join them: each does it after a certain number of levels.
     const Crowd::Club* club = Crowd::Get().GetClubOf(bot);
-    const bool isListed = club && state.clubs.contains(club->id);   // but this player isn't among its members
-    if (!club || isListed) return "";
+    if (!club) return "";
+    const bool isSaved = state.clubs.contains(club->id);
+    if (isSaved) return "";   // this player isn't among its members, or they would have been found above
     const bool hasJoined = bot.CountWonLevels(GetServerTime()) >= bot.GetJoinLevel(club->data.clubMinLevelIndex);
     return hasJoined ? club->id : "";
 }

@@ -47,16 +47,19 @@ int GetDivision(const BackendCall& call, TournamentTypes type, int number) {
     return type == TournamentTypes::UserEOC ? 0 : 1 + Dice(0)[call.accountId][number].Below(900);
 }
 
-// Chooses opponents for the player in a tournament: invented players from the same league who will probably get about as many
-// points. Returns their seats, by which Crowd::GetBot() finds them.
-std::vector<int> DrawOpponents(const Account& account, const TournamentDate& date, const SyncedPlayer& player) {
-    // Estimate how many points the player will get. One tournament counts stars. The other one gives points for first wins.
+// Returns how many points the player will probably get for each level that they win in a tournament.
+double EstimatePointsPerLevel(TournamentTypes type, const SyncedPlayer& player) {
     constexpr double starsPerLevelOfBeginner = 2, pointsPerFirstWin = 6.5;   // on average
-    const double starsPerLevel =
-        player.wonLevels > 0 ? static_cast<double>(player.stars) / player.wonLevels : starsPerLevelOfBeginner;
-    const double pointsPerLevel = date.type == TournamentTypes::UserBlueStar ? starsPerLevel : pointsPerFirstWin;
-    const double levelsPerDay = account.CountWins(date.start - week, date.start) / 7.0;
-    return Board::DrawOpponents(date, account.league, levelsPerDay, pointsPerLevel);
+    if (type != TournamentTypes::UserBlueStar) return pointsPerFirstWin;
+    // In this tournament, the stars count that the player gets for a level: one to three.
+    return player.wonLevels > 0 ? static_cast<double>(player.stars) / player.wonLevels : starsPerLevelOfBeginner;
+}
+
+// Chooses opponents for the player in a tournament. They are invented players from the same league. To find some who are about as
+// good, this estimates how many points the player will get. Returns the opponents' "seats", by which Crowd::GetBot() finds them.
+std::vector<int> DrawOpponents(const Account& account, const TournamentDate& date, const SyncedPlayer& player) {
+    const double levelsPerDay = account.CountWins(date.start - week, date.start) / 7.0;   // in the week before
+    return Board::DrawOpponents(date, account.league, levelsPerDay, EstimatePointsPerLevel(date.type, player));
 }
 
 // Enters the player into a tournament. In most tournaments, they play against a few others from their league. Only the tournament
@@ -75,14 +78,16 @@ void Enter(BackendCall& call, const TournamentDate& date, const SyncedPlayer& pl
     account.tournaments.push_back(std::move(entry));
 }
 
-// Returns the league in which the player goes on after a tournament. Uses the same limits as the game does when it marks ranks for
-// promotion and relegation: if `promotionRanks` is 10, only the ranks 1 to 9 are promoted. `rank` starts at 0.
+// After a tournament, the best players rise to the next league, and the worst ones fall to the one below. Returns the player's new
+// league. `rank` starts at 0.
 int GetNextLeague(const TournamentData::LeagueDefinition& definition, int league, int rank) {
-    constexpr int highest = static_cast<int>(Corvex::LeagueType::Diamond);
-    const int number = rank + 1;
-    if (number < definition.promotionRanks) return std::min(league + 1, highest);
-    if (number >= definition.playersPerDivision - definition.relegationRanks) return std::max(league - 1, 0);
-    return league;
+    constexpr int lowest = 0, highest = static_cast<int>(Corvex::LeagueType::Diamond);
+    const int place = rank + 1;
+    // The game marks the places in its ranking by the same limits. If `promotionRanks` is 10, for example, only 9 players rise.
+    const bool rises = place < definition.promotionRanks;
+    const bool falls = place >= definition.playersPerDivision - definition.relegationRanks;
+    if (rises) return std::min(league + 1, highest);
+    return falls ? std::max(league - 1, lowest) : league;
 }
 
 // Saves the player's next league. EOC tournaments have no leagues. For them, this only saves whether the player has won.
@@ -103,8 +108,19 @@ void SaveResult(BackendCall& call, const Account::TournamentEntry& entry, int ra
     if (!account.clubId.empty()) addToWon(call.state.clubs[account.clubId].wonLeaderboardIds);
 }
 
-// Puts the prize for the player's rank into their inbox. If a late score has changed the rank, the new prize replaces the earlier
-// one, unless the player has already taken it. If the new rank has no prize, the player keeps the earlier one.
+// There is a weekly tournament for players who have finished all cities ("EOC"). The game shows its winners in a hall of fame. This
+// returns what the game shows there about the winner. `rank` is the place of the player who gets this, from 0.
+Corvex::HallOfFameEntry DescribeWinner(BackendCall& call, const Account::TournamentEntry& entry, const Board& board, int rank) {
+    const std::int64_t end = TournamentDate::Get(entry.type, entry.number).end;
+    Corvex::HallOfFameEntry winner{.entryTimestamp = end, .leaderboardId = GetBoardId(entry)};
+    const bool hasPlayerWon = rank == 0;   // then the game uses the profile on the device
+    if (!hasPlayerWon) winner.profile = Memberships(call.state).MakeEntry(board.GetPlaces().front(), 0, call.accountId);
+    return winner;
+}
+
+// Called after a tournament. Puts the prize for the player's rank into their inbox, as a letter. If the player's last points only
+// arrive later, their rank can change, and this is called again. Then the new prize replaces the earlier one, unless the player has
+// already taken it. If there is no prize for the new rank, the player keeps the earlier one.
 void SendPrize(BackendCall& call, const Account::TournamentEntry& entry, const TournamentData::LeagueDefinition& definition,
                const Board& board, int rank) {
     Account& account = call.account;
@@ -124,14 +140,8 @@ void SendPrize(BackendCall& call, const Account::TournamentEntry& entry, const T
                             {"tournamentScore", entry.score},
                             {"descriptionLocTag", "inbox_tournament_" + Engine::ToName(entry.type)},
                             {"bundle", Engine::ToJson(*bundle, Engine::JsonFields::WithoutDefaults)}};
-    // The winners of the weekly "EOC" tournament, which is for players who have finished all cities, are shown in the hall of fame.
-    // So all participants get the winner's profile, too.
-    if (entry.type == TournamentTypes::UserEOC) {
-        Corvex::HallOfFameEntry winner{.entryTimestamp = end, .leaderboardId = GetBoardId(entry)};
-        const bool hasPlayerWon = rank == 0;   // then the game uses the profile on the device
-        if (!hasPlayerWon) winner.profile = Memberships(call.state).MakeEntry(board.GetPlaces().front(), 0, call.accountId);
-        request["hallOfFameEntry"] = Engine::ToJson(winner);
-    }
+    const bool hasHallOfFame = entry.type == TournamentTypes::UserEOC;
+    if (hasHallOfFame) request["hallOfFameEntry"] = Engine::ToJson(DescribeWinner(call, entry, board, rank));
     if (isReplacement) {
         earlierLetter->request = std::move(request);
     } else {
@@ -140,15 +150,15 @@ void SendPrize(BackendCall& call, const Account::TournamentEntry& entry, const T
     }
 }
 
-// Gives the player the results of a tournament that has ended: the next league, and a prize. If the player's last score only
-// arrives after that, this runs again and corrects both. A prize that the player has already taken isn't replaced.
+// Gives the player the results of a tournament that has ended: their next league, and a prize. If their phone was offline, their
+// last points can arrive later. Then this runs again, and corrects both. But the player never gets two prizes.
 void Settle(BackendCall& call, Account::TournamentEntry& entry) {
     entry.isSettled = true;
     const Board board(call.state, call.accountId, entry, TournamentDate::Get(entry.type, entry.number).end);
     const int rank = board.FindRank(call.accountId);
-    if (rank < 0) return;   // the player has no score
+    if (rank < 0) return;   // the player has no points
     const auto data = FindTournamentDefinition(entry);
-    if (!data) return;
+    if (!data) return;   // the game doesn't have this type of tournament any more
     SaveResult(call, entry, rank, GetNextLeague(data->leagueDefinition, entry.league, rank));
     SendPrize(call, entry, data->leagueDefinition, board, rank);
 }
@@ -209,33 +219,49 @@ std::optional<TournamentData> FindTournamentDefinition(const Account::Tournament
     return data;
 }
 
-// Lists the running or next tournament of each type, with the player's league and prizes. There are no leagues in the "EOC"
-// tournament, which is for players who have finished all cities.
+namespace {
+
+// Returns the league in which the player takes part in a tournament. The "EOC" tournament, for players who have finished all cities,
+// has no leagues. All of its players are in league 0.
+int GetLeague(const BackendCall& call, const TournamentDate& date) {
+    const auto* entry = FindEntry(call.account, date.type, date.number);
+    if (entry) return entry->league;   // the player has entered the tournament, and their current league can be another one by now
+    const bool hasLeagues = date.type != TournamentTypes::UserEOC;
+    return hasLeagues ? call.account.league : 0;
+}
+
+// Sets the leaderboard of the previous tournament, if the player may see it.
+void SetLastLeaderboard(TournamentData& data, const BackendCall& call, const TournamentDate& date) {
+    const int previousNumber = date.number - 1;
+    const bool hasLeagues = date.type != TournamentTypes::UserEOC;
+    if (!hasLeagues) {   // there is one leaderboard for everybody
+        data.lastLeaderboardId = GetBoardId(TournamentDate::Get(date.type, previousNumber), /*league=*/0, /*division=*/0);
+    } else if (const auto* previousEntry = FindEntry(call.account, date.type, previousNumber)) {   // the player took part
+        data.lastLeaderboardId = GetBoardId(*previousEntry);
+    }
+}
+
+}  // namespace
+
+// Lists the running or next tournament of each type, with everything that the game shows about it: when it takes place, the prizes
+// in the player's league, and the leaderboard of the previous one.
 std::vector<TournamentData> GetTournaments(const BackendCall& call) {
     const std::int64_t now = GetServerTime();
     std::vector<TournamentData> all;
     for (const TournamentTypes type : allTypes) {
         const TournamentDate date = TournamentDate::FindRunningOrNext(type, now);
-        const bool hasLeagues = type != TournamentTypes::UserEOC;
-        const auto* entry = FindEntry(call.account, type, date.number);   // null if the player hasn't entered it yet
-        const int currentLeague = hasLeagues ? call.account.league : 0;
-        const int league = entry ? entry->league : currentLeague;
+        const int league = GetLeague(call, date);
         const auto definition = FindTournamentDefinition({.type = type, .number = date.number, .league = league});
         if (!definition) continue;
         TournamentData& data = all.emplace_back(*definition);
         data.tournamentInfo.tournament = date.number;
         data.tournamentInfo.league = league;
-        // Accounts from older versions of the game have no `maxLeague` yet.
+        // The best league in which the player has been. Accounts from older versions of the game have no `maxLeague` yet.
         data.tournamentInfo.maxLeague = std::max(call.account.maxLeague, call.account.league);
         data.tournamentInfo.division = GetDivision(call, type, date.number);
         data.startTimestamp = date.start;
         data.endTimestamp = date.end;
-        const auto* previousEntry = FindEntry(call.account, type, date.number - 1);
-        if (!hasLeagues) {   // there is one leaderboard, which everybody can see
-            data.lastLeaderboardId = GetBoardId(TournamentDate::Get(type, date.number - 1), /*league=*/0, /*division=*/0);
-        } else if (previousEntry) {   // only participants can see the leaderboard of their league
-            data.lastLeaderboardId = GetBoardId(*previousEntry);
-        }
+        SetLastLeaderboard(data, call, date);
     }
     return all;
 }

@@ -19,8 +19,9 @@ constexpr Plan plans[] = {
     {8 * hour - 4 * day, week, 20'000},       // UserEOC, in UTC
 };
 
-// Converts a time from the device's time zone to UTC. The offset depends on the UTC time, because of summer time. So the first
-// offset leads to an estimate, and the second one to the result.
+// Converts a time from the phone's time zone to UTC. The difference between the two changes with summer time, and the phone only
+// knows it for a certain time in UTC. So this first pretends that `local` is in UTC. That leads to an estimate, which is good enough
+// to find the right difference.
 std::int64_t ToUtc(std::int64_t local) {
     const auto getOffset = [](std::int64_t utc) {
         const Engine::UtcTime at{std::chrono::milliseconds(utc)};
@@ -32,14 +33,15 @@ std::int64_t ToUtc(std::int64_t local) {
 
 }  // namespace
 
-// Returns when a tournament takes place. There is one tournament of each type per week, and each one's number is higher by 1. EOC
-// tournaments start everywhere at the same moment, and the others at the same local time.
+// Returns when a tournament takes place. There is one tournament of each type per week, and they are numbered. The first number
+// belongs to the first week of 1970.
 TournamentDate TournamentDate::Get(TournamentTypes type, int number) {
     const Plan& plan = plans[static_cast<int>(type)];
-    const std::int64_t start = firstMonday + (number - plan.firstNumber) * week + plan.start;
-    const bool isInUtc = type == TournamentTypes::UserEOC;
-    if (isInUtc) return {type, number, start, start + plan.length};
-    return {type, number, ToUtc(start), ToUtc(start + plan.length)};
+    const std::int64_t start = firstMonday + (number - plan.firstNumber) * week + plan.start, end = start + plan.length;
+    // In the "EOC" tournament, players from all over the world compete. So it begins everywhere at the same moment.
+    const bool isWorldwide = type == TournamentTypes::UserEOC;
+    if (isWorldwide) return {type, number, start, end};
+    return {type, number, ToUtc(start), ToUtc(end)};   // the others begin at the same time of the day in each time zone
 }
 
 TournamentDate TournamentDate::FindRunningOrNext(TournamentTypes type, std::int64_t time) {

@@ -12,15 +12,16 @@ using Corvex::TournamentTypes;
 
 namespace {
 
-// Finds the invented player with the highest score in a weekly tournament. The result has no `bot` if none of them took part. It is
-// cached, because the search is slow.
+// In tournaments, real players compete with invented ones, the "bots". Returns the bot with the highest score in a weekly
+// tournament. If none of them took part, the result has no `bot`.
 const Board::Place& FindBestBot(const TournamentDate& week) {
-    static std::map<int, Board::Place> cache;   // by number of the tournament
+    static std::map<int, Board::Place> cache;   // by number of the tournament, because the search is slow
     const auto [entry, isNew] = cache.try_emplace(week.number);
     Board::Place& best = entry->second;
     if (!isNew) return best;
     const Crowd& crowd = Crowd::Get();
-    for (const int seat : crowd.GetBusiestSeats()) {   // only players who win many levels can have the highest score
+    // A seat is a place for one bot after another. Only bots in the busiest seats win enough levels for the highest score.
+    for (const int seat : crowd.GetBusiestSeats()) {
         const Fellow bot = crowd.GetBot(seat, week.start);
         const int score = Board::GetFinalScore(bot, week);
         if (score > best.score) best = {.bot = bot, .score = score};
