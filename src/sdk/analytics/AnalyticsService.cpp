@@ -215,8 +215,8 @@ void AnalyticsService::AppInitialized() {
     if (!parts.settings->legacyAppInit) OnGameLoaded();   // otherwise, Start() has already called it
 }
 
-// Runs once, when the game has loaded. Tells analytics that the player has entered the game, and what they own. The game didn't know
-// its player before.
+// Runs once, when the game has loaded. Before that, the game doesn't know its player. Now it can tell analytics that they have
+// entered the game, and what they own.
 void AnalyticsService::OnGameLoaded() {
     if (isAppInitialized) return;
     isAppInitialized = true;

@@ -65,8 +65,8 @@ int Board::GetScore(const Fellow& bot, const TournamentDate& date, std::int64_t 
 }
 
 // Creates the ranking of a tournament at a certain time. Players compete with invented players, the "bots". In most tournaments,
-// these were chosen when the player entered the tournament. Only the "EOC" tournament, for players who have finished all cities, has
-// one ranking for everybody.
+// these were chosen when the player entered the tournament. Only the "EOC" tournament, for players who have finished all cities,
+// has one ranking for everybody.
 //
 // `entry.seats` are the seats of the chosen bots. A seat is a place for one bot after another. So GetBot() also needs a time.
 Board::Board(const BackendState& state, const std::string& accountId, const Account::TournamentEntry& entry,

@@ -221,8 +221,8 @@ std::optional<TournamentData> FindTournamentDefinition(const Account::Tournament
 
 namespace {
 
-// Returns the league in which the player takes part in a tournament. The "EOC" tournament, for players who have finished all cities,
-// has no leagues. All of its players are in league 0.
+// Returns the league in which the player takes part in a tournament. Only the tournament for players who have finished all cities
+// ("EOC") has no leagues. All of its players are in league 0.
 int GetLeague(const BackendCall& call, const TournamentDate& date) {
     const auto* entry = FindEntry(call.account, date.type, date.number);
     if (entry) return entry->league;   // the player has entered the tournament, and their current league can be another one by now

@@ -20,8 +20,8 @@ constexpr Plan plans[] = {
 };
 
 // Converts a time from the phone's time zone to UTC. The difference between the two changes with summer time, and the phone only
-// knows it for a certain time in UTC. So this first pretends that `local` is in UTC. That leads to an estimate, which is good enough
-// to find the right difference.
+// knows it for a certain time in UTC. So this first pretends that `local` is in UTC. That leads to an estimate, which is good
+// enough to find the right difference.
 std::int64_t ToUtc(std::int64_t local) {
     const auto getOffset = [](std::int64_t utc) {
         const Engine::UtcTime at{std::chrono::milliseconds(utc)};

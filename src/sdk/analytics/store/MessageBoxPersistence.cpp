@@ -54,8 +54,8 @@ std::vector<File> ListFiles(const fs::path& path) {
     return files;
 }
 
-// Each file in this folder should contain a packet of analytics events (a "message box"). Deletes everything else, such as files that
-// were only partly written, and removes it from the list.
+// Each file in this folder should contain a packet of analytics events (a "message box"). Deletes everything else, such as files
+// that were only partly written, and removes it from the list.
 void DeleteOtherFiles(const fs::path& folder, std::vector<File>& files) {
     std::erase_if(files, [&](const File& file) {
         const bool isMessageBox = CommonSdk::IsGuid(file.name) && file.size > 0;
