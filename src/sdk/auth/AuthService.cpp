@@ -267,7 +267,9 @@ IFuture<LoginResult> AuthService::Login(AuthCredentials credentials, bool retry,
         if (type) self->parts.analytics->SendLogin(self->GetPlayerId(), *type, LoginResultStatus::Success);
         return LoginResult{LoginResultStatus::Success, self->GetAuthenticatedPlayer()};
     };
-    return (retry ? loginHttpService : loginNoRetryHttpService).Request<TokenReply>(request).Then(readResponse);
+    // With `retry`, the request is sent again if the network fails.
+    JsonHttpService& service = retry ? loginHttpService : loginNoRetryHttpService;
+    return service.Request<TokenReply>(request).Then(readResponse);
 }
 
 // Adds another account, or this device, to the player who is logged in. If it already belongs to another player, the server only

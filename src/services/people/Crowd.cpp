@@ -76,7 +76,7 @@ Crowd::Crowd() {
     AddFacebookFriends();
 }
 
-// Invents the clubs in which real players can meet invented ones. Their names are given, and belong to a country.
+// Invents clubs and their members, so that real players find clubs to join. A file lists the names of the clubs in each country.
 void Crowd::AddClubs() {
     for (const Nation& nation : Nation::GetAll()) {
         for (const std::string& name : nation.clubs) {
