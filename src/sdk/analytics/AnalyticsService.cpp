@@ -172,6 +172,7 @@ void AnalyticsService::SendBytes(SentEvent event, const std::function<std::strin
 // Called after each analytics event. Events usually wait in memory for a few seconds, so that several are sent together. Purchases,
 // and starting or leaving the game, are too important for that: they are saved on disk and sent at once.
 void AnalyticsService::AfterSending(const SentEvent& event) {
+    // Older games (`legacyAppInit`) report their start with another event.
     const int appStartId = parts.settings->legacyAppInit ? AppForegroundedAndInit::schemaId : AppInit::schemaId;
     const bool isImportant = event.schemaId == Transaction::schemaId || event.schemaId == AppBackgrounded::schemaId ||
                              event.schemaId == appStartId;
