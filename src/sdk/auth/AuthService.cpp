@@ -167,7 +167,7 @@ struct AuthService::AuthToken {
     AuthToken(const std::string& token, const Parts& parts, std::function<void()> onExpiring) : jwt(token) {
         const std::int64_t millisecondsLeft = jwt.GetExpiration() - parts.timeFunctions->GetCurrentTimeMillis();
         const std::int64_t delay = millisecondsLeft - parts.prefs.tokenRefreshOffset.count();
-        // A token that ends sooner is used until the server rejects it. Then AuthHttpService gets a new one.
+        // An access token that ends sooner is used until the server rejects it. Then AuthHttpService gets a new one.
         if (delay > 0) timer = parts.executor->Execute(delay, std::move(onExpiring));
         log.Debug([&] {
             const std::chrono::sys_time<std::chrono::milliseconds> end{std::chrono::milliseconds(jwt.GetExpiration())};
