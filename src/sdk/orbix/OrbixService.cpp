@@ -74,18 +74,21 @@ const std::string& OrbixService::GetOrbix() {
 }
 
 // All services of the publisher recognize a phone by an id, the ORBIX. Returns the id that was saved on this phone, or an empty
-// text if there is none. The id is in a file. The preferences have a copy with a checksum, in case the file gets damaged.
+// text if there is none. The id is in a file. The preferences have a copy with a checksum, in case the file is damaged or can't be
+// read.
 std::string OrbixService::FindLocal() const {
     std::string saved;
-    Engine::Guard([&] { saved = Engine::Files::Read(file).value_or(""); }, "reading the device's id");
-    if (saved.empty()) return FindIdOfOldVersion();   // the copy doesn't count, because the file may have been deleted on purpose
+    const bool isReadable = Engine::Guard([&] { saved = Engine::Files::Read(file).value_or(""); }, "reading the device's id");
+    const bool isMissing = isReadable && saved.empty();
+    if (isMissing) return FindIdOfOldVersion();   // the copy doesn't count, because the file may have been deleted on purpose
     const std::string copy = Engine::Preferences::GetText(copyKey);
-    if (saved == copy) return saved;
+    if (isReadable && saved == copy) return saved;
 
-    // The file or the copy is damaged, or there was no copy yet. Use the id that is intact, and save both again.
+    // The file can't be read, the file or the copy is damaged, or there was no copy yet. Use the id that is intact, and save both
+    // again.
     const bool isCopyIntact = !copy.empty() && CommonSdk::ToMd5(copy) == Engine::Preferences::GetText(copyDigestKey);
     if (isCopyIntact) {
-        log.Warn("The ORBIX was damaged");
+        log.Warn("The ORBIX was damaged or unreadable");
         Save(copy);
         return copy;
     }

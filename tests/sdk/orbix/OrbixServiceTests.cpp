@@ -73,6 +73,15 @@ TEST_F(OrbixServiceTests, DamagedIdFileIsRestoredFromACopy) {
     EXPECT_EQ(Start().GetOrbix().size(), 36);
 }
 
+TEST_F(OrbixServiceTests, DeviceIdStaysTheSameIfItsFileCannotBeRead) {
+    const fs::path file = folder.path / "sdk" / "orbix";
+    const std::string made = Start().GetOrbix();
+    native->orbix = "other";
+    fs::remove(file);
+    fs::create_directory(file);   // can't be read as a file
+    EXPECT_EQ(Start().GetOrbix(), made);
+}
+
 TEST_F(OrbixServiceTests, DeviceIdExistsEvenIfItCannotBeSaved) {
     Engine::Files::Write(folder.path / "sdk", "no folder");
     OrbixService service = Start();
