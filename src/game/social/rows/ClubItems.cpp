@@ -28,7 +28,7 @@ constexpr int otherClubStyle = 0, ownClubStyle = 1;   // styles of the TextColor
 std::string CountMembers(const BasicClubProfile& club) { return fmt::format("{}/{}", club.clubMembersCount, club.clubMaxMembers); }
 
 template <class Value>
-std::string Label(const char* key, const Value& value) { return fmt::format("{}: {}", Translate(key), value); }
+std::string Label(const char* key, const Value& value) { return Translate("club_named_value", Translate(key), value); }
 
 }  // namespace
 

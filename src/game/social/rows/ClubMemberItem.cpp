@@ -78,7 +78,7 @@ bool ClubMemberItem::RefreshUserProfile() {
 
 // Returns the value by which the list of members is sorted, with its name.
 std::string ClubMemberItem::GetSortingTerm() const {
-    const auto label = [](const char* key, const auto& value) { return fmt::format("{}: {}", Translate(key), value); };
+    const auto label = [](const char* key, const auto& value) { return Translate("club_named_value", Translate(key), value); };
     switch (sortingType) {
         case SortingTypes::Score7Days: return label("club_sort_levels7days", userProfile.weeklyLevels);
         case SortingTypes::Helps7Days: return label("club_sort_helps7days", userProfile.weeklyDonations);
