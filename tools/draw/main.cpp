@@ -251,6 +251,7 @@ struct TemporaryPlayer {
     std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("lantern-harbor-{}", getpid());
 
     TemporaryPlayer() {
+        std::filesystem::remove_all(folder);   // may be left from a process that had the same ID and was killed
         Files::SetDataFolder(folder);
         Files::Write(Files::GetDataFolder() / "device-id", "c0ffee");   // the title screen shows this ID
         Services::Install();
