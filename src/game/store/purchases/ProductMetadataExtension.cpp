@@ -36,15 +36,14 @@ std::string ProductMetadataExtension::GetUserLocalizedPriceString(const ProductM
     return fmt::format("$ {}", std::nearbyint(metadata.localizedPrice));
 }
 
-// Adds a space between the currency sign and the number, if there is none. The sign can be at the beginning or at the end. Many
-// prices already have a space, which is usually non-breaking.
+// Adds a space between the currency sign and the number, if there is none. The sign can be at the beginning or at the end.
 std::string ProductMetadataExtension::FormatCurrencyString(const std::string& text) {
     icu::UnicodeString price = icu::UnicodeString::fromUTF8(text);
     if (price.countChar32() < 2) return text;
     const int second = price.moveIndex32(0, 1), last = price.moveIndex32(price.length(), -1);
     if (IsCurrencySign(price.char32At(0))) {
-        if (!u_isUWhiteSpace(price[second])) price.insert(second, u' ');
-    } else if (IsCurrencySign(price.char32At(last)) && !u_isUWhiteSpace(price[last - 1])) {
+        if (price[second] != u' ') price.insert(second, u' ');
+    } else if (IsCurrencySign(price.char32At(last)) && price[last - 1] != u' ') {
         price.insert(last, u' ');
     }
     std::string formatted;
