@@ -444,6 +444,15 @@ TEST_F(LevelEndTest, ClockStopsWhileTheAbortPopupIsOpen) {
     WaitForPopup("PopupContinue");   // the clock runs again, and runs out
 }
 
+TEST_F(LevelEndTest, PauseMenuCanBeLeftAsSoonAsItHasArrived) {
+    Start(DrawRow("aabb"));
+    controller->GetPowerUpManager()->OnPauseButtonPressed();
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPause"; });
+    Step(0.5);
+    TapPopup("Panel/Quit");
+    WaitForPopup("PopupAbortLevel");
+}
+
 TEST_F(LevelEndTest, StayButtonOfTheAbortPopupIsGreen) {
     Start(DrawRow("aaaabb"));
     controller->OnGoogleBackButtonPressed();

@@ -7,7 +7,6 @@
 #include "game/audio/AudioController.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
-#include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserSettings.h"
 
@@ -23,7 +22,7 @@ void PopupPause::Describe(Engine::Fields& fields) {
 // Each toggle changes a setting of the player at once.
 void PopupPause::OnCreate() {
     PopupBase::OnCreate();
-    quitButton->clicked.Add(this, &PopupPause::OnQuitButton);
+    quitButton->clicked.Add(*this, [this] { gameController->ShowLevelQuitWarning(); });
     musicToggle->changed.Add(*this, [](bool isOn) { AudioController::GetInstance().SetMusicEnabled(isOn); });
     soundToggle->changed.Add(*this, [](bool isOn) {
         AudioController::GetInstance().SetSoundEnabled(isOn);
@@ -46,11 +45,6 @@ void PopupPause::UpdatePopup(const PopupData& newData) {
     musicToggle->SetOnWithoutNotify(AudioController::GetInstance().GetMusicEnabled());
     soundToggle->SetOnWithoutNotify(AudioController::GetInstance().GetSoundEnabled());
     autoZoomToggle->SetOnWithoutNotify(GetPlayer().GetSettings().GetUseAutoZoom());
-}
-
-void PopupPause::OnQuitButton() {
-    if (!Popup::PopupManager::IsAnimating())   // ignore a second tap while the warning opens
-        gameController->ShowLevelQuitWarning();
 }
 
 // Shows the banner again, and lets the level continue when the popup has closed.

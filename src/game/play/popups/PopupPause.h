@@ -28,8 +28,6 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
 private:
-    void OnQuitButton();
-
     Engine::Handle<Engine::Button> quitButton;
     Engine::Handle<Engine::Toggle> musicToggle, soundToggle, autoZoomToggle;
     Engine::Handle<GameController> gameController;
