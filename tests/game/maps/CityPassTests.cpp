@@ -189,6 +189,9 @@ TEST_F(CityPassTest, UnclaimedRewardsAreGrantedWhenThePassEnds) {
     WaitForPage();
     const int gold = GetGold();
     Engine::Clock::Stop(Engine::Clock::GetUtc() + std::chrono::days(40));
+    Step();
+    const auto timeLeft = page->GetObject().Find("Panel/Head/Title/Time/Text")->GetComponent<Engine::Text>();
+    EXPECT_EQ(timeLeft->GetText(), Translate("generic_ended"));
     StepUntil([] { return IsOpen("PopupBattlePassExit") && !PopupManager::IsAnimating(); });
     EXPECT_EQ(GetGold(), gold + 50) << "the gold must be granted before any popup shows it";
     EXPECT_FALSE(pass.IsConfigurableActive());

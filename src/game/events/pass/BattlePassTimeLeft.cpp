@@ -14,10 +14,11 @@ void BattlePassTimeLeft::Describe(Engine::Fields& fields) { AUTHORED(fields, lef
 
 void BattlePassTimeLeft::OnCreate() { Assertions::Assert::IsNotNull(leftTimeText, "leftTimeText"); }
 
+// The pass can end while its popup is open, which closes a moment later.
 void BattlePassTimeLeft::OnUpdate() {
-    if (BattlePassManager::HasBattlePass()) {
-        leftTimeText->SetText(Translate(TimeLeftLoc, BattlePassManager::GetInstance()->GetRemainingTimeText()));
-    }
+    if (!BattlePassManager::HasBattlePass()) return;
+    const auto pass = BattlePassManager::GetInstance();
+    leftTimeText->SetText(pass->HasEnded() ? Translate("generic_ended") : Translate(TimeLeftLoc, pass->GetRemainingTimeText()));
 }
 
 }  // namespace Corvex
