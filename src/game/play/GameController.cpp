@@ -475,10 +475,12 @@ bool GameController::AskBeforeClosing() {
     if (!isPlaying || !CanShowQuitWarning() || isWarningComing) return false;
 
     const auto waitForLastMove = Commands::WaitWhile([&game] { return game.GetBlockInput(); });
+    // The player may have just tapped the button in the pause menu that opens the same warning.
+    const auto waitForPopup = Commands::WaitWhile([] { return PopupManager::GetInstance().IsExpectingPopup(); });
     const auto showWarning = Commands::Do([&game] {
         if (CanShowQuitWarning()) game.ShowLevelQuitWarning();   // another popup may have opened meanwhile
     });
-    game.closing = Commands::RunOn(Commands::Sequence(waitForLastMove, showWarning), game);
+    game.closing = Commands::RunOn(Commands::Sequence(waitForLastMove, waitForPopup, showWarning), game);
     return true;
 }
 

@@ -495,6 +495,18 @@ TEST_F(LevelEndTest, ClosingTheGameDuringALevelAsksOnce) {
     EXPECT_FALSE(GameController::AskBeforeClosing());   // the level is already lost
 }
 
+TEST_F(LevelEndTest, ClosingTheGameAfterTappingLeaveAsksOnce) {
+    Start(DrawRow("aabb"));
+    controller->GetPowerUpManager()->OnPauseButtonPressed();
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPause"; });
+    Step(0.5);
+    TapPopup("Panel/Quit");
+    EXPECT_TRUE(GameController::AskBeforeClosing());
+    WaitForPopup("PopupAbortLevel");
+    Step(1);   // a second question would open now
+    EXPECT_EQ(PopupManager::GetInstance().GetStackedPopupNames(), "PopupAbortLevel, PopupPause");
+}
+
 // Levels get easier with each try. If the player leaves after only a few matches, this must not count as a try.
 TEST_F(LevelEndTest, AbortedLevelCountsAsATryIfAThirdIsCleared) {
     for (const int matches : {1, 2}) {
