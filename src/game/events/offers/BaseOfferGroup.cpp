@@ -32,11 +32,11 @@ void BaseOfferGroup::OnCreate() {
     buyButton->clicked.Add(this, &BaseOfferGroup::OnBuyButtonClicked);
 }
 
-// Shows one of the bundles that an offer sells. A bundle without a product is free.
+// Shows one of the bundles that an offer sells.
 void BaseOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts) {
     sale = newSale;
     const Product* newProduct = GetConfiguration().GetProductById(newBundle.productId);
-    product = newProduct ? *newProduct : Product();
+    product = newProduct ? *newProduct : Product();   // if the product is unknown, a tap on the button shows an error
     BundleGroup::SetContent(newBundle, newLayouts, sale.content);
     UpdateBuyButton();
     UpdateStockView();
@@ -65,7 +65,7 @@ std::string BaseOfferGroup::GetPriceText() const {
     return StringExtensions::AsAssetString(price.shells, "Shell", /*inFront=*/false);
 }
 
-// Shows the price on the button. If the player pays with money or gold, a label tells how much more the goods are worth.
+// Shows the price on the button. If the player pays with money or gold, a label tells how much less that is than in the shop.
 void BaseOfferGroup::UpdateBuyButton() {
     const Price& price = product.price;
     const bool isForMoney = !price.storeId.empty(), isForGold = !isForMoney && price.gold > 0;
@@ -92,12 +92,12 @@ void BaseOfferGroup::HideBonusTags() {
     bonusLabel = nullptr;
 }
 
-// Shows a label that tells how much the player saves, if that is at least 10 %. `oldPrice` is what the same goods cost in the shop.
-// The offer's configuration chooses what the label says: "+50%", "2x", or the old price, crossed out.
-void BaseOfferGroup::SetBonusTags(double oldPrice, double currentPrice, bool isGoldPrice) {
+// Shows a label that tells how much the player saves, if that is at least 10 %. `shopPrice` is the price of the same goods in the
+// shop. The offer's configuration chooses what the label says: "+50%", "2x", or the price in the shop, crossed out.
+void BaseOfferGroup::SetBonusTags(double shopPrice, double offerPrice, bool isGoldPrice) {
     constexpr int minPercentage = 10;
     HideBonusTags();
-    const int percentage = currentPrice > 0 ? Extension::RoundPercentage((oldPrice / currentPrice - 1) * 100) : 0;
+    const int percentage = offerPrice > 0 ? Extension::RoundPercentage((shopPrice / offerPrice - 1) * 100) : 0;
     const BenefitLabelType type = GetLabelType();
     const auto label = std::ranges::find(benefitLabelObjects, type, &BenefitLabelObject::type);
     const bool hasLabel = type != BenefitLabelType::None && label != benefitLabelObjects.end();   // not every offer has one
@@ -110,7 +110,7 @@ void BaseOfferGroup::SetBonusTags(double oldPrice, double currentPrice, bool isG
         const int times = static_cast<int>(std::nearbyint(percentage / 100.0)) + 1;   // 90 % more is about "2x"
         if (times > 1) text = fmt::format("{}x", times);
     } else {
-        text = GetOldPriceText(oldPrice, currentPrice, isGoldPrice);
+        text = GetShopPriceText(shopPrice, offerPrice, isGoldPrice);
     }
     if (text.empty()) return;   // the goods are worth too little for "2x"
     bonusLabel = &*label;
@@ -119,10 +119,10 @@ void BaseOfferGroup::SetBonusTags(double oldPrice, double currentPrice, bool isG
 }
 
 // Returns the price that the goods have in the shop, in the same format as the offer's price, for example "€4.99".
-std::string BaseOfferGroup::GetOldPriceText(double oldPrice, double currentPrice, bool isGoldPrice) const {
-    if (isGoldPrice) return StringExtensions::AsGoldCoinString(std::lround(oldPrice), /*inFront=*/false);
-    const std::string currentPriceText = GetMoneyPriceText();
-    return Engine::Text::Escape(CurrencyStringFormatter::AsFormattedPriceLike(oldPrice, currentPrice, currentPriceText));
+std::string BaseOfferGroup::GetShopPriceText(double shopPrice, double offerPrice, bool isGoldPrice) const {
+    if (isGoldPrice) return StringExtensions::AsGoldCoinString(std::lround(shopPrice), /*inFront=*/false);
+    const std::string offerPriceText = GetMoneyPriceText();
+    return Engine::Text::Escape(CurrencyStringFormatter::AsFormattedPriceLike(shopPrice, offerPrice, offerPriceText));
 }
 
 bool BaseOfferGroup::IsSoldOut() const {
@@ -138,7 +138,7 @@ void BaseOfferGroup::UpdateStockView() {
 // Called when the player taps the button with the price of a bundle. If the game has downloaded other goods or another price since
 // the popup opened, shows these first. The player can then tap the button again to buy the bundle.
 void BaseOfferGroup::OnBuyButtonClicked() {
-    if (!sale.popup) return;   // nobody could handle the purchase
+    if (!sale.popup) return;   // the offer's popup handles the purchase, but it no longer exists
     if (GetStocked().stock.GetValue() < 1) return UpdateStockView();   // the player has bought the bundle on another device
     if (const auto changedBundle = FindChangedBundle()) {
         // Pass copies, because SetContent() assigns to `sale` and `layouts`.
@@ -152,7 +152,7 @@ void BaseOfferGroup::OnBuyButtonClicked() {
 std::optional<Bundle> BaseOfferGroup::FindChangedBundle() const {
     const auto newBundle = GetConfiguration().GetBundleById(bundle.id);
     const Product* newProduct = newBundle ? GetConfiguration().GetProductById(newBundle->productId) : nullptr;
-    if (!newProduct) return {};
+    if (!newProduct) return {};   // the bundle no longer exists, because even a free one has a product
     const auto getPrice = [](const Product& each) { return std::tie(each.price.storeId, each.price.gold, each.price.shells); };
     const bool hasChanged = newBundle->goods != bundle.goods || getPrice(*newProduct) != getPrice(product);
     return hasChanged ? newBundle : std::nullopt;

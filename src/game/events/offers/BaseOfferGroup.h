@@ -67,8 +67,8 @@ protected:
 private:
     void OnBuyButtonClicked();
     std::optional<Bundle> FindChangedBundle() const;
-    void SetBonusTags(double oldPrice, double currentPrice, bool isGoldPrice);
-    std::string GetOldPriceText(double oldPrice, double currentPrice, bool isGoldPrice) const;
+    void SetBonusTags(double shopPrice, double offerPrice, bool isGoldPrice);
+    std::string GetShopPriceText(double shopPrice, double offerPrice, bool isGoldPrice) const;
     void HideBonusTags();
     BenefitLabelType GetLabelType() const;
 

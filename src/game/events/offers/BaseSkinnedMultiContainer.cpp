@@ -25,7 +25,8 @@ void BaseSkinnedMultiContainer<TConfig, TSetting>::Describe(Engine::Fields& fiel
     AUTHORED(fields, button, buttonGO, buttonImage, timeText, timeGO, index);
 }
 
-// The button belongs to an offer or a small task. It stays hidden until UpdateContent() finds one.
+// The button opens an offer, or a task that the player can do for a reward (a micro event). It stays hidden until UpdateContent()
+// finds one.
 template <class TConfig, class TSetting>
 void BaseSkinnedMultiContainer<TConfig, TSetting>::OnCreate() {
     buttonGO->SetActive(false);   // the object with everything that the player sees
@@ -43,8 +44,8 @@ void BaseSkinnedMultiContainer<TConfig, TSetting>::RefreshContent(bool forced) {
     if (forced || GetObject().IsActive()) UpdateContent();
 }
 
-// Several of these buttons form a column. Returns the offer or micro event that this button shows, or nothing if there are fewer
-// items than buttons.
+// Several of these buttons form a column. Each belongs to an offer, or to a task that the player can do for a reward. Returns the
+// offer or task of this button, or nothing if there are fewer of them than buttons.
 template <class TConfig, class TSetting>
 auto BaseSkinnedMultiContainer<TConfig, TSetting>::FindItem() -> std::optional<Item> {
     if (!CanShowItem()) return {};
@@ -63,7 +64,7 @@ std::string BaseSkinnedMultiContainer<TConfig, TSetting>::GetKey(const Item& ite
 template <class TConfig, class TSetting>
 void BaseSkinnedMultiContainer<TConfig, TSetting>::UpdateContent() {
     if (DataFramework::IsNull()) return;   // the game is quitting
-    EndItems();
+    EndExpiredItems();
     const auto item = FindItem();
     buttonGO->SetActive(item.has_value());
     const bool wasShown = isShown;
@@ -81,8 +82,8 @@ void BaseSkinnedMultiContainer<TConfig, TSetting>::UpdateContent() {
     ShowTime();
 }
 
-// Shows a picture of an offer or a small task on its button. The picture may have to be downloaded, so the image is hidden until
-// then. If that fails, the image keeps its old picture.
+// Shows a picture on the button of an offer, or of a task that the player can do for a reward. The picture may have to be
+// downloaded, so the image is hidden until then. If that fails, the image keeps its old picture.
 template <class TConfig, class TSetting>
 void BaseSkinnedMultiContainer<TConfig, TSetting>::LoadIcon(const Engine::Handle<Engine::Image>& image,
                                                             const std::string& address) {
@@ -118,8 +119,8 @@ void BaseSkinnedMultiContainer<TConfig, TSetting>::ShowTime() {
     if (endDate) timeText->SetText(DateTimeExtension::AsRemainingTimeString(*endDate - Clock::GetUtc(), /*includeSeconds=*/true));
 }
 
-// Each offer or small task that the player can open has a button at the side of the map. Called when the player taps this button:
-// opens the popup.
+// The button belongs to an offer, or to a task that the player can do for a reward. Called when the player taps it: opens the
+// popup.
 template <class TConfig, class TSetting>
 void BaseSkinnedMultiContainer<TConfig, TSetting>::OnButtonClicked() {
     const auto item = FindItem();

@@ -43,7 +43,7 @@ protected:
     virtual Addressable GetAddressable(const Item& item) const = 0;   // may return null
     virtual std::string GetIconAddress(const BaseAddressable& content) const = 0;
     virtual void LoadAddressable(const BaseAddressable& content) { LoadIcon(buttonImage, GetIconAddress(content)); }
-    virtual void EndItems() {}
+    virtual void EndExpiredItems() {}
     virtual void FinalShowSetup(const Item& item) {}
     virtual void ItemsVisibilityChanged() {}
 

@@ -73,7 +73,8 @@ void BundleGroup::AddItems(const std::vector<ExtraGood>& extras) {
         AddItem(layout.GetGoodItem(), layout.GetGoodsArea(), GoodAssets::GetIcon(type), GetAmountText(type, bundle[type]));
     }
     for (const auto& [icon, text] : extras) AddItem(layout.GetGoodItem(), layout.GetGoodsArea(), icon, text);
-    if (bundle.grantGateCollectables) {
+    const bool hasGateTicket = bundle.grantGateCollectables;   // gives players all souvenirs that they need for the next gate
+    if (hasGateTicket) {
         AddItem(layout.GetTicketItem(), layout.GetTicketArea(), GoodAssets::GetIcon(GiftBox::GetGateTicketIcon()), "x1");
     }
 }

@@ -24,6 +24,11 @@ REGISTER_COMPONENT(ImmediateOfferGroup)
 
 namespace {
 
+// Each offer can have its own font styles. These parts of its skin contain them.
+constexpr Part amountStyle = Part::OfferTextFaceAddressSet1;   // also for times and prices
+constexpr Part headerStyle = Part::OfferTextFaceAddressSet2;
+constexpr Part stockStyle = Part::OfferTextFaceAddressSet3;
+
 std::string GetPartAddress(const Addressable& content, Part part) {
     const auto offer = std::dynamic_pointer_cast<const ImmediateOfferAddressable>(content);
     return offer ? offer->GetPartAddress(part) : std::string();
@@ -42,7 +47,7 @@ void ImmediateBundleItem::Describe(Engine::Fields& fields) {
 
 void ImmediateBundleItem::UpdateItem(const Engine::SpriteRef& icon, const std::string& amountText, const Addressable& content) {
     GenericBundleItem::UpdateItem(icon, "", content);
-    stockText->Set(GetPartAddress(content, Part::OfferTextFaceAddressSet1), amountText);   // uses the skin's style for amounts
+    stockText->Set(GetPartAddress(content, amountStyle), amountText);
     ShowSkinPicture(bgImage, GetPartAddress(content, Part::OfferItemBG));
 }
 
@@ -77,14 +82,13 @@ void ImmediateOfferGroup::OnCreate() {
 
 std::string ImmediateOfferGroup::GetAddress(Part part) const { return GetPartAddress(sale.content, part); }
 
-// Shows what an offer sells to a player who has run out of moves in a level, and how long the offer lasts. Each offer has its own
-// font styles, which are downloaded. The parts "OfferTextFaceAddressSet…" are their addresses.
+// Shows what an offer sells to a player who has run out of moves in a level, and how long the offer lasts.
 void ImmediateOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts) {
     BaseOfferGroup::SetContent(newSale, newBundle, newLayouts);
     endDate = FindEndDate();
     endTimeGO->SetActive(GetAppearance().showEndTimer && endDate);
-    endTime->Set(GetAddress(Part::OfferTextFaceAddressSet1), "");   // OnUpdate() writes the time
-    offerHeader->Set(GetAddress(Part::OfferTextFaceAddressSet2), TranslateTag(GetAppearance().headerLocTag));
+    endTime->Set(GetAddress(amountStyle), "");   // OnUpdate() writes the time
+    offerHeader->Set(GetAddress(headerStyle), TranslateTag(GetAppearance().headerLocTag));
 }
 
 // Returns when the player can no longer buy the bundle, or nothing if the offer never ends. Some offers sell the city pass, a timed
@@ -130,24 +134,23 @@ void ImmediateOfferGroup::UpdateBuyButton() {
     BaseOfferGroup::UpdateBuyButton();   // writes the price on the button
     const bool isPriceAboveButton = GetAppearance().showPriceAboveButton;
     priceGO->SetActive(isPriceAboveButton);
-    const std::string fontStyleAddress = GetAddress(Part::OfferTextFaceAddressSet1);   // each offer has its own font styles
-    priceAboveButton->Set(fontStyleAddress, GetPriceText());
+    priceAboveButton->Set(GetAddress(amountStyle), GetPriceText());
     if (isPriceAboveButton) priceText->SetText(Translate("offers_buy"));   // the button says "Buy" instead of the price
     buyButton->GetObject().SetActive(!SellsPass());
     activateButton->GetObject().SetActive(SellsPass());
 }
 
-// Shows how often the player can still buy the bundle, if the offer's configuration has a text for that.
+// Shows how often the player can still buy the bundle. The offer's configuration contains the text for that (`messageLocTag`).
 void ImmediateOfferGroup::UpdateStockView() {
     BaseOfferGroup::UpdateStockView();
     const OfferAppearance appearance = GetAppearance();
-    stockGO->SetActive(appearance.showStockCount && sale.setting->GetShowStock());
+    const bool canBuySeveralTimes = sale.setting->GetShowStock();
+    stockGO->SetActive(appearance.showStockCount && canBuySeveralTimes);
     const StockedBundleSetting& stocked = GetStocked();
     const std::string& textKey = appearance.messageLocTag;
     std::string text;
     if (!textKey.empty()) text = Translate(textKey, stocked.stock.GetValue(), stocked.totalStock.GetValue());
-    const std::string fontStyleAddress = GetAddress(Part::OfferTextFaceAddressSet3);   // each offer has its own font styles
-    stockText->Set(fontStyleAddress, text);
+    stockText->Set(GetAddress(stockStyle), text);
 }
 
 void ImmediateOfferGroup::UpdateAddressableAssets() {
@@ -161,7 +164,8 @@ void ImmediateOfferGroup::OnUpdate() {
     endTime->SetText(DateTimeExtension::AsRemainingTimeString(*endDate - Engine::Clock::GetUtc(), /*includeSeconds=*/true));
 }
 
-// Opens the popup that sells the city pass. A shuffle comes with the pass, so that the player can continue the level.
+// Called when a player who has no moves left in a level taps the button of an offer for the city pass. Opens the popup that sells
+// the pass. With it, they also get a shuffle of the tiles, so that they can continue the level.
 void ImmediateOfferGroup::OnActivatePressed() {
     Zuzivaz::BattlePassTicketPurchasePopupData data;
     data.placement = Zuzivaz::BattlePassTicketPurchasePopupData::Placement::InGame;

@@ -155,6 +155,7 @@ CommandEnumerator LadderOfferGroup::Unlock(CommandDelegate scroll) {
     uncoveredGO->SetActive(true);
     animator->SetTrigger(hasCurtain ? "Uncover" : "Unlock");
     buyButton->GetObject().SetActive(true);
+    // The label that tells how much the player saves was hidden together with the goods.
     const bool isLabelHidden = bonusLabel && !bonusLabel->labelObject->IsActiveSelf();
     CommandDelegate showLabel = Commands::None();
     if (isLabelHidden) showLabel = Commands::Appear(bonusLabel->labelObject);

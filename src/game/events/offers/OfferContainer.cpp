@@ -21,7 +21,7 @@ namespace {
 OffersManager& GetOffers() { return DataFramework::Get<TriggerManager>()->GetOffersManager(); }
 MicroEventsManager& GetMicroEvents() { return DataFramework::Get<TriggerManager>()->GetMicroEventsManager(); }
 
-constexpr float emptyBar = 0.1f, fullBar = 0.86f;   // fill amounts at which the bar looks empty and full
+constexpr float fillWhenEmpty = 0.1f, fillWhenFull = 0.86f;   // fill amounts at which the bar looks empty and full
 
 }  // namespace
 
@@ -58,13 +58,14 @@ void MicroEventContainer::Describe(Engine::Fields& fields) {
     AUTHORED(fields, fillbarBar, buttonImageBack);
 }
 
-// Leaves out events without an icon, and events in which the player collects watermarks from tiles: these have their own widget.
+// Returns the small tasks that have a button at the side of the map. The task to collect fireflies from tiles has its own widget.
 MicroEventContainer::Items MicroEventContainer::GetActiveItems() {
     Items items = GetMicroEvents().GetActive();
     std::erase_if(items, [this](const Item& item) {
         const auto& [event, setting] = item;
         const bool hasOwnWidget = event->goal && event->goal->goal == MicroEvent::Goal::CollectWatermarks;
-        return !event->showIcon || !GetAddressable(item) || hasOwnWidget;
+        const bool hasPicture = GetAddressable(item) != nullptr;   // false if no skin is configured
+        return !event->showIcon || !hasPicture || hasOwnWidget;
     });
     return items;
 }
@@ -89,14 +90,14 @@ void MicroEventContainer::LoadAddressable(const BaseAddressable& content) {
     if (DataFramework::Get<AddressableManager>()->HasKey(background)) LoadIcon(buttonImageBack, background);
 }
 
-void MicroEventContainer::EndItems() { GetMicroEvents().EndItems(ItemEndReason::Expired); }
+void MicroEventContainer::EndExpiredItems() { GetMicroEvents().EndItems(ItemEndReason::Expired); }
 
 // Shows the player's progress in a bar on the button.
 void MicroEventContainer::FinalShowSetup(const Item& item) {
     const auto& [event, setting] = item;
     if (!event->goal) return;
     const auto progress = static_cast<float>(setting->GetProgressToTarget()), target = static_cast<float>(setting->GetTarget());
-    fillbarBar->SetFillAmount(target >= 1 ? emptyBar + progress / target * (fullBar - emptyBar) : 0);
+    fillbarBar->SetFillAmount(target >= 1 ? fillWhenEmpty + progress / target * (fillWhenFull - fillWhenEmpty) : 0);
 }
 
 }  // namespace Corvex

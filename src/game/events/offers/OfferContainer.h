@@ -30,7 +30,7 @@ protected:
     Addressable GetAddressable(const Item& item) const override;
     std::string GetIconAddress(const BaseAddressable& content) const override;
     void LoadAddressable(const BaseAddressable& content) override;
-    void EndItems() override;
+    void EndExpiredItems() override;
     void FinalShowSetup(const Item& item) override;
 
 private:

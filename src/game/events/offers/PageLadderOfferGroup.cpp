@@ -56,7 +56,7 @@ void PageLadderOfferGroup::UpdateAddressableAssets() {
     arrowImage->GetObject().SetActive(!isLastStep);   // the arrow points at the next step
     const auto skin = std::dynamic_pointer_cast<const PageLadderOfferAddressable>(sale.content);
     if (!skin) return;   // keep the pictures of the template
-    const int panelNumber = savedStep.frameType.GetValue() + 1;   // a skin has several panels, which are counted from 1
+    const int panelNumber = savedStep.frameType.GetValue() + 1;   // a skin has a panel for each frame type, counted from 1
     ShowSkinPicture(panelImage, skin->GetPanel(panelNumber));
     ShowSkinPicture(arrowImage, skin->GetLadderOfferArrowTip());
     ShowSkinPicture(lockTop, skin->GetLadderOfferLockTop());

@@ -56,8 +56,8 @@ void PopupBaseOffer::UpdatePopup(const PopupData& newData) {
     ShowTexts();
     const bool hasSkin = content != nullptr;
     const auto& skinLayout = data->customSkinCompositionGO;   // null if the skin uses the default layout
-    customSkinComposition = nullptr;
-    if (hasSkin && skinLayout) customSkinComposition = skinLayout->GetComponent<Offers::BundleCustomSkinComposition>();
+    skinComposition = nullptr;
+    if (hasSkin && skinLayout) skinComposition = skinLayout->GetComponent<Offers::BundleCustomSkinComposition>();
     RebuildView();
     if (hasSkin) LoadAddressableAssets();
 }
@@ -69,10 +69,10 @@ void PopupBaseOffer::StartOffer() {
     if (!setting.IsActive(offer)) {
         Assert::IsTrue(setting.IsAvailable(), offer.id + " is shown before it is available");
         setting.Activate(offer, data->reason, "NewOffer");
-        GetPlayer().GetSettings().GetSegmentation().UpdateActivatedOffer(offer.id);
+        GetPlayer().GetSettings().GetSegmentation().UpdateActivatedOffer(offer.id);   // other offers can depend on this one
     }
     endPurchaseTime = Extension::Int64Extension::ToValidDateTime(setting.GetEndTimestamp(offer), /*asLocal=*/false);
-    setting.UpdatePopupCooldown(offer, data->reason);
+    setting.UpdatePopupCooldown(offer, data->reason);   // starts the pause before the popup can open by itself again
     UpdatableContents<CorvexOffer>::RefreshAll();   // shows the offer's button on the map
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTriggerConfigurableSeen(
         LiveOpsReports::Describe(offer, setting, data->reason));
@@ -96,12 +96,12 @@ void PopupBaseOffer::OnUpdate() {
     timeLeftText->SetText(Translate("events_timeLeft", timeLeft));
 }
 
-// Creates a view for each bundle that the offer sells. Throws if a bundle is missing from the configuration. In that case, the
-// popup doesn't open.
+// Creates a view for each bundle that the offer sells. The "composition" contains the template of these views, and the layouts for
+// the goods in them. Throws if a bundle is missing from the configuration. In that case, the popup doesn't open.
 void PopupBaseOffer::RebuildView() {
     ClearOfferGroups();
-    const bool hasOwnLayout = customSkinComposition && customSkinComposition->GetGroup();
-    const auto& composition = hasOwnLayout ? customSkinComposition : GetDefaultComposition();
+    const bool hasOwnComposition = skinComposition && skinComposition->GetGroup();
+    const auto& composition = hasOwnComposition ? skinComposition : GetDefaultComposition();
     const BaseOfferGroup::Sale sale = {this, data->offer, data->offerSetting, content};
     for (const auto [id, stocked] : data->offerSetting->GetBundles()) {
         const auto bundle = GetConfiguration().GetBundleById(id);
@@ -138,7 +138,7 @@ void PopupBaseOffer::BuyForMoney(const std::string& bundleId, const std::vector<
                             .placement = Engine::ToName(data->reason),
                             .offerId = offer.numericId,
                             .offerVariantId = offer.variantId,
-                            .goldFactor = data->offerSetting->GetGoldFactor(),
+                            .goldFactor = data->offerSetting->GetGoldFactor(),   // multiplies the gold if this is a piggy bank
                             .offerType = offer.type.value_or(OfferType::Standard)});
 }
 

@@ -68,7 +68,8 @@ private:
     void StartOffer();
     void ShowTexts();
 
-    Engine::Handle<Offers::BundleCustomSkinComposition> defaultComposition, customSkinComposition;
+    Engine::Handle<Offers::BundleCustomSkinComposition> defaultComposition;
+    Engine::Handle<Offers::BundleCustomSkinComposition> skinComposition;   // null if the offer's skin uses the default one
     Engine::Handle<Engine::Text> headerText, messageText, timeLeftText;   // may be null
     Engine::Handle<Engine::SceneObject> offerTimePanel;
     OfferGroups offerGroups;

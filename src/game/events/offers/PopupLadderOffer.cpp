@@ -73,7 +73,7 @@ void PopupLadderOffer::LoadAddressableAssets() {
     ShowSkinPicture(backgroundImage, skin->GetLadderOfferBackground());
     ShowSkinPicture(scrollViewMaskImage, skin->GetLadderOfferScrollViewMask());
     ShowSkinPicture(foregroundImage, skin->GetLadderOfferForeground());
-    ShowSkinPicture(keyFullImage, skin->GetLadderOfferKeyFull());
+    ShowSkinPicture(keyFullImage, skin->GetLadderOfferKeyFull());   // a key beside the title
 }
 
 // A ladder is an offer with several steps, which the player buys one after another. Called when its popup opens: scrolls to the
@@ -131,7 +131,7 @@ CommandDelegate PopupLadderOffer::ScrollToGroup(double time, const Group& group)
     return Commands::ChangeTo(scroll, std::clamp(wantedScroll, 0.0f, maxScroll), time, Ease::InOutSin());
 }
 
-// There are different sounds for short, medium and long ladders.
+// Called when the view scrolls through all steps of the ladder. The sound depends on how long the ladder is.
 void PopupLadderOffer::PlayScrollTiersSound(int stepCount) {
     auto sound = SoundEffectType::LadderOfferScrollTiersHigh;
     if (stepCount <= 7) sound = SoundEffectType::LadderOfferScrollTiersMedium;
@@ -197,7 +197,7 @@ void PopupPageLadderOffer::LoadAddressableAssets() {
 
 // The page has a panel for the current step, and one for each of the next three. All other steps are hidden.
 void PopupPageLadderOffer::RefreshPanels() {
-    pageAnimator->Rewind();
+    pageAnimator->Rewind();   // after a purchase, the panels have moved up
     const auto& groups = GetOfferGroups();
     const auto currentStep = std::ranges::find_if(groups, [](const auto& group) { return IsForSale(group->GetStocked()); });
     frame->SetHeight(GetNeededFrameHeight());
@@ -265,7 +265,8 @@ void PopupLadderOfferComplete::UpdatePopup(const PopupData& newData) {
     const std::string& rewardId = data->offer->completionBundleId;
     const auto reward = rewardId.empty() ? std::nullopt : GetConfiguration().GetBundleById(rewardId);
     Assertions::Assert::IsTrue(reward || rewardId.empty(), "The reward of a ladder is an unknown bundle " + rewardId);
-    rewardBundle = reward ? reward->CopyWithoutRandomizer() : Bundle();   // the same goods that GrantLadderReward() has granted
+    // Always show the goods in the configuration, never random ones, because GrantLadderReward() has granted these.
+    rewardBundle = reward ? reward->CopyWithoutRandomizer() : Bundle();
     const bool hasReward = rewardBundle.GetNumberOfDifferentGoods() > 0;
     noRewardGO->SetActive(!hasReward);
     rewardGO->SetActive(hasReward);
@@ -280,6 +281,7 @@ void PopupLadderOfferComplete::UpdatePopup(const PopupData& newData) {
     }
 }
 
+// Shows the reward for buying everything on a ladder. The player already has it. Then closes the popup.
 void PopupLadderOfferComplete::OnCollectButtonClicked() {
     collectButton->SetInteractable(false);
     const auto close = [this] { ClosePopup(); };

@@ -23,7 +23,7 @@ using Popup::PopupManager;
 void PopupPurchaseBase::OnCreate() {
     PopupBase::OnCreate();
     store = &GetObject().AddComponent<StorePurchase>();
-    store->answered.Add(this, &PopupPurchaseBase::AllowNextPurchase);
+    store->answered.Add(this, &PopupPurchaseBase::AllowNextPurchase);   // whether the player has paid or not
     DataFramework::Get<IAPHandler>()->purchaseSucceededWithDetails.Add(this, &PopupPurchaseBase::HandleStorePurchase);
 }
 
@@ -75,7 +75,7 @@ void PopupPurchaseBase::HandleStorePurchase(const IStore::Product* storeProduct,
     const bool wasBoughtHere = wasJustBoughtHere;
     wasJustBoughtHere = false;   // the next purchase can be somewhere else
     if (!wasBoughtHere || !IsActiveAndEnabled()) return;
-    // The player can't buy anything else until the goods have been shown. AllowNextPurchase() then enables the buttons again.
+    // AllowNextPurchase() enabled the buttons when the store answered. Disable them again until the popup has shown the goods.
     isBuying = true;
     SetButtonsInteractable(false);
     // The store may no longer list a product that the player has paid for. HandlePurchaseSuccess() still needs one here, because

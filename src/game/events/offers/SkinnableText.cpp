@@ -47,14 +47,14 @@ bool IsAwaiting(const Engine::Image& image, const std::string& address) {
 // Popups of offers can have pictures in the style of the offer, its "skin". These pictures may have to be downloaded, which isn't
 // possible without a network. So this function waits until the picture at `address` can be loaded, and then shows it in `image`.
 Engine::Routine ShowWhenLoadable(Engine::Handle<Engine::Image> image, std::string address) {
-    if (!image->GetSprite()) image->SetEnabled(false);   // without a picture, it would be drawn as a plain area
+    // An image without a picture is drawn as a plain area. Hide it as long as it may get a picture.
+    if (!image->GetSprite()) image->SetEnabled(false);
     while (!CanLoadNow(address)) {
         co_await Engine::RealSeconds{0.2};   // CanLoadNow() is too slow to be called in each frame
         const bool isStillWanted = image && IsAwaiting(*image, address);   // false if `image` has to show another picture by now
         if (!isStillWanted) co_return;
     }
-    // Not every skin has a picture for this place. In that case, the image looks as it does without a skin, even if it is only a
-    // plain area.
+    // Not every skin has a picture for this place. Without one, the image looks as it does in offers without a skin.
     const bool hasSkinPicture = DataFramework::Get<AddressableManager>()->HasKey(address);
     if (!hasSkinPicture) image->SetEnabled(true);
     ShowSkinPicture(image, address);   // doesn't change the image if there is no such picture

@@ -101,7 +101,8 @@ void BPProgressBarUI::PlayTokenHitAnimation() {
 
 // --- Counting up new points
 
-// The bar after a won level and the bar on the page of the city pass each have their own progress that the player has already seen.
+// Returns the stage and the points that this bar showed the last time. It animates the player's new points from there. The bar that
+// appears after a won level ("InGame") and the bar on the page of the city pass have separate values.
 BPProgressBarUI::Progress BPProgressBarUI::GetLastShownProgress() const {
     if (progressType == ProgressType::ShowIncreaseAnimationInGame) {
         return {.level = GetPass().GetLastLevelInGame(), .points = GetPass().GetLastPointInGame()};

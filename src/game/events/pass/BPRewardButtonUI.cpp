@@ -62,7 +62,7 @@ bool BPRewardButtonUI::IsCollected() const {
 
 // Each stage of the city pass has a free reward, and a golden one for players who have bought the golden ticket. Shows one of them.
 // `reachedLevel` is the stage up to which the page shows the player's progress. The player may already be further, because the page
-// animates new progress later. `newPage` is only needed in the first call.
+// animates new progress later. `newPage` is the page that shows the reward. Only the first call needs it.
 void BPRewardButtonUI::UpdateUI(int newLevel, bool isOnGoldenSide, int reachedLevel, Zuzivaz::PopupBattlePassPage* newPage) {
     if (newPage) page = newPage;
     if (!BattlePassManager::GetBPConfig()) return;   // no city pass is running
@@ -112,10 +112,8 @@ void BPRewardButtonUI::SetState(ButtonState newState) {
     rewardButtonState->Show(newState);
     const bool hasBrandReward = brandItemRoot && IsLastLevel();   // a second reward, which only the last stage has
     if (!hasBrandReward) return;
-    // The player claims the two rewards separately. So if the usual reward is claimable, the brand reward may already be claimed.
-    // In that case, it looks neither claimable nor claimed.
-    const bool mayBeClaimed = newState == ButtonState::Claimable;
-    brandRewardButtonState->Show(mayBeClaimed ? ButtonState::None : newState);
+    // Don't show the brand reward as claimable. The player claims the two rewards separately, so they may already have it.
+    brandRewardButtonState->Show(newState == ButtonState::Claimable ? ButtonState::None : newState);
 }
 
 void BPRewardButtonUI::SetProgress(float share) const {

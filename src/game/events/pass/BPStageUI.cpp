@@ -71,6 +71,7 @@ CommandEnumerator BPStageUI::PlayUnlockStageAnimation() {
 
 // --- Hiding stages outside the screen
 
+// A stage hides its pictures while it is outside the screen, so that the game doesn't have to draw them.
 void BPStageUI::SetPartsActive(bool active) {
     for (const Engine::Component* part :
          std::initializer_list<Engine::Component*>{freeButtonUI.Get(), paidButtonUI.Get(), iconSelector.Get()}) {

@@ -159,8 +159,8 @@ CommandEnumerator BattlePassAnimationControl::LightUpPath() {
 
 // Scrolls to a stage that the player has reached, and unlocks it. Does nothing if the stage already looks unlocked.
 CommandEnumerator BattlePassAnimationControl::UnlockStage(int level) {
-    const auto found =
-        std::ranges::find_if(newUnlockedStages, [level](const auto& each) { return each && each->GetLevel() == level; });
+    const auto isStage = [level](const auto& each) { return each && each->GetLevel() == level; };   // null if it was destroyed
+    const auto found = std::ranges::find_if(newUnlockedStages, isStage);
     if (found == newUnlockedStages.end()) co_return;
     const Engine::Handle<BPStageUI> stage = *found;
     newUnlockedStages.erase(found);

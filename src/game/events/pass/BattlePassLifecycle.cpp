@@ -49,8 +49,8 @@ Engine::Handle<Engine::Button> FindPassButton() {
     return isVisible ? widget->GetComponentInChildren<Engine::Button>() : nullptr;
 }
 
-// Gives the player the rewards of the city pass that they have earned, but not claimed. Only the brand reward, an additional one in
-// the last stage, is lost if they haven't claimed it. Returns the rewards, which still have to be shown to the player.
+// Gives the player the rewards of the city pass that they have earned, but not claimed. The brand reward, an additional one in the
+// last stage, isn't among them: players only get it if they claim it. Returns the rewards, so that the caller can show them.
 Bundle GrantUnclaimedRewards() {
     Bundle unclaimedRewards;
     for (const Bundle& reward : GetPass().TakeUncollectedRewards()) unclaimedRewards.AddGoods(reward);
@@ -174,7 +174,7 @@ CommandEnumerator BattlePassLifecycle::ShowPassEnd() {
     if (manager.GetBPState() != BattlePassState::Ended) co_return;
     const bool wasGolden = manager.IsGolden();   // for players who have bought the golden ticket, the gift looks different
     const std::optional<Bundle> unclaimedRewards = EndPass();   // an empty bundle if the player has claimed everything
-    const bool hasEnded = unclaimedRewards.has_value();
+    const bool hasEnded = unclaimedRewards.has_value();   // false if the city pass couldn't be ended
     if (!hasEnded) co_return;
     Zuzivaz::BattlePassExitPopupData endData;
     endData.hasGifts = !unclaimedRewards->IsEmpty();

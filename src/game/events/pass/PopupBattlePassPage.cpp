@@ -36,7 +36,6 @@ namespace {
 constexpr float TitleTopDistance = -40, TitleTopDistanceWithNotch = -65;
 constexpr float BackgroundTopDistance = 30, BackgroundTopDistanceWithNotch = 5;
 
-constexpr int emptyRows = 1;   // below the last stage
 constexpr float overscrollHeight = 1500;   // added to the background of the empty row, for players who scroll too far
 constexpr double openingScrollSeconds = 0.3;
 
@@ -142,12 +141,13 @@ void PopupBattlePassPage::Build() {
         stage.InitUI(level, *this);
     }
     // Below the last stage is an empty row. Its background is higher than the row, because the player can scroll a bit too far.
-    BPBackground& emptyRow = CreateInRow(lastLevel + 1, backgroundTemplate, *backgroundParentTrans);
+    const int lastRow = lastLevel + 1;
+    BPBackground& emptyRow = CreateInRow(lastRow, backgroundTemplate, *backgroundParentTrans);
     rewardbackgroundList.push_back(&emptyRow);
     constexpr BPBackground::Look plain;   // no highlight, and no lines between rows
     emptyRow.Show(plain);
     emptyRow.AddHeight(overscrollHeight);
-    scrollView->content->SetHeight(BackgroundSlotHeight * static_cast<float>(lastLevel + 1 + emptyRows));
+    scrollView->content->SetHeight(BackgroundSlotHeight * static_cast<float>(lastRow + 1));
 }
 
 // Shows in each stage which rewards the player can collect, and highlights the current stage.

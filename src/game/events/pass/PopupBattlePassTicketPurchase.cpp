@@ -76,13 +76,13 @@ void PopupBattlePassTicketPurchase::UpdatePopup(const PopupData& newData) {
     timerGO->SetActive(puData->placement == Placement::InGame || puData->placement == Placement::DayLeftPU);
 
     isTicketBought = std::make_shared<bool>(false);   // becomes true when the player buys the ticket
-    // If the player buys the ticket, onClose isn't called before they have seen what they got. This popup may already be open again
-    // then, so onClose keeps its own copy of the data.
+    // If the player buys the ticket, another popup shows what they got, and onClose is only called when that has closed. By then,
+    // this popup may be open again with new data. So onClose keeps the data of this time.
     onClose = [request = puData, isTicketBought = isTicketBought] { AfterPopup(*request, *isTicketBought); };
 }
 
-// Closes the popup if the city pass or the offer has ended. Also closes it if the player has got
-// the ticket in another way, for example on another device.
+// Closes the popup when the player can't buy the ticket any more: because the city pass is over, or the offer that has opened this
+// popup, or because they have bought the ticket on another device.
 void PopupBattlePassTicketPurchase::OnUpdate() {
     const auto pass = BattlePassManager::GetInstance();
     const bool isOver = pass->HasEnded() || (puData->endTime && DateTimeExtension::IsRemainingTimeElapsed(*puData->endTime));
@@ -93,8 +93,8 @@ void PopupBattlePassTicketPurchase::OnUpdate() {
     timerText->SetText(Translate("citypassOOM_timer", left));
 }
 
-// Buys the golden ticket. In a level, the popup also promises a shuffle. If the ticket's bundle has none, the player also gets the
-// bundle of the offer that has led to this popup.
+// Buys the golden ticket. If the popup opens in a level, the player has no moves left, and the popup promises them a shuffle of the
+// tiles with the ticket. If the ticket's bundle has none, they also get the bundle of the offer that has opened this popup.
 void PopupBattlePassTicketPurchase::PurchaseGoldenTicket() {
     const auto ticket = GetTicket();
     if (!ticket) return;

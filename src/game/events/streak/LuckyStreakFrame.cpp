@@ -26,7 +26,7 @@ REGISTER_COMPONENT(LuckyStreakFrame)
 
 namespace {
 
-constexpr double delay = 1;   // in seconds; time for the popup to open
+constexpr double secondsUntilPopupIsOpen = 1;
 const Engine::Color lockedColor{0.55f, 0.55f, 0.62f, 0.75f};
 
 // Adds an animation to `steps` that shows that the player has won a reward. Its picture gets its colours, and jumps.
@@ -91,7 +91,7 @@ void LuckyStreakFrame::PlayIncrease(int level) {
     const int oldLevel = luckyStreakLevel;
     if (level <= oldLevel) return;
     luckyStreakLevel = level;
-    CommandLibrary::CommandList steps{Commands::WaitForSeconds(delay)};
+    CommandLibrary::CommandList steps{Commands::WaitForSeconds(secondsUntilPopupIsOpen)};
     for (int wins = oldLevel + 1; wins <= std::min(level, maxStreak); ++wins) {
         const Ref<float> fill(bar, &Engine::Image::GetFillAmount, &Engine::Image::SetFillAmount);
         steps.push_back(Commands::ChangeTo(fill, GetFill(wins), 0.35, Ease::OutQuad()));

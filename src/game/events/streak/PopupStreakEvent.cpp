@@ -40,11 +40,10 @@ REGISTER_COMPONENT(PopupStreakEvent)
 namespace {
 
 // Positions of the basket and of the scrolled view when the player is at a floor of the lighthouse.
-//   strike: how far the basket hangs below the middle of the floor
-//   scroll: how much of the floor is hidden below the view; if negative, how much room is visible below the floor
-//   climb:  replaces `scroll` when the player has just climbed to the floor
 struct Layout {
-    float strike, scroll, climb;
+    float basketBelowMiddle;    // how far the basket hangs below the middle of the floor
+    float positionInView;       // how much of the floor is hidden below the view; if negative, how much room is visible below it
+    float positionAfterClimb;   // replaces `positionInView` when the player has just climbed to the floor
 };
 constexpr float seaBelow = 210, skyAbove = 260;
 constexpr Layout ground{33, -seaBelow, -seaBelow}, top{-182, -250, -250}, floorLayout{-32, -215, -480};
@@ -188,8 +187,8 @@ void PopupStreakEvent::BuildClouds(float height) {
 // The player climbs a lighthouse in a basket. Returns how one of its floors ("nodes") looks while the basket is at `basketFloor`.
 NodeViewData PopupStreakEvent::GetNodeViewData(const Node& node, int basketFloor) const {
     StreakEventSetting& setting = GetSetting();
-    // The floors are lit up to the basket. In some events, players who fall start again on the ground. There, all floors that they
-    // have ever reached stay lit.
+    // The floors are lit up to the basket. But in some events, players who fall start again on the ground. In these events, all
+    // floors that they have ever reached stay lit.
     int highestLitFloor = basketFloor;
     if (setting.FallsToGround()) highestLitFloor = std::max(basketFloor, progress.highestFloor);
 
@@ -235,7 +234,7 @@ const Layout& GetLayout(int floor, int topFloor) { return floor == 0 ? ground : 
 
 float PopupStreakEvent::GetBasketHeight(int floor) const {
     const float height = anchor->GetSize().y + nodeViews.at(floor)->GetTransform().GetAnchoredPosition().y;
-    return height - GetLayout(floor, static_cast<int>(nodes.size()) - 1).strike;
+    return height - GetLayout(floor, static_cast<int>(nodes.size()) - 1).basketBelowMiddle;
 }
 
 void PopupStreakEvent::PlaceBasket(int floor) {
@@ -251,7 +250,8 @@ CommandDelegate PopupStreakEvent::MoveBasket(int floor, double seconds, CommandE
     return Commands::ChangeTo(height, GetBasketHeight(floor), seconds, std::move(ease));
 }
 
-// Calls `onFloor` for one floor after another while the basket moves past them. MoveBasket() needs the same `seconds` and `ease`.
+// Calls `onFloor` for each floor when the basket passes it. MoveBasket() moves the basket at the same time. Pass the same `seconds`
+// and `ease` to both functions, so that they stay in step.
 CommandDelegate PopupStreakEvent::PassFloors(Floors floors, double seconds, CommandEase ease,
                                              std::function<void(int floor)> onFloor) {
     const auto passedCount = std::make_shared<int>(0);
@@ -279,7 +279,8 @@ CommandEnumerator PopupStreakEvent::Open() {
     basket->ShowBalloons(progress.shownBalloons);
     if (!progress.hasVisitedBefore) co_yield ShowLighthouse();
 
-    const float positionInView = GetLayout(progress.shownFloor, topFloor).scroll - GetRoomForFall();
+    // If the player is about to fall, GetRoomForFall() moves the view down, so that they see the floors below.
+    const float positionInView = GetLayout(progress.shownFloor, topFloor).positionInView - GetRoomForFall();
     scroller->SnapToItem(nodeViews.at(progress.shownFloor)->GetTransform(), positionInView);
     co_yield Commands::WaitForSeconds(progress.hasVisitedBefore ? 1 : 0.2);
     co_yield ShowChanges();
@@ -307,7 +308,7 @@ CommandEnumerator PopupStreakEvent::ShowLighthouse() {
     co_yield Commands::WaitForSeconds(1);
     const int topFloor = static_cast<int>(nodes.size()) - 1;
     const Handle<Engine::Transform> playerFloor(&nodeViews.at(progress.shownFloor)->GetTransform());
-    const float positionInView = GetLayout(progress.shownFloor, topFloor).scroll;   // where this floor is on the screen at the end
+    const float positionInView = GetLayout(progress.shownFloor, topFloor).positionInView;   // at the end
     // Usually the player is still at the bottom, so the way is as long as the lighthouse is high.
     const double seconds = std::min(topFloor * secondsPerFloorOnFirstVisit, maxSecondsOnFirstVisit);
     co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::Streakevent_Begin),
@@ -339,7 +340,8 @@ CommandEnumerator PopupStreakEvent::ShowChanges() {
         for (const Floors& floors : parts) co_yield Climb(floors);
     } else {
         if (progress.shownBalloons != progress.currentBalloons || progress.hasFallen) {
-            co_yield basket->BurstBalloons(progress.hasFallen ? 0 : progress.currentBalloons);
+            // Players who have fallen have lost all balloons, but already have new ones.
+            co_yield basket->BurstBalloons(/*remaining=*/progress.hasFallen ? 0 : progress.currentBalloons);
         }
         if (progress.hasFallen) {
             Floors passed;
@@ -373,7 +375,7 @@ CommandDelegate PopupStreakEvent::ScrollUpTo(int floor, double seconds) const {
     // The next floor is already in view. Only at the ground and at the top, the view has other positions.
     if (hasClimbedOneFloor && !leavesGround && !reachesTop) return Commands::None();
     const Handle<Engine::Transform> floorInView(&nodeViews.at(floor)->GetTransform());
-    const float positionInView = GetLayout(floor, topFloor).climb;
+    const float positionInView = GetLayout(floor, topFloor).positionAfterClimb;
     return scroller->ScrollToItem(floorInView, positionInView, seconds, Ease::InOutQuart());
 }
 
@@ -387,8 +389,8 @@ void PopupStreakEvent::LightUpPassedFloor(int floor) {
     }
 }
 
-// The player climbs the lighthouse in a basket. Some floors are checkpoints, where they can get new balloons for the basket, and a
-// reward. Called when the basket has arrived at a floor. Does nothing if the player gets nothing there.
+// The player climbs the lighthouse in a basket under balloons, and has arrived at a floor. If the floor is a checkpoint, shows what
+// they get there: a reward, and balloons in place of those that they have lost.
 CommandEnumerator PopupStreakEvent::StopAtCheckpoint(int floor) {
     const Node& node = nodes.at(floor);
     if (!StopsAt(node, progress.hasNewBalloons)) co_return;
@@ -398,7 +400,7 @@ CommandEnumerator PopupStreakEvent::StopAtCheckpoint(int floor) {
         co_yield view->PlayCheckPoint();
         if (progress.hasNewBalloons) co_yield basket->ShowRefill(progress.shownBalloons, progress.currentBalloons);
     }
-    progress.hasNewBalloons = false;
+    progress.hasNewBalloons = false;   // they only appear at the first checkpoint on the way up
     const bool hasReward = CanClaim(node, /*basketFloor=*/floor);
     if (hasReward) co_yield view->PlayReward();
     GetSetting().MarkChangesAsSeen();   // if the game ends while the gift is open, the climb isn't shown again
@@ -419,7 +421,7 @@ CommandEnumerator PopupStreakEvent::Fall(Floors passed) {
     const int floorCount = static_cast<int>(passed.size());
     const double seconds = std::min(floorCount * secondsPerFloorDown, maxSecondsDown);
     const Handle<Engine::Transform> targetFloor(&nodeViews.at(target)->GetTransform());
-    const float positionInView = GetLayout(target, topFloor).scroll;   // where the target is on the screen at the end
+    const float positionInView = GetLayout(target, topFloor).positionInView;   // at the end
     // Floors above the basket are dark. So each floor that the basket passes is shown as if the basket had already arrived at
     // `target`.
     const auto switchOff = [self = Handle(this), target](int floor) { self->RefreshNode(floor, /*basketFloor=*/target); };
@@ -460,7 +462,7 @@ void PopupStreakEvent::OnInfoClicked() {
 }
 
 // Called when the player wants to close the popup. When it opens, an animation shows how they have climbed the lighthouse, and what
-// they get for it. They have to watch that, except on their first visit, when the animation also introduces the event.
+// they get for it. They can only skip it on their first visit. It takes longer then, because it first shows the whole lighthouse.
 void PopupStreakEvent::ClosePopup() {
     const bool isAnimating = opening.IsRunning();
     if (isAnimating && progress.hasVisitedBefore) return;

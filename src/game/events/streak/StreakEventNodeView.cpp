@@ -24,7 +24,7 @@ void StreakEventNodeView::Init(const NodeViewData& newData) {
     base->SetActive(data.nodeViewType == NodeViewType::Base);
     floor->SetActive(IsFloor());
     terrace->SetActive(data.nodeViewType == NodeViewType::Terrace);
-    if (data.activeFloorAsset) litFloor->SetSprite(data.activeFloorAsset);
+    if (data.activeFloorAsset) litFloor->SetSprite(data.activeFloorAsset);   // each floor has other windows when it is lit
     goldPlate->SetActive(data.isCheckPoint);
     silverPlate->SetActive(!data.isCheckPoint);
     balcony->SetActive(data.isCheckPoint);
@@ -45,7 +45,7 @@ void StreakEventNodeView::UpdateUI(const NodeViewData& newData, bool movingUp) {
     litFloor->GetObject().SetActive(data.isNodeActive);
     beam->SetActive(data.isNodeActive);   // the light of the lamp, which is only visible at the top of the lighthouse
     if (movingUp) LightUp();
-    checkpoint->SetActive(data.isCheckPoint && data.isNodeActive);   // decorates the floor
+    checkpoint->SetActive(data.isCheckPoint && data.isNodeActive);   // a garland
     GetGift()->SetActive(data.containRewards && !data.claimed);
     GetCheck()->SetActive(data.containRewards && data.claimed);
 }
