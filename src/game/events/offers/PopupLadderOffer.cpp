@@ -103,8 +103,8 @@ bool PopupLadderOffer::ShouldShowLastStep() const {
     if (isFirstVisit) return true;
     if (!data->offer->scrollReminderCooldown) return false;
     const std::chrono::milliseconds pause(*data->offer->scrollReminderCooldown);
-    // If the device's clock was wrong, the last reminder can seem to be in the future. The deadline has passed in that case, too:
-    // more time than `pause` can't be left.
+    // If the device's clock was wrong, the last reminder can seem to be in the future, and more time than `pause` seems to be left.
+    // HasPassed() returns true in that case, too.
     return Deadline(Engine::UtcTime(lastReminder + pause), /*maxDuration=*/pause).HasPassed();
 }
 

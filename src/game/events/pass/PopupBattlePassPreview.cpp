@@ -47,7 +47,7 @@ void PopupBattlePassPreview::ShowGoods(const std::vector<std::pair<GoodType, int
     panel->SetHeight(heightAbove + layout.height);
     for (int row = 0; row <= lastRow; ++row) {
         const bool isUsed = row * layout.goodsPerRow < count;
-        lanes[row]->GetObject().SetActive(row == 0 || isUsed);
+        lanes[row]->GetObject().SetActive(row == 0 || isUsed);   // the panel is always at least one row high
     }
     for (int i = 0; i < count; ++i) {
         const auto& [type, amount] = goods[i];

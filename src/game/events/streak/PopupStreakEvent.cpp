@@ -282,6 +282,7 @@ CommandEnumerator PopupStreakEvent::Open() {
     // If the player is about to fall, GetRoomForFall() moves the view down, so that they see the floors below.
     const float positionInView = GetLayout(progress.shownFloor, topFloor).positionInView - GetRoomForFall();
     scroller->SnapToItem(nodeViews.at(progress.shownFloor)->GetTransform(), positionInView);
+    // Let the player see where they were before. On the first visit, ShowLighthouse() has just shown that.
     co_yield Commands::WaitForSeconds(progress.hasVisitedBefore ? 1 : 0.2);
     co_yield ShowChanges();
     GetSetting().MarkChangesAsSeen();
