@@ -59,7 +59,8 @@ auto BaseEventsManager<TConfig, TSetting>::GetActive() -> Items {
     return active;
 }
 
-// Starts to check whether the art of all running items is on the device.
+// Players only get a new item if its art is on the device. Starts to check that for the art of all running items, because new items
+// can have the same art.
 template <class TConfig, class TSetting>
 void BaseEventsManager<TConfig, TSetting>::CheckArtOfActive(const std::function<Addressable(const TConfig& item)>& getArt) {
     for (const auto& [item, setting] : GetActive()) {
@@ -97,7 +98,7 @@ template <class TConfig, class TSetting>
 TriggerItems BaseEventsManager<TConfig, TSetting>::UpdateAvailableItems(const OccasionFilter& matchesOccasion,
                                                                         const TriggerItems& madeAvailableBefore) {
     if (!HasItems()) return {};
-    UpdateArtOnDevice();
+    UpdateArtOnDevice();   // downloads the pictures of items that start soon
     EndItems(ItemEndReason::Expired);
     return MakeItemsAvailable(matchesOccasion, madeAvailableBefore);
 }
@@ -143,7 +144,7 @@ TriggerItems BaseEventsManager<TConfig, TSetting>::MakeAvailable(
         // Items with the same numericId are variants of each other. The player gets only one of them.
         if (newNumericIds.contains(item->numericId)) continue;
         newNumericIds.insert(item->numericId);
-        madeAvailable.push_back({GetConfiguration().Keep(*item), &setting});
+        madeAvailable.push_back({GetConfiguration().Keep(*item), &setting});   // Keep(): outlives a reload of the configuration
         setting.MakeAvailable();
         if (!needsPlace || needsPlace(*item)) ++usedPlaces;
     }
@@ -165,8 +166,8 @@ bool BaseEventsManager<TConfig, TSetting>::MeetsAllConditions(const TConfig& ite
 }
 
 // Returns the offers or small events ("items") that the player has, the most important first. Some are running, and the others
-// start later. The map only has room for the buttons of `maxItems` running items. When it is full, leaves out the other running
-// items.
+// start later. The map only has room for the buttons of `maxItems` running items. When it is full, all less important running items
+// are left out, even those without a button. So the player gets no more reminders of them.
 template <class TConfig, class TSetting>
 auto BaseEventsManager<TConfig, TSetting>::GetActiveOrAvailable() -> Items {
     Items items;
@@ -186,7 +187,8 @@ auto BaseEventsManager<TConfig, TSetting>::GetActiveOrAvailable() -> Items {
     return items;
 }
 
-// Items with the same numericId are variants of each other.
+// Some offers and small events ("items") exist in several variants, which share a numericId. Most players should only get one of
+// them. Returns true if the player has already had a variant other than this one.
 template <class TConfig, class TSetting>
 bool BaseEventsManager<TConfig, TSetting>::HadAnotherVariant(const TConfig& item) {
     return std::ranges::any_of(GetAllItems(), [&](const TConfig& other) {
@@ -215,17 +217,20 @@ bool BaseEventsManager<TConfig, TSetting>::CanOpenPopup(const Item& entry, Place
     const bool isReminder = setting->IsActive(*item);
     if (!isReminder) return true;
     if (!setting->CanShowReminder(*item, placement)) return false;   // the last reminder was only a short time ago
-    // Some items never remind the player. But if such an item is a message, it opens again until the player has read it.
+    // Some items never remind the player. But some of these are only a message, without a task or a button on the map. A message
+    // opens again until the player has read it.
     return !OpensOnlyOnce(*item) || IsUnreadMessage(entry);
 }
 
-// The configuration says in which parts of the game (`placement`) an item's popup may open, for example in the shop. Messages that
-// the player hasn't read yet open everywhere.
+// The configuration says in which parts of the game (`placement`) an item's popup may open, for example in the shop. There is one
+// exception: some items are only a message, which should open once. If the player has closed it without reading it, it opens again
+// in any part of the game.
 template <class TConfig, class TSetting>
 bool BaseEventsManager<TConfig, TSetting>::AllowsPopupIn(const Item& entry, Placements placement) {
     const auto& [item, setting] = entry;
-    const bool isOpenMessage = setting->IsActive(*item) && OpensOnlyOnce(*item) && IsUnreadMessage(entry);
-    return isOpenMessage || item->IsValidPlacement(placement);
+    const bool wasShown = setting->IsActive(*item);   // an item starts when its popup opens
+    const bool isMissedMessage = wasShown && OpensOnlyOnce(*item) && IsUnreadMessage(entry);
+    return isMissedMessage || item->IsValidPlacement(placement);
 }
 
 // Returns the offers or small events ("items") that the player already had before they got `newItems`. The game has tried to show
@@ -266,13 +271,14 @@ void BaseEventsManager<TConfig, TSetting>::QueueDuePopups(const TriggerItems& ma
     for (const Item& item : toShow) StartOrRemind(item, placement, itemsCommands, startingItems, freePlaces);
 }
 
-// Returns true if the popup of an older offer or small event opens now. The configuration says in which parts of the game it may
-// open, and how long it then pauses. New offers and events ignore these two rules.
+// Returns true if the popup of an older offer or small event opens now. The configuration says in which parts of the game the popup
+// may open, and how long it can't open again after that. New offers and events ignore these two rules.
 template <class TConfig, class TSetting>
 bool BaseEventsManager<TConfig, TSetting>::IsOlderItemDue(const Item& entry, Placements placement) {
     if (!CanOpenPopup(entry, placement) || !AllowsPopupIn(entry, placement)) return false;
-    const bool isPauseOver = entry.setting->CanShowPopup(*entry.config, placement);
-    return isPauseOver;
+    // There are two pauses, which the configuration sets separately. CanOpenPopup() has already checked the one between reminders.
+    const bool isPopupPauseOver = entry.setting->CanShowPopup(*entry.config, placement);
+    return isPopupPauseOver;
 }
 
 // Returns how many buttons of new offers or small events still fit on the map.

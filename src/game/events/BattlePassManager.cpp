@@ -163,7 +163,8 @@ void BattlePassManager::UpdateState() {
     const bool continues = DataFramework::Get<EventManager>()->TryResume(GetBPSetting());
     if (continues) LoadArt();
     state = FindState();
-    const bool isCalendarMissing = state == BattlePassState::Unknown;   // when it arrives, this function runs again
+    // The calendar of events says when a pass runs. When the game has received it, this function runs again.
+    const bool isCalendarMissing = state == BattlePassState::Unknown;
     if (!isCalendarMissing) onUpdateUI();
 }
 
@@ -181,7 +182,7 @@ int BattlePassManager::CalculatePoints(int retry, bool isMarkedHard, const Battl
 // Players win points for the city pass by winning levels. Called after each won level. `amount` is 0 if the player has won the
 // level before.
 void BattlePassManager::AddCollectedPoints(int amount) {
-    UpdateState();
+    UpdateState();           // the pass may have ended during the level
     pointsOfLastLevel = 0;   // if the pass isn't running, the map has no new points to show
     if (state != BattlePassState::Running) return;
     pointsOfLastLevel = amount;   // shown on the map when the player returns there
@@ -191,7 +192,7 @@ void BattlePassManager::AddCollectedPoints(int amount) {
     pass.AddPoints(amount);
     pass.SetPointsSinceLastSeen(pass.GetPointsSinceLastSeen() + amount);   // for an animation on the page of the pass
     ReachNextStages(pass);
-    UpdateState();
+    UpdateState();   // shows the new points everywhere
 }
 
 // The city pass has several stages, each with a reward. If the player has enough points for the next stages, they reach them. The
@@ -215,10 +216,10 @@ void BattlePassManager::SaveShownProgress(BattlePassProgressType progressType) {
         lastLevelInGame = pass.GetCurrentLevel();
     }
     const bool isForPage = progressType == BattlePassProgressType::ShowIncreaseAnimationInPage;
+    // The bar on the page counts up from what the player saw there on their last visit. If they haven't visited the page yet, the
+    // first won level also saves the progress for this bar. So it later counts up all points that the player has won.
     const bool hasProgressForPage = pass.GetLastSeenLevel() >= 0;
     if (!isForPage && hasProgressForPage) return;
-    // For the bar on the page. If nothing is saved for it yet, the first won level does that, too. So the bar can show all points
-    // that the player has won before they open the page for the first time.
     pass.SetLastSeenPoints(pass.GetCollectedPoints());
     pass.SetLastSeenLevel(pass.GetCurrentLevel());
     pass.SetPointsSinceLastSeen(0);

@@ -257,7 +257,7 @@ void Challenges::CountSpent(ChallengeType type, int& lastAmount, int amount) {
     const bool isStateReplaced = GetPlayer().GetCloudSync().isTakingOver;
     if (isStateReplaced) return;
     IncreaseProgress(type, spent);
-    ApplyDailyChallengeProgress();
+    ApplyDailyChallengeProgress();   // saves the new progress
     onProgressBySpending();   // updates the button for the daily tasks
 }
 
@@ -277,6 +277,7 @@ std::optional<Bundle> Challenges::Claim(Challenge& challenge) {
     auto reward = difficulty < rewardIds.size() ? GetConfiguration().GetBundleById(rewardIds[difficulty]) : std::nullopt;
     if (!reward || !challenge.IsClaimable()) return {};
     challenge.GetSetting().SetClaimed(true);
+    // Some rewards are filled with random goods. Gifts with souvenirs get fewer of these goods, but this reward has no souvenirs.
     BundleContents::RandomizeGoods(*reward, GetPlayer(), /*souvenirCount=*/0);
     GetPlayer().GetConsumables().UpdateVirtualGoods(
         {ItemAction::Bonus, ItemReceivedReason::Challenge, ItemReceivedReasonGroup::Challenge}, &*reward);

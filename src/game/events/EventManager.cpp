@@ -48,15 +48,17 @@ bool TryEndCooldown(EventSetting& setting, const auto& calendar) {
     return true;
 }
 
-// Returns true if an event that is ending now ends because of its dates: its time is up, or it has started in the future.
-bool EndsByDate(const EventSetting& setting, const CorvexEvent& event) {
+// Called when an event ends. Returns true if the reason may be a wrong clock on the device: the event's time seems to be up, or the
+// event seems to have started in the future.
+bool MayEndByWrongClock(const EventSetting& setting, const CorvexEvent& event) {
+    if (!setting.IsConfigurableActive()) return false;   // the event wasn't running, so there is nothing to continue later
     const std::int64_t now = Clock::GetUnixMilliseconds();
     const bool hasStartedInFuture = setting.GetStartedTimestamp().GetValue() > now;   // the device's clock was changed since then
     const bool isTimeUp = setting.GetEndTimestamp(event) < now;
-    return setting.IsConfigurableActive() && (hasStartedInFuture || isTimeUp);
+    return hasStartedInFuture || isTimeUp;
 }
 
-// Creates a record for an event that is no longer in the configuration.
+// When an event ends, analytics gets its IDs. Returns a record with these IDs, for events that the calendar no longer contains.
 CorvexEvent MakePlaceholder(const EventSetting& setting) {
     CorvexEvent event;
     event.id = setting.GetId();
@@ -200,7 +202,7 @@ bool EventManager::EndIfOver(EventSetting& setting, Placements placement) {
     const bool isOver = endReason != nullptr;
     if (isOver) {
         DisableEvent(placement, endReason + Engine::ToName(setting.GetEventType()), setting, event.get());
-        return true;   // if there is a pause after this event, it only counts from the next call on
+        return true;   // even if a pause begins now: ActivateEvent() checks that before it starts the next event
     }
     const bool isRunning = setting.IsConfigurableActive();   // only false if the saved data is inconsistent
     return !isRunning;
@@ -218,11 +220,11 @@ bool EventManager::CanDisable(const EventSetting& setting) const {
 void EventManager::DisableEvent(Placements placement, const std::string& reason, EventSetting& setting,
                                 const CorvexEvent* event) {
     const std::int64_t started = setting.GetStartedTimestamp().GetValue();
-    const bool mayClockBeWrong = event && EndsByDate(setting, *event);
+    const bool mayClockBeWrong = event && MayEndByWrongClock(setting, *event);
     const CorvexEvent placeholder = MakePlaceholder(setting);
     const CorvexEvent& endingEvent = event ? *event : placeholder;
     setting.Deactivate(endingEvent, placement, reason);
-    // Saves a copy of the progress. If the device's clock turns out to be wrong, TryResume() continues the event with it.
+    // Saves a copy of the progress. If the device's clock was really wrong, TryResume() later continues the event with this copy.
     if (mayClockBeWrong) setting.KeepRun(started);
     setting.Reset();
     const bool hasPause = event && event->GetCooldownSeconds(/*index=*/0).value_or(0) > 0;

@@ -40,8 +40,9 @@ public:
     // The record of the event that is running. Null if there is none, or if the configuration no longer contains the event.
     const CorvexEvent* GetCurrentRecord(const EventSetting& setting) const override { return FindRecord(setting).get(); }
 
-    // Returns the event of type T that the calendar has for this player now, or null. If there are several, returns the last one.
-    // The event may not have started for the player: see TryActivateEvent().
+    // Returns the event of type T that the calendar has for this player now, or null. If there are several, returns the last one,
+    // unlike GetFittingConfiguration(). Use this for events about which nothing is saved. All others first have to start: see
+    // TryActivateEvent().
     template <class T>
     std::shared_ptr<const T> GetAvailableEvent() const {
         std::shared_ptr<const T> available;

@@ -85,7 +85,7 @@ CommandEnumerator ShowStreakProgress() {
 
     const bool needsPictures = !lighthouse.GetHasSeenIntro() && lighthouse.IsActive();
     if (needsPictures) co_yield StreakEventLook::Load();   // for the announcement
-    const bool isRunning = lighthouse.TryValidate();       // the event may have ended since the beginning of this function
+    const bool isRunning = lighthouse.TryValidate();       // the event may have ended while the lighthouse was open
     if (!isRunning) co_return;
     if (!lighthouse.GetHasSeenIntro()) co_yield AnnounceStreakEvent();
     lighthouse.RefreshEvent();             // updates the event's button on the map
@@ -115,7 +115,7 @@ CommandEnumerator ShowSuperBoosterEnd(bool wasUsedUp) {
     data.onSeen = [wasUsedUp] {   // the popup opens again on other occasions until the player has seen it
         SuperBoosterSetting& setting = GetEvent<SuperBoosterSetting>();
         setting.SetEndPopupPending(false);
-        if (wasUsedUp) setting.EndForPlayer();
+        if (wasUsedUp) setting.EndForPlayer();   // the event's time isn't up yet, but this player can't earn the booster again
     };
     data.wasUsedUp = wasUsedUp;
     data.boosterType = GetPlayer().GetProgress().GetLastSuperBoosterType();
@@ -123,11 +123,12 @@ CommandEnumerator ShowSuperBoosterEnd(bool wasUsedUp) {
 }
 
 // Starts the tutorial that leads the player to the event's popup for the first time. Returns false if the tutorial isn't due, or if
-// the player is busy, which Attention::IfPlayerIsFree() finds out.
+// the player is busy.
 template <class FTUE>
 bool TryStartTutorial(const char* boosterType) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     const bool isDue = tutorials.IsDue<FTUE>() && GetEvent<SuperBoosterSetting>().GetCurrentBoosterType() == boosterType;
+    // IfPlayerIsFree() returns an object that is false while the player is busy. Then TryStartFTUE() doesn't start the tutorial.
     return isDue && tutorials.TryStartFTUE<FTUE>(Attention::IfPlayerIsFree(), [](FTUE& tutorial) {
         if (const auto& button = SuperBoosterButton::GetInstance()) {
             tutorial.button = button->template GetComponentInChildren<Engine::Button>();
@@ -251,7 +252,7 @@ CommandEnumerator EventNews::ShowGiftOfDay() {
     const WelcomeWeek* week = setting.GetCurrentConfig();
     if (!week) co_return;   // the event isn't running
     LoadDoublingVideo();    // players can double the gift by watching this video, which takes some time to load
-    const bool isEventOver = setting.CanDisableConfigurable(*week);
+    const bool isEventOver = setting.CanDisableConfigurable(*week);   // possible if UpdateWelcomeWeek() wasn't called above
     if (isEventOver) co_return;
     const bool isGiftReady = setting.PrepareTodaysGift();
     if (isGiftReady) co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupWelcomeWeek>();

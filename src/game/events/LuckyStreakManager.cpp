@@ -43,20 +43,21 @@ void LuckyStreakManager::UpdateEndTime() {
     if (event) endTime = GetSetting().GetEndTimestamp(*event);
 }
 
-// Called for each new configuration. For the first one, GetServerConfigurationsReceived() is still false, so the streak never
-// starts while the game is loading.
+// The lucky streak is an event in which players get boosters for several wins in a row. Called for each new configuration, which
+// can start the event, or change when it ends. The first one arrives while the game is loading, and never starts the event. The map
+// does that later: it also calls CheckNewLuckyStreak().
 void LuckyStreakManager::OnServerConfigurationsLoaded() {
     if (GetSetting().GetCurrentConfig()) {
         UpdateEndTime();
-    } else if (DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) {
+    } else if (DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived()) {   // false for the first one
         Commands::RunOn(CheckNewLuckyStreak(), *this);
     }
 }
 
-// Ends the event when its time is up.
+// Ends the lucky streak when its time is up. In this event, players get boosters for several wins in a row.
 void LuckyStreakManager::OnUpdate() {
     if (!GetSetting().GetCurrentConfig()) return;
-    if (!endTime) UpdateEndTime();
+    if (!endTime) UpdateEndTime();   // the event was already running when the game started
     if (*endTime < Engine::Clock::GetUnixMilliseconds()) {
         DataFramework::Get<EventManager>()->EndIfOver(GetSetting(), Placements::None);
     }

@@ -187,7 +187,7 @@ std::shared_ptr<MicroEventsManager::ReachedGoal> MicroEventsManager::GrantIfReac
     if (canRepeatGoal) {
         setting->Repeat();   // the player can reach the same goal again
     } else {
-        setting->ClaimReward();
+        setting->ClaimReward();   // only marks the reward as claimed; GrantReward() has given it to the player
         setting->DeactivateIfPossible(*microEvent, /*force=*/false, Placements::None, ItemEndReason::Claimed);
     }
     const bool isLastTaskOfChain = microEvent->isChained && microEvent->chainedME.empty();
@@ -234,6 +234,7 @@ int MicroEventsManager::GetOrStartChainRun(const MicroEvent& microEvent) {
         if (!next) break;
         lastTask = next;
     }
+    // The number belongs to the whole chain. It is saved under the last task, because TryRepeatChain() changes it there.
     Setting<int>& savedRun = GetPlayer().GetProgress().GetMEQuestRepeatCount()[lastTask->numericId];
     const bool isFirstRun = !savedRun.IsModified();
     if (isFirstRun) savedRun.SetValue(1);
@@ -252,7 +253,7 @@ bool MicroEventsManager::TryRepeatChain(const MicroEvent& lastStep) {
         savedRun.SetValue(run + 1);
         GetPlayer().GetSettings().GetSegmentation().LockAndResetSteps(GetStepsUntil(lastStep));
     } else {
-        EndChainAnnouncement(lastStep);
+        EndChainAnnouncement(lastStep);   // some chains have another event, which only tells the player about the chain
         savedRun.Reset();
     }
     return startsAgain;
@@ -323,8 +324,8 @@ CommandEnumerator MicroEventsManager::ShowReward(std::shared_ptr<ReachedGoal> re
 // this widget. So this function first switches to the map, and then shows the reward there.
 CommandEnumerator MicroEventsManager::ShowRewardOnMap(std::shared_ptr<ReachedGoal> reachedGoal) {
     if (!IsOnMapPage()) {
-        // The counters of the player's goods don't include the reward until it is shown. Update them now, because the game can only
-        // switch to the map when the player isn't busy.
+        // Usually, the counters of the player's goods only include the reward when it is shown. But MoveToMapPage() can take long,
+        // because it waits until the player isn't busy. So the counters include the reward from now on.
         const auto gift = reachedGoal->gift.As<Zuzivaz::GiftEffectData>();
         if (gift) gift->gift.goods.MarkAsSeen();
         co_yield MoveToMapPage();
@@ -339,11 +340,12 @@ CommandEnumerator MicroEventsManager::ShowRewardOnMap(std::shared_ptr<ReachedGoa
 // The menu has several pages, and one of them is the map. Switches to the map, because the player gets a reward there. Waits until
 // they aren't busy with something else.
 CommandEnumerator MicroEventsManager::MoveToMapPage() {
+    // The tile set event is on another page, and has its own levels and two tutorials. Don't take the player away from these.
     co_yield Commands::WaitWhile([] {
         return PopupManager::GetInstance().IsPlayerBusy() || GetPlayer().GetProgress().GetTileSetEvent().IsInLevel();
     });
-    constexpr int secondTutorialTimeout = 300;   // frames
-    co_yield Commands::WaitWhile(&IsSecondTutorialExpected, secondTutorialTimeout);   // this tutorial needs the current page
+    constexpr int tutorialTimeout = 300;   // frames
+    co_yield Commands::WaitWhile(&IsSecondTutorialExpected, tutorialTimeout);
     co_yield Commands::WaitForSeconds(1);
     mapPageWanted();   // asks the menu to show the map
     constexpr int pageChangeTimeout = 120;   // frames
@@ -367,7 +369,7 @@ TriggerItems MicroEventsManager::FindNextStep(const std::string& id) {
     };
     // Gives the player all events that can appear now, and returns the new ones.
     TriggerItems nextStep = UpdateAvailableItems(canAppearOnMap, /*madeAvailableBefore=*/{});
-    std::erase_if(nextStep, std::not_fn(hasId));
+    std::erase_if(nextStep, std::not_fn(hasId));   // the other new events can appear on later occasions
     if (!nextStep.empty()) return nextStep;
     // The event isn't new if the player has got it on an earlier occasion.
     const Items items = GetActiveOrAvailable();

@@ -240,7 +240,7 @@ TriggerItems MicroEventsManager::MakeItemsAvailable(const OccasionFilter& matche
     LockStepsOfRestartingChains();   // events can form a chain; if it starts again, it must begin with its first event
     const int freePlaces = CountPlacesForIcons(madeAvailableBefore);
     const bool isMapFull = freePlaces <= 0;
-    if (isMapFull) return {};   // then events without an icon don't start, either
+    if (isMapFull) return {};   // the player already has enough events, so they don't get those without an icon, either
     const auto needsPlace = [](const MicroEvent& microEvent) { return microEvent.showIcon; };
     TriggerItems events = MakeAvailable(freePlaces, matchesOccasion, needsPlace);
     AddWaitingEvents(events, matchesOccasion);   // the player got these earlier, but they haven't started yet

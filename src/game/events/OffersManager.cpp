@@ -155,7 +155,9 @@ void OffersManager::StartArtChecks() {
 
 // Returns true if the player can get this offer now. `areAllPlacesFree` is true if the player has no other offers.
 bool OffersManager::CanMakeAvailable(const CorvexOffer& offer, OfferSetting& setting, bool areAllPlacesFree) {
-    const bool appearsOnMap = !offer.IsForOutOfMoves();   // all others only appear when the player runs out of moves in a level
+    // Offers for players who run out of moves appear in levels. They don't compete with others on the map, so the next two rules
+    // aren't for them.
+    const bool appearsOnMap = !offer.IsForOutOfMoves();
     if (appearsOnMap) {
         const bool mustBeAlone = offer.notShowWithAnyOther;
         if (mustBeAlone && !areAllPlacesFree) return false;
@@ -241,7 +243,7 @@ Data OffersManager::MakeData(const Item& item, Placements placement, Action onBo
     data.onBoughtAction = [item, placement, onBoughtAction = std::move(onBoughtAction)](bool isOver) {
         const auto& [offer, setting] = item;
         const ItemEndReason reason = offer->oneTimeOffer ? ItemEndReason::OneTimePurchase : ItemEndReason::SoldOut;
-        // Ends the offer if it is over. Only offers that are configured to stay when they are sold out go on.
+        // Ends the offer if it is over. Sold-out offers with `keepWhenBought` stay nevertheless, even with `force`.
         setting->DeactivateIfPossible(*offer, /*force=*/isOver, placement, reason);
         UpdatableContents<CorvexOffer>::RefreshAll();   // updates the buttons of offers
         if (onBoughtAction) onBoughtAction();
@@ -319,7 +321,7 @@ CommandEnumerator OffersManager::LoadImmediateOffer(Item offerToShow, Placements
 // for players who buy everything. If this was the last bundle, gives the player this reward and returns it.
 std::optional<Bundle> OffersManager::CountPurchase(int numericId, int variantId, const Bundle& bundle) {
     OfferSetting& setting = GetSettings().GetState(numericId, variantId);
-    const bool wasSoldOut = setting.IsSoldOut();
+    const bool wasSoldOut = setting.IsSoldOut();   // possible if the payment arrives late
     setting.PurchaseBundle(bundle);   // the offer has one bundle less from now on
     const bool isLastBundle = !wasSoldOut && setting.IsSoldOut();
     if (!isLastBundle) return {};

@@ -81,7 +81,8 @@ void TriggerManager::OnDestroy() {
     if (const auto content = DataFramework::Find<AddressableManager>()) content->RemoveAddressesRegister(*this);
 }
 
-// Starts to check whether the art of all running items is on the device, as soon as the player's state is loaded.
+// Runs when the game starts. Players only get a new offer or small event if its art is on the device. Starts to check that for the
+// art of all running ones, because new ones can have the same art.
 Engine::Routine TriggerManager::CheckIfArtIsOnDevice() {
     co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
     microEventsManager->CheckArtOfActive([](const MicroEvent& event) -> Addressable {
@@ -136,8 +137,8 @@ void TriggerManager::ShowPopups(CommandList popups, Action afterAction, bool has
 Engine::Routine TriggerManager::RunPopups(CommandList popups, Action afterAction, bool hasPlayerAsked) {
     {
         const CommandLibrary::Token blockOtherOffers = showing.Hold();   // while this exists, no other offers and events appear
-        // OpenPopup() opens the popups, and uses the next two values. It must not disturb players who haven't asked for a popup, or
-        // who have opened something else since they asked.
+        // Each command in `popups` calls OpenPopup(), which reads the next two values. They tell it whether the popup would disturb
+        // the player.
         hasPlayerAskedForPopups = hasPlayerAsked;
         popupWhenAsked = PopupManager::GetInstance().GetCurrentPopup();
         for (auto& popup : popups) {
@@ -162,16 +163,17 @@ CommandLibrary::CommandWithAnswer TriggerManager::OpenPopup(std::string_view typ
 // --- The shop
 
 // Opens the shop, for example if the player can't afford something. New offers appear before the shop. If the player gets gold or
-// shells from them, or visits the shop from there, they don't need the shop any more, and it doesn't open.
+// shells from these offers, the shop doesn't open, because they don't need it any more.
 void TriggerManager::ShowShopPopup(PopupShopReason /*reason*/, Action afterAction) {
     const auto isForPlayersWithoutGold = [](const Triggers& triggers) { return triggers.outOfGold.onAnything == true; };
     const auto isForShop = [](const Triggers& triggers) { return triggers.shop.open == true; };
     TriggerItems newOffers = MakeAvailable(isForPlayersWithoutGold);
     // The player can only have a few offers. So the second call needs to know those from the first.
     Append(newOffers, MakeAvailable(isForShop, /*madeAvailableBefore=*/newOffers));
-    const auto afterOffers = [=, this, before = GetGoldAndShells(), visitsBefore = shopVisits] {
-        const bool needsShop = GetGoldAndShells() == before && shopVisits == visitsBefore;
-        if (needsShop) {
+    const auto afterOffers = [=, this, moneyBefore = GetGoldAndShells(), visitsBefore = shopVisits] {
+        const bool hasNewMoney = GetGoldAndShells() != moneyBefore;
+        const bool hasVisitedShop = shopVisits != visitsBefore;   // the popup of an offer can also lead to the shop
+        if (!hasNewMoney && !hasVisitedShop) {
             OpenShop(/*shownBefore=*/newOffers, afterAction);   // they don't appear again when the player leaves the shop
         } else if (afterAction) {
             afterAction();
@@ -182,7 +184,7 @@ void TriggerManager::ShowShopPopup(PopupShopReason /*reason*/, Action afterActio
 
 // `shownBefore` are the offers that the player has seen before the shop. They don't appear again after it.
 void TriggerManager::OpenShop(TriggerItems shownBefore, Action afterAction) {
-    ++shopVisits;
+    ++shopVisits;   // if the player came here from an offer, ShowShopPopup() doesn't open the shop again after the offer
     Zuzivaz::ShopPopupData data;
     data.onClose = [=, this, paymentsBefore = CountPayments()] {
         const bool hasBought = CountPayments() > paymentsBefore;
@@ -224,18 +226,19 @@ void TriggerManager::ShowAfterAd(Action afterAction) {
     if (afterAction) afterAction();
 }
 
-// Shows offers on the map after a level. The first ones are those that the player got for watching an ad after the level.
+// Shows new offers and small events ("items") on the map after a level. Some items only appear if the player has watched an ad
+// after the level. ShowAfterAd() has saved them in `unseenAdItems`, and they come first.
 CommandEnumerator TriggerManager::ShowAfterBackFromGame(LevelEndgameState levelEnd) {
     if (levelEnd == LevelEndgameState::Abort) co_return;
     const bool hasWon = levelEnd == LevelEndgameState::Won;
     const auto isForThisResult = [hasWon](const Triggers& triggers) {
         return (hasWon ? triggers.returnToMenu.onLevelWon : triggers.returnToMenu.onLevelLost).value_or(false);
     };
-    // The number of offers is limited. Those from the ad count, too.
-    const TriggerItems offersForResult = MakeAvailable(isForThisResult, /*madeAvailableBefore=*/unseenAdItems);
+    // The player can only have a few items at a time. Those from the ad count, too.
+    const TriggerItems itemsForResult = MakeAvailable(isForThisResult, /*madeAvailableBefore=*/unseenAdItems);
     TriggerItems all = unseenAdItems;
     unseenAdItems.clear();
-    Append(all, offersForResult);
+    Append(all, itemsForResult);
     co_yield Commands::WaitForCall([=, this](Commands::Done done) { Show(all, {.hasPlayerAsked = false}, done); });
 }
 

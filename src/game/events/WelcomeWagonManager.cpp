@@ -65,8 +65,8 @@ std::shared_ptr<const WelcomeWagon> WelcomeWagonManager::GetConfig() const {
 Engine::Routine WelcomeWagonManager::Start() {
     TimeLogger::Log("WelcomeWagonManager.Load Start");
     const double sinceLastSession = GetPlayer().GetSecondsSinceLastShutdown();
-    // This is nearly the same time, unless the player has switched to another app while the game was loading. Then it only counts
-    // from that moment.
+    // Both values tell when the player last left the game. But if they have switched to another app while the game was loading, the
+    // second one only counts from then, and is too short. So the longer one is right.
     const double sinceLastUse = GetPlayer().GetSettings().GetSecondsSinceSessionStop();
     NoteReturn(std::max(sinceLastSession, sinceLastUse));
     co_await Engine::NextFrame{};
@@ -110,8 +110,8 @@ double WelcomeWagonManager::GetSecondsSinceWinBeforeReturn() const {
 
 // Players get a gift when they return after a long absence. Returns how long they were away, in seconds.
 double WelcomeWagonManager::GetAbsence() const {
-    // measuredAbsence is too long if the player has used another device, or if the game was killed before it could save when they
-    // stopped playing. But they were never away for longer than since their last win.
+    // The player may have used another device during measuredAbsence. So they were away at most since their last win on any device.
+    // Wins after their return don't count.
     const double absence = std::min(measuredAbsence, GetSecondsSinceWinBeforeReturn());
     // An absence before the last gift doesn't count for the next one.
     const auto& lastGift = GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt();

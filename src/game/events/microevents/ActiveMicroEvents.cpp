@@ -29,7 +29,8 @@ constexpr std::pair<LevelFilter, int> divisors[] = {
     {LevelFilter::_25th, 25}, {LevelFilter::_50th, 50}, {LevelFilter::_100th, 100},
 };
 
-// Events can make certain goods cheaper. Returns the first of these goods that the bundle contains.
+// Events can make certain goods cheaper. A bundle that contains such a good gets the good's discount. Returns this good. If there
+// are several, only the first one counts.
 std::optional<GoodType> FindGoodWithDiscounts(const Bundle& bundle) {
     for (const auto& [good, effect] : discounts) {
         if (bundle[good] > 0) return good;

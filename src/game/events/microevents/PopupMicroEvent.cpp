@@ -110,7 +110,9 @@ void PopupMicroEvent::StartEvent() {
 void PopupMicroEvent::ShowLayout() {
     const bool isTask = config->goal.has_value(), isSimple = HasSimpleLayout();
     const bool showsProgress = isTask && !isSimple;
-    closeButton->GetObject().SetActive(config->popupLink != PopupLink::None);   // most popups only have the button at the bottom
+    // Most popups only have the button at the bottom. If the configuration contains a link to another page, such as the shop, the
+    // popup also has a small close button.
+    closeButton->GetObject().SetActive(config->popupLink != PopupLink::None);
     meter->GetObject().SetActive(showsProgress && data->setting->GetTarget() >= 1 && !config->hideProgressBar);
     banner->SetActive(isTask);   // contains the title, which discounts don't have
     bottomText->GetObject().SetActive(showsProgress);
@@ -135,8 +137,8 @@ void PopupMicroEvent::ShowButtons() {
     infoButton->GetObject().SetActive(hasInfoPage);
 }
 
-// The texts come from the event's configuration, and can contain the target. The introduction has no text of its own. It uses the
-// top text, or the bottom text in the simple layout.
+// The popup of a task has a title (`topText`) and an explanation (`bottomText`), which can mention the target. Two kinds of popups
+// have a larger text instead (`introText`). It replaces the explanation in the simple layout, and the title of discounts.
 void PopupMicroEvent::ShowAllTexts() {
     const int target = data->setting->GetTarget();
     topText->SetText(GetLocaText(config->textTopTag, target));
@@ -150,7 +152,7 @@ void PopupMicroEvent::ShowGoal() {
     MicroEventSetting& setting = *data->setting;
     if (setting.ReachedTarget()) okButton->GetObject().SetActive(false);   // CollectIfReached() then goes on with the reward
     ShowMeter(setting.GetLastSeenProgress().GetValue(), setting.GetTarget());
-    setting.GetLastSeenProgress().SetValue(setting.GetProgressToTarget());
+    setting.GetLastSeenProgress().SetValue(setting.GetProgressToTarget());   // the meter itself still has the old progress
 }
 
 void PopupMicroEvent::OnFadedIn() {
