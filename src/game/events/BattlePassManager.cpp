@@ -240,7 +240,7 @@ void BattlePassManager::OpenBattlePassPage() {
     PopupManager::GetInstance().ShowPopup<PopupBattlePassPageV2>();
 }
 
-// Returns how many rewards the player can collect now.
+// Returns how many rewards the player can collect now. The special gift box at the end of the pass doesn't count.
 int BattlePassManager::GetAvailableRewardsAmount() const {
     if (state != BattlePassState::Running) return 0;
     const BattlePassSetting& pass = GetBPSetting();

@@ -277,7 +277,7 @@ CommandEnumerator EventNews::TryShowSuperBoosterEvent() {
     if (setting.IsActive()) {
         co_yield ShowSuperBoosterProgress();
     } else if (setting.IsEventOver()) {
-        setting.SetBoosterActivated(false);
+        setting.SetBoosterActivated(false);   // the player loses their booster when the event ends
         co_yield ShowSuperBoosterEnd(/*wasUsedUp=*/false);
     } else {
         // If the event starts, this function runs again to show it. The event is active then, so it isn't started a second time.

@@ -53,7 +53,7 @@ AnalyticsDataDispatching::AnalyticsItemReceivedData DescribeGoal(const MicroEven
         .SetMEGoalCurrent(setting.GetProgressToTarget())
         .SetMEGoalRepeat(finishedRepeats)
         .SetMEGoalType(std::string(Engine::ToName(*microEvent.goal->goal)))
-        .SetMEGoalRepeatTarget(static_cast<int>(microEvent.goal->target));   // despite its name, the target for one time
+        .SetMEGoalRepeatTarget(static_cast<int>(microEvent.goal->target));   // the goal's target, and not a number of repeats
     return record;
 }
 

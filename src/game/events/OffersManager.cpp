@@ -125,7 +125,8 @@ Addressable OffersManager::GetAddressable(const CorvexOffer& offer) const {
     return OfferAddressable::Get(offer, HasSetting(offer) ? GetSettings()[offer].GetAssignedSkin() : "");
 }
 
-// Skips immediate offers, because they only appear when the player runs out of moves.
+// Adds the running offers whose buttons can be on the map. Skips offers for players who run out of moves, because these appear in
+// levels.
 void OffersManager::FillActive(Items& items) {
     for (const CorvexOffer& offer : GetAllItems()) {
         if (std::ssize(items) >= GetMaxItems()) return;
@@ -179,7 +180,7 @@ bool OffersManager::HasPrices(const CorvexOffer& offer) const {
         const bool costsMoney = product && !product->price.storeId.empty();   // other bundles are free, or cost gold or shells
         if (costsMoney && !DataFramework::Get<IAPHandler>()->GetProductMeta(product->id)) return false;
     }
-    return !bundles.empty();
+    return !bundles.empty();   // false if the offer has nothing to sell
 }
 
 // --- Showing offers

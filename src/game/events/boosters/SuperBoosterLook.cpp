@@ -8,7 +8,8 @@
 
 namespace Corvex {
 
-// Types that this version of the game doesn't know look like a bomb. Each of them is logged only once in a row.
+// Types that this version of the game doesn't know look like a bomb, and are written to the log. Many of these objects are created
+// for the same type, so it isn't logged again until another unknown type follows.
 SuperBoosterLook::SuperBoosterLook(const std::string& boosterType) : name(boosterType == "Storm" ? "storm" : "bomb") {
     static std::string lastUnknown;
     if (boosterType == "Storm" || boosterType == "Bomb" || boosterType == lastUnknown) return;

@@ -86,6 +86,7 @@ void ThemeDecorationBase::ReloadSprite() {
     const auto showIfStillNeeded = [self = Engine::Handle(this), theme, requestedType = type](const Engine::SpriteRef& sprite) {
         if (!self) return;
         const bool isRightPicture = self->type == requestedType && ThemeSetting::GetStoredName() == theme;
+        // Large pictures are released while their object is hidden. So don't show them now if it was hidden during the download.
         const bool mayKeepPicture = self->IsActiveAndEnabled() || !self->releaseOnDisable;
         if (isRightPicture && mayKeepPicture) self->Show(sprite);
     };
