@@ -151,7 +151,7 @@ void GameController::ClearTileSet() { view->ClearTileSet(); }
 // Starts a level. The type of `context` tells whether the level belongs to a city, to an event, or to a test.
 void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_ptr<LevelContext> context) {
     const LevelContext& contextOfLevel = *context;
-    level->levelContext = typeid(contextOfLevel);
+    level->levelContext = typeid(contextOfLevel);   // for tutorials, which depend on this type, but only know the level
     // The board is built from random numbers. So their seed decides how difficult the level is.
     SeedChoice choice = SeedChoice::Choose(*level, *context);
     choice.ConsiderBoostersAndGold(*level, *context);   // may replace the seed, because they change the player's chance to win
@@ -247,6 +247,7 @@ void GameController::OnUpdate() {
     if (model->UpdateTimeLeft(static_cast<float>(deltaTime))) levelEnd->RunOutOfTime();
     gameUI->UpdateTime(
         std::chrono::duration_cast<Extension::TimeSpan>(std::chrono::duration<float>(model->GetTimedSecondsLeft())));
+    // Players who hesitate get help: a free hint in the first levels, and a button for hints that begins to wobble.
     hints->UpdateFreeHint(static_cast<float>(deltaTime));
     if (!GetBlockInput()) hints->UpdateWobble(static_cast<float>(deltaTime));
 }
@@ -263,7 +264,7 @@ bool DoesTutorialAllowTap(const TileView& tile) {
 
 // A hint highlights matching tiles until the player makes a match. If they undo this match, the same tiles must be highlighted
 // again. So this stores the highlighted tiles with the match. `tapResult` tells whether the player's tap has made one.
-void RememberHint(const TapResult& tapResult, const TileList& highlightedTiles) {
+void StoreHighlightsForUndo(const TapResult& tapResult, const TileList& highlightedTiles) {
     const auto* match = std::get_if<MatchTileResult>(&tapResult);
     if (!match || highlightedTiles.empty()) return;
     match->matchResult->updateBoardResult.tilesHighlightedBefore = highlightedTiles;
@@ -288,7 +289,7 @@ bool GameController::OnTileClicked(TileView& tile) {
     Enqueue(Commands::PlayAudio(SoundEffectType::TileSelected, /*pitch=*/1, /*index=*/0, tapVolume));
     const TileRef tapped = (*model)[position];   // SelectTileAt() may remove it from the model
     const TapResult result = model->SelectTileAt(position);
-    RememberHint(result, hints->GetCurrentTiles());
+    StoreHighlightsForUndo(result, hints->GetCurrentTiles());
     moves->PlayTileResult(result);   // shows what the tap has changed in the model
     const bool isSpecialTile = !tapped->Is<MatchableTileModel>();   // special tiles have effects of their own
     if (!isSpecialTile) tile.ShowClickEffect();
@@ -301,8 +302,8 @@ bool GameController::OnTileClicked(TileView& tile) {
 void GameController::ShakeBlockedTile(TileView& tile) const {
     const TileModel& blocked = *tile.GetTileModel();
     if (model->IsTileCompletelyCovered(blocked.GetBounds().position)) return;   // the player can't even see this tile
-    const bool hasBegunToShake = tile.ShowShake();
-    if (!hasBegunToShake) return;   // blocks are a kind of tile that never moves
+    const bool isShaking = tile.ShowShake();
+    if (!isShaking) return;   // the tile is an obstacle, which the player can never take
     for (const auto& blocking : blocked.GetNeighborsBlockingThisTile()) {
         if (const auto blockingView = FindTileView(*blocking)) blockingView->ShowSmallShake();
     }
@@ -393,6 +394,7 @@ void GameController::UnPause() {
         zoomableCamera.ForgetBoard();
         zoomableCamera.ZoomOut(zoomableCamera.GetLevelLostZoomOutDuration());   // as quickly as after a lost level
     }
+    // If the popup that sells power-ups is open, time goes on when the player closes that popup.
     if (!waitingForBoosterPurchase) ResumeTime();
     view->SetActivePauseMode(false);
 }

@@ -16,8 +16,9 @@ public:
         switch (*leaveLevelType) {
             case LeaveLevelType::Win: return LevelEndgameState::Won;
             case LeaveLevelType::Lose: return LevelEndgameState::Lost;
-            case LeaveLevelType::AbortNoMoves:
-            case LeaveLevelType::AbortFromMap: return LevelEndgameState::Abort;
+            case LeaveLevelType::AbortNoMoves:   // the player has lost, and has no lives left for another try
+            case LeaveLevelType::AbortFromMap:   // the level never started
+                return LevelEndgameState::Abort;
         }
         return {};
     }

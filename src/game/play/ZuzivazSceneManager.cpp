@@ -46,7 +46,7 @@ CommandEnumerator ZuzivazSceneManager::Load() {
     co_yield nullptr;   // one more frame, in which all objects of a new scene get their first OnUpdate()
 }
 
-// Unloads the scene in which levels are played, and waits until it is gone.
+// "Zuzivaz" is the code's name for the levels. Unloads the scene in which they are played, and waits until it is gone.
 CommandEnumerator ZuzivazSceneManager::Unload() {
     if (!World::Get().FindScene(sceneName)) co_return;
     instance = nullptr;   // from now on, GetInstance() throws

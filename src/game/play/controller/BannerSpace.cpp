@@ -53,6 +53,7 @@ void BannerSpace::Hide() {
     GetBanner().Hide();
 }
 
+// Called when the level is over. Removes the banner ad.
 void BannerSpace::End() {
     isBannerWanted = false;
     GetBanner().Hide();
@@ -102,7 +103,8 @@ void BannerSpace::LiftEverythingAboveBanner() {
     bannerAdGO->SetActive(true);
     const float height = GetBanner().GetRect().size.y;
     const float scale = Engine::Canvas::GetScaleFactor();
-    // Half of the ad's height is enough here, because the power-ups begin 50 units above their anchor: about the other half.
+    // Without an ad, the anchor of the power-ups is at -50, see placeWithoutBanner. From there to 0, it already rises by about half
+    // of the ad's height. So this only adds the other half.
     bottomTransition->UpdateTransition(bottomUIAnchor, {0, (height * 0.5f + margin) / scale});
     FitBoardAbove((height + margin) / scale);
 }

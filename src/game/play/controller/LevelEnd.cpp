@@ -84,7 +84,7 @@ void LevelEnd::CheckGameState() {
 // Saves everything that the player gets for the win, so that they keep it even if they close the game now.
 void LevelEnd::RecordWin() {
     if (win || isLostOrQuit || controller->GetModel()->GetGameState() != GameState::Won) return;
-    // These events are only sent if there is an error during the level.
+    // Analytics collects details about each level, which are only sent if there is an error in this level. Now they can be deleted.
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
     controller->IncreaseProgress(ChallengeType::WinLevels, 1);
     ApplyLevelResult(*controller, LeaveLevelType::Win);
@@ -235,7 +235,7 @@ ContinuePUData LevelEnd::DescribeLevelForOffer() const {
     data.continueUsedCount = continueUsedCounts;
     data.continueShownCount = continueShownCounts;
     data.tilesLeft = std::ssize(model.GetAvailableTiles());
-    data.watermarksInLevel = model.GetLevelWatermarkCount();
+    data.watermarksInLevel = model.GetLevelWatermarkCount();   // fireflies on the tiles, which the player can collect
     data.roundId = controller->GetCurrentLevelUUID();
     data.matchGoalTilesLeft = model.GetMatchGoalTilesLeft();
     data.teddyGoalTilesLeft = model.GetTeddyGoalTilesLeft();
@@ -252,8 +252,10 @@ SpecialType LevelEnd::ChooseContinueType() const {
     if (model.HasTimedSecondsGoal() && model.GetTimedSecondsLeft() <= 0) return SpecialType::Time;
     const std::size_t freeTileCount = ToList(model.GetFreeTiles<FaceTileModel>()).size();
     const std::size_t tileCount = ToList(model.GetTiles<FaceTileModel>()).size();
-    const bool isWorthShuffling = freeTileCount > 1 && tileCount >= minFaceTilesForShuffle;
-    return isWorthShuffling || !model.CanExecute(SpecialType::Bomb) ? SpecialType::Shuffle : SpecialType::Bomb;
+    // A shuffle only exchanges the pictures on the tiles. So it can't help if there is only one tile that the player could take.
+    const bool canShuffleHelp = freeTileCount >= 2 && tileCount >= minFaceTilesForShuffle;
+    if (canShuffleHelp) return SpecialType::Shuffle;
+    return model.CanExecute(SpecialType::Bomb) ? SpecialType::Bomb : SpecialType::Shuffle;
 }
 
 // Called when the player has run out of moves or time, and has chosen to continue the level. `continueType` tells what they get for
@@ -263,7 +265,7 @@ void LevelEnd::OnContinueAccepted(SpecialType continueType) {
     inputBlock = nullptr;   // the player can tap tiles again
     ++continueUsedCounts;
     controller->ZoomToBoard();
-    controller->GetPowerUpManager()->UpdatePrices();
+    controller->GetPowerUpManager()->UpdatePrices();   // each purchase in a level makes the next one more expensive
     // These two are for analytics.
     controller->GetTracking().IncreaseContinueCount(continueType);
     controller->GetTracking().IncreasePowerUpsUsage(continueType);
@@ -312,7 +314,7 @@ void LevelEnd::LoseLevel(LevelCompletedResultState lostState) {
     controller->FreezeTime();
     controller->StepFTUE(FTUEGameState::Quit);   // the running tutorial may react
     controller->ZoomOut();
-    // These events are only sent if there is an error during the level.
+    // Analytics collects details about each level, which are only sent if there is an error in this level. Now they can be deleted.
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
     DataFramework::Get<Challenges>()->ApplyDailyChallengeProgress();
     TrackLevelEnded(lostState, /*levelProgress=*/nullptr);

@@ -28,6 +28,7 @@ LosingContent LevelStakes::GetLosingContent() const {
         .reachedEOCPoints = GetReachedEOCPoints(),
         // The fireflies that the player has collected from the tiles.
         .collectedWatermarks = controller.GetModel()->GetCollectedWatermarks(),
+        // True for the levels of an event in which the player has only one try.
         .isTileSetMode = controller.IsTileSetMode(),
         // False if the player had unlimited lives when the level started.
         .costsLife = GetPlayer().GetConsumables().GetTempHeartToRemove(),

@@ -188,7 +188,7 @@ CommandEnumerator LevelStart::ShowBoosters() {
         controller->GetView()->ReplaceToBoosterTilesAnimation([isPlaying] { *isPlaying = false; });
         co_yield Commands::WaitWhile([isPlaying] { return *isPlaying; });
     }
-    if (HasLuckyStreak()) co_yield PlayLuckyStreak();
+    if (HasLuckyStreak()) co_yield PlayLuckyStreak();   // shows the gift for several wins in a row: free boosters
     ShowHighlight();   // shows the last two boosters, the flashlight and a raised combo, and then lets the player begin
 }
 

@@ -50,7 +50,7 @@ std::optional<int> CountMatches(const GameModel& model) {
 }
 
 // Whether the player already has every souvenir that this level can give. Levels outside the known cities give none.
-bool HasAllItems(const GameController& controller) {
+bool HasAllSouvenirs(const GameController& controller) {
     const WorldLevelIndex index = controller.GetCurrentLevel()->worldLevelIndex;
     WorldSetting& world = GetPlayer().GetProgress().GetWorld(index.worldIndex);
     const auto* city = world.GetCity();
@@ -87,7 +87,7 @@ void DescribeGoals(AnalyticsLevelData& data, const GameModel& model) {
 void DescribeLevelOfCity(AnalyticsLevelData& data, const GameController& controller) {
     // The hashes change when a new version of the game changes the level.
     const auto [hash, hashWithoutScore] = controller.GetCurrentLevel()->GetHashes();
-    data.SetHasAllItems(HasAllItems(controller))   // whether the player already has all souvenirs that they can win in this level
+    data.SetHasAllItems(HasAllSouvenirs(controller))
         .SetHash(hash)
         .SetNoScoreHash(hashWithoutScore)
         .SetSelectedTileSetId(GetPlayer().GetSettings().GetSelectedTileSetId());
@@ -100,7 +100,7 @@ WorldSetting& GetSelectedWorld() {
 
 // A level gets easier when the player has retried it often enough. SeedChoice counts the retries in the city that is open on the
 // map, even if the level belongs to another city. So analytics gets the same number.
-int GetRetriesForThreshold(const LevelData& level) {
+int GetRetries(const LevelData& level) {
     return GetSelectedWorld().GetLevels()[level.worldLevelIndex.levelIndex].GetRetries();
 }
 
@@ -172,7 +172,9 @@ AnalyticsDataDispatcher& GetAnalytics() { return *DataFramework::Get<AnalyticsDa
 void LevelTracking::LevelStarted(const GameController& controller, const SeedChoice& newChoice) {
     currentUUID = vn::analytics::event::UUID::Create();
     choice = std::make_shared<SeedChoice>(newChoice);
+    // The game goes on even if the report fails.
     Engine::Guard([&] {
+        // Stored for the report at the end of the level, too, because the result of the level changes the streak.
         luckyStreakLevel = DescribeLuckyStreak(controller.GetCurrentLevel()->worldLevelIndex.worldIndex);
         AnalyticsLevelData data = Describe(controller);
         DescribeChoice(data, controller);
@@ -226,7 +228,7 @@ AnalyticsLevelData LevelTracking::Describe(const GameController& controller) con
         .SetLevelType(level.IsHard() ? "Hard" : "Normal")
         .SetRunningFTUE(FTUEManager::GetInstance()->GetCurrentFTUEName())   // a tutorial
         .SetTilesetName(tileSet.empty() ? std::nullopt : std::optional(tileSet))
-        .SetOldDefaultTilesetCount(GetPlayer().GetSettings().GetOldTilesetCount());
+        .SetOldDefaultTilesetCount(GetPlayer().GetSettings().GetOldTilesetCount());   // how often they have chosen the default one
     DescribeDifficulty(data, *controller.GetModel());
     DescribeGoals(data, *controller.GetModel());
     DescribeBoosters(data, *controller.GetModel());
@@ -258,8 +260,8 @@ void LevelTracking::DescribeDifficulty(AnalyticsLevelData& data, const GameModel
         .SetRetryThresholdReached(choice->retryThresholdReached);   // the player has lost often enough to get an easier board
 }
 
-// Players who win several levels in a row get free boosters. Describes that for analytics: "3[Bomb, Bunny]" means three wins (there
-// is an upper limit), a bomb and a dog.
+// Players who win several levels in a row get free boosters. Returns the number of wins, up to a limit, and the boosters. Example:
+// "3[Bomb, Bunny]". The booster called "Bunny" is a dog in the game.
 std::string LevelTracking::DescribeLuckyStreak(int worldIndex) const {
     UserProgress& progress = GetPlayer().GetProgress();
     const auto& streak = progress.GetEvent<LuckyStreakSetting>();
@@ -286,9 +288,10 @@ void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameControlle
         .SetSuperBoosterActive(GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().GetBoosterActivated())
         // Hard levels get easier when the player has retried them often enough.
         .SetRetryThreshold(SeedChoice::GetRetryThreshold(level))
-        .SetCurrentRetries(GetRetriesForThreshold(level))
+        .SetCurrentRetries(GetRetries(level))
         .SetCurveTargetDifficulty(configuredWinChance)
         .SetTargetDifficultySource(choice->baseWinChanceSource)
+        // An event can change how likely players should be to win "normal" levels, which aren't hard.
         .SetModifiedByNormalLevelModifier(configuredWinChance + GetNormalLevelModifier(level))
         .SetZeroBucketDrawn(choice->zeroBucketDraws)
         .SetTargetBucket(static_cast<int>(SeedIntervals::GetIntervalIndexForWinChance(totalWinChance)))

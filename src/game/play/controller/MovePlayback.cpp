@@ -118,7 +118,7 @@ void MovePlayback::ShowMatchEffect(MatchEffectData data, const std::optional<ByS
     MatchEffect& effect = controller->MakeMatchEffect();
     if (bySpecial) {
         data.specialType = bySpecial->specialType;
-        effect.SetLastEffect(bySpecial->isLast);
+        effect.SetLastEffect(bySpecial->isLast);   // the last match of a storm has larger fireworks
         if (bySpecial->durationFactor) effect.SetDurationFactor(*bySpecial->durationFactor);
     }
     const bool canBeUndone = !bySpecial;   // the player can only undo their own matches
@@ -138,7 +138,7 @@ void MovePlayback::AddCallbacks(MatchEffectData& data, const MatchResultRef& res
         data.onTilesStopped.push_back([undo = Engine::Hold(&controller->GetUndo()), result] { undo->MarkAsLanded(result); });
         controller->GetUndo().LetTilesFlyToButton(data);
     }
-    controller->GetUndo().UpdateButtonAfter(data);
+    controller->GetUndo().UpdateButtonAfter(data);   // the undo button shows which match the player can undo next, if any
 }
 
 // Called when a dart hits a tile (tileA). Tiles leave the board in pairs, so a second tile with the same face (tileB) must go, too.
@@ -258,8 +258,8 @@ void MovePlayback::ShowBlockedState(const TileModel& tileModel, bool animate) {
     const auto view = controller->FindTileView(tileModel);
     if (!view) return;
     view->SetBlocked(tileModel.IsBlocked(), animate);
-    view->SetCovered(tileModel.IsCovered());
-    view->SetNeighboursFlags(tileModel.GetNeighbourFlags());
+    view->SetCovered(tileModel.IsCovered());                   // whether another tile lies on this one
+    view->SetNeighboursFlags(tileModel.GetNeighbourFlags());   // a tile in an envelope shows on which sides the envelope is open
 }
 
 void MovePlayback::UpdateAllViews() {
@@ -299,11 +299,12 @@ void MovePlayback::UpdatePossibleMatches() {
 bool MovePlayback::AreMatchesLow(const LowPossibleMatchIndicator& limits, int possibleMatchCount) const {
     if (!HasPlayedPossibleMatchFTUE() || !limits.minMatchCount) return false;
     const GameModel& model = *controller->GetModel();
+    const bool areFewPossible = possibleMatchCount <= *limits.minMatchCount;
     const int neededMatchCount = model.GetTotalGoalsToClear() / 2;   // each match removes two tiles
     const bool areEnoughForGoals = possibleMatchCount >= neededMatchCount;
     const bool isNearlyCleared =
         limits.levelClearancePercentage && model.GetBoardClearancePercentage() > *limits.levelClearancePercentage;
-    return possibleMatchCount <= *limits.minMatchCount && !areEnoughForGoals && !isNearlyCleared;
+    return areFewPossible && !areEnoughForGoals && !isNearlyCleared;
 }
 
 void MovePlayback::FreezeLowMatchWarning(bool freeze) {

@@ -27,7 +27,7 @@ Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
     auto activeOffers = manager.GetActiveImmediateOffers();
     const bool canBuy = IAPHandler::IsInitialized();   // false without a connection to the phone's store
     if (activeOffers.empty() || !canBuy) co_return;
-    // The popup shows the offers in the order in which they are loaded. The ID lets the configuration decide about this order.
+    // The popup shows the offers in this order, too. The IDs are set in the configuration.
     std::ranges::stable_sort(activeOffers, {}, [](const auto& offer) { return offer.config->variantId; });
     TimeLogger::Log("GameController.StartLevel LoadOOMOffers Start");
     for (const auto& offer : activeOffers) {
@@ -50,7 +50,8 @@ Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
     TimeLogger::Log("GameController.StartLevel LoadOOMOffers End");
 }
 
-// Returns the first group of goods of each loaded offer, for the popup that offers to continue the level.
+// An offer can contain several bundles of goods. The popup for players who run out of moves only shows the first bundle of each
+// offer. Returns the views of these bundles, which are called groups.
 OutOfMovesOffers::OfferGroups OutOfMovesOffers::GetOfferGroups() const {
     OfferGroups groups;
     for (const auto& offer : offers) {

@@ -65,7 +65,7 @@ void PowerUpPlayback::PlayResult(const StormSpecialResult& result) {
 CommandEnumerator PowerUpPlayback::PlayBomb(BombSpecialResult result) {
     AudioController::GetInstance().PlayAudio(SoundEffectType::BombEffect, /*pitch=*/1, /*index=*/0, bombVolume);
     controller->GetGameUI()->ShowBombRayBackground();
-    controller->GetView()->ShowBombTilesWave();
+    controller->GetView()->ShowBombTilesWave();   // all tiles jump, first those in the middle
     const double secondsPerMatch = controller->GetScene().matchEffectTemplate->GetMatchEffectDuration();
     for (int i = 0; i < std::ssize(result.matchResults); ++i) {
         if (i > 0) co_yield Commands::WaitForSecondsIfAny(secondsPerMatch);   // if this is 0, doesn't even wait for the next frame
@@ -78,7 +78,7 @@ CommandEnumerator PowerUpPlayback::PlayBomb(BombSpecialResult result) {
 CommandEnumerator PowerUpPlayback::PlayStorm(StormSpecialResult result) {
     AudioController::GetInstance().PlayAudio(SoundEffectType::FireWorksSingle);
     AudioController::GetInstance().PlayAudio(SoundEffectType::FireWorks);
-    controller->GetView()->ShowBombTilesWave();
+    controller->GetView()->ShowBombTilesWave();   // all tiles jump, first those in the middle
     co_yield Commands::WaitForSeconds(stormLeadIn);
     const int count = std::ssize(result.matchResults);
     for (int i = 0; i < count; ++i) {
@@ -111,7 +111,7 @@ void PowerUpPlayback::BeginMatches() {
 
 // Shows one of the matches that a bomb or a storm has made, and updates the goals.
 void PowerUpPlayback::PlayMatch(const Matches& matches, int index, const MovePlayback::BySpecial& special) {
-    if (controller->GetLevelEnd().IsWon()) return;
+    if (controller->GetLevelEnd().IsWon()) return;   // a tester has won the level from a menu, which removes all tiles
     controller->GetMoves().PlayMatchResult(matches[index], special);
 
     // The model has already removed the tiles of all matches. Until a match is shown, the displayed goals still include its tiles.
@@ -154,7 +154,7 @@ void PowerUpPlayback::EnqueueShuffle() {
     // A shuffle deals the tiles in pairs. If a dart has hit one tile of a pair, the other one has no partner, and must go now.
     controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->ClearTilesWithoutPartner());
     // If an error interrupts the shuffle, the tiles may already be gone from the screen. So the game shuffles once more. If this
-    // fails, too, Enqueue() brings the tiles back.
+    // fails, too, GameController::RebuildBoard() brings the tiles back.
     const auto tryAgain = [self = Engine::Hold(this)] {
         self->isShuffling = false;   // the interrupted shuffle is over
         self->controller->Enqueue(self->Shuffle());
@@ -192,7 +192,7 @@ CommandEnumerator PowerUpPlayback::Shuffle() {
         &PopupManager::GetInstance().ShowPopup<PopupStageBanner>(OpenFlags::ClearStack, StageBannerData(Translate(LocShuffling)));
     co_yield Commands::WaitForSeconds(1);
 
-    RememberTrunks();
+    StoreLuggageInTrunks();   // RecreateTiles() shows it again
     // The level and the number of shuffles that the player has bought decide how easy the new order is.
     GameModel& model = *controller->GetModel();
     const int boughtCount = controller->GetPowerUpManager()->GetShuffle()->GetBoughtCount();
@@ -207,7 +207,7 @@ CommandEnumerator PowerUpPlayback::Shuffle() {
 
 // Trunks are tiles that contain luggage. A shuffle replaces all tiles on the screen. So this stores what is in the open trunks, and
 // RecreateTiles() shows it again.
-void PowerUpPlayback::RememberTrunks() {
+void PowerUpPlayback::StoreLuggageInTrunks() {
     trunkData.clear();
     for (const auto& trunk : controller->GetModel()->GetUncoveredTrunks()) {
         const auto view = controller->FindTileView<TrunkTileView>(*trunk);

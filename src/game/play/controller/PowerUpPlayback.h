@@ -41,7 +41,7 @@ private:
     void EndMatches();
 
     CommandLibrary::CommandEnumerator Shuffle();
-    void RememberTrunks();
+    void StoreLuggageInTrunks();
     void OnShuffledTilesMovedIn();
     void OnBoosterTilesSwitched();
 

@@ -76,8 +76,9 @@ float GetWinChanceGainByGold() {
     return found == factors.end() ? 0 : static_cast<float>(*found->winChanceModification);
 }
 
-// Returns how much the player's chance to win changes because of their boosters and gold, or because they have returned after a
-// long absence ("welcome wagon"). The result can be negative.
+// The game gives players an easier board if they use boosters, or if they have returned after a long absence ("welcome wagon"). For
+// players with a certain amount of gold, the configuration can make boards easier or harder. Returns how much all of this adds to
+// the player's chance to win. The result can be negative.
 float GetWinChanceChange(const std::vector<BoostTypes>& boosters, bool isWelcomeWagonActive) {
     float change = 0;
     const auto add = [&change](float gain, const char* reason) {
@@ -92,9 +93,9 @@ float GetWinChanceChange(const std::vector<BoostTypes>& boosters, bool isWelcome
     return change;
 }
 
-// Chooses the board for a level of a city. How likely the player should be to win is partly random, and is drawn twice. The second
-// draw decides about this board. The first draw only counts if the player's boosters or gold change the difficulty, because
-// ConsiderBoostersAndGold() then chooses another board.
+// Chooses the board for a level of a city. The game decides how likely the player should be to win, and looks for a matching board.
+// The decision is partly random. It is made twice, and analytics gets both results. The board is chosen for the second result. The
+// first result is only used if boosters or gold change the difficulty: then ConsiderBoostersAndGold() chooses another board for it.
 SeedChoice ChooseForCity(LevelData& level) {
     const Difficulty firstDraw = DrawDifficulty(level);
     const LevelSeed secondDraw = level.GetSeedForLevel(firstDraw.retryThresholdReached, firstDraw.alreadyWon,
@@ -180,11 +181,10 @@ void SeedChoice::ConsiderBoostersAndGold(const LevelData& level, const LevelCont
 
     isModifiable = true;   // for analytics
     if (winChanceChange == 0) return;
-    // The new board is chosen for `wantedWinChance`, plus the change. The first board was chosen for `baseWinChance`, which can be
-    // different, because it is partly random. Analytics gets `baseWinChance`, so it has to match the new board.
+    // Analytics reports `baseWinChance` as the chance for which the board was chosen. Until now, it belonged to the old board.
     baseWinChance = wantedWinChance;
     baseWinChanceSource = wantedWinChanceSource;
-    seed = level.GetSeedForWinChance(std::clamp(baseWinChance + winChanceChange, 0.0f, 1.0f));
+    seed = level.GetSeedForWinChance(std::clamp(wantedWinChance + winChanceChange, 0.0f, 1.0f));
 }
 
 void SeedChoice::Log(const std::string& reason) {
@@ -194,13 +194,13 @@ void SeedChoice::Log(const std::string& reason) {
 // Logs why the game has chosen this board for a level, for example:
 // "Seed 7 with win chance 0.58: wanted 0.50 (unifiedCurve), changed by +0.10; then 0.50 (unifiedCurve). …"
 // Here, the player should win with a chance of 0.5, and their boosters add 0.1. So the game has looked for a board with a chance of
-// 0.6. It has found board 7, which was won in 58 % of all tests.
+// 0.6. It has found board 7, which was won in 58 % of all tests. The chance after "then" only matters if nothing is added.
 void SeedChoice::LogDecision() const {
     if (!logsDecisions) return;
     const std::string board = fmt::format("Seed {} with win chance {:.2f}", seed.seed, seed.winChance);
     const std::string wantedChance =
         fmt::format("wanted {:.2f} ({}), changed by {:+.2f}", wantedWinChance, wantedWinChanceSource, winChanceChange);
-    // In cities, the game draws the wanted chance twice. Without a change, the second draw has decided about the board.
+    // The game may have drawn the wanted chance a second time. Without a change, the board was chosen for this second result.
     const std::string baseChance = fmt::format("then {:.2f} ({})", baseWinChance, baseWinChanceSource);
     // The "zero bucket" contains boards that were never won in tests. Levels get easier after a number of retries, the "threshold".
     Engine::Log::Info("{}: {}; {}. Zero bucket drawn: {}; retry threshold reached: {}", board, wantedChance, baseChance,

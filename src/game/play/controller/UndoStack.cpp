@@ -84,7 +84,7 @@ void UndoStack::ExecuteUndo() {
 
     GameModel& model = *controller->GetModel();
     model.UpdateTileNeighbours();   // the returned tiles block others again
-    model.DeselectTile();
+    model.DeselectTile();   // the returned tiles may block the selected one
     controller->GetView()->DeselectAllTiles();
     moves.UpdateAllViews();
 
@@ -149,7 +149,8 @@ void UndoStack::UndoSideEffects(const UpdateBoardResult& result) {
 void UndoStack::BringBackTeddy(const FreeTeddyResult& result) {
     controller->IncreaseProgress(ChallengeType::Teddies, -1);
     PutBackWithUsualLook(result.tile);
-    if (const auto view = controller->FindTileView(*result.tile)) {   // teddies can be larger than other tiles
+    // PutBackWithUsualLook() has set the scale to 1, but teddies can be larger than other tiles.
+    if (const auto view = controller->FindTileView(*result.tile)) {
         view->GetTransform().SetLocalScale(TileView::ScaleForBounds(view->GetBounds()));
     }
     controller->GetMoves().ReduceDisplayedScore(result.score);
@@ -166,13 +167,13 @@ void UndoStack::CloseTrunkAgain(const TrunkResult& result) {
     if (const auto view = controller->FindTileView<TrunkTileView>(*result.tile)) view->CloseTrunk();
 }
 
-// Luggage from the board is packed into open trunks. A full trunk leaves the board. This function undoes that.
+// Called when the player undoes a match after which this trunk left the board, because there was no more luggage for it. Brings the
+// trunk back.
 void UndoStack::BringBackFullTrunk(const TrunkResult& result) {
     controller->IncreaseProgress(ChallengeType::Trunks, -1);   // the trunk doesn't count for the player's daily tasks any more
     PutBackWithUsualLook(result.tile);
     const auto view = controller->FindTileView<TrunkTileView>(*result.tile);
-    // If the match that is being undone had also opened the trunk, CloseTrunkAgain() has already reset this value.
-    const bool wasOpenBeforeMatch = result.tile->As<TrunkTileModel>()->isOpen;
+    const bool wasOpenBeforeMatch = result.tile->As<TrunkTileModel>()->isOpen;   // CloseTrunkAgain() has reset it if necessary
     if (view && wasOpenBeforeMatch) view->OpenTrunk();
     controller->GetMoves().ReduceDisplayedScore(result.score);
 }
@@ -184,11 +185,12 @@ void UndoStack::UnpackLuggage(const PackedLuggageResult& result) {
     if (const auto trunk = controller->FindTileView<TrunkTileView>(*result.trunk.tile)) trunk->RemoveLastItem();
 }
 
-// For tiles that have left the board by themselves. Their effects may have tinted or shrunk them.
+// Returns a tile to the board that had left it by itself, for example a teddy. An animation has faded or shrunk the tile when it
+// left, so this also restores its color and size.
 void UndoStack::PutBackWithUsualLook(const TileRef& tile) {
     if (const auto view = controller->FindTileView(*tile)) {
         view->SetColor(TileView::ColorNormal);
-        view->UpdateColor();   // SetColor() ignores a color that hasn't changed, but effects fade the pictures directly
+        view->UpdateColor();   // necessary if only the tile's pictures have faded: SetColor() then sees no change, and does nothing
         view->GetTransform().SetLocalScale({1, 1, 1});
     }
     PutBack(tile);
@@ -199,7 +201,7 @@ void UndoStack::PutBack(const TileRef& tile) {
     GameModel& model = *controller->GetModel();
     model.AddTile(tile);
     model.RestoreGoals(*tile);   // the player has to clear the tile again
-    tile->Reset();
+    tile->Reset();   // the tile no longer counts as cleared
 
     const auto view = controller->FindTileView(*tile);
     if (!view) return;

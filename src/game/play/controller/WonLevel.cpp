@@ -59,8 +59,8 @@ WonLevel::Results WonLevel::ReadResults() const {
 // Called when the player has won a level. Saves the win, and everything that the player gets for it. The returned data are for the
 // popup that celebrates the win.
 WinPuData WonLevel::Record() {
-    CountBoosters();         // because a booster helps less after many wins with it
-    CountForMicroEvents();   // small tasks, for example to earn stars
+    CountWinsWithBoosters();   // the more wins, the less a booster changes the difficulty of later levels, see SeedChoice
+    CountForMicroEvents();     // small tasks, for example to earn stars
     // This changes the player's record in the level. The functions below compare it with `resultsBefore`, the old one.
     levelRecord.Won(score, stars, controller.GetCurrentLevel()->absoluteLevelNumber, controller.IsTileSetMode());
     PrepareStarsForMap();
@@ -112,7 +112,7 @@ WinPuData WonLevel::DescribeWin() const {
     return data;
 }
 
-void WonLevel::CountBoosters() {
+void WonLevel::CountWinsWithBoosters() {
     for (const BoostTypes boost : controller.GetModel()->GetBoosters())
         userData.GetProgress().AddLevelsWonWithBoost(boost, 1);
 }
@@ -127,7 +127,7 @@ void WonLevel::CountForMicroEvents() {
 // Records that the player has won a level of the tile set event. The event has three levels. Players who win all three get a gift.
 void WonLevel::RecordTileSetLevel() {
     progress.playedTileSetEventLevel = true;
-    userData.GetSettings().ResetTilesetLevel();   // at the moment, the game doesn't read this level
+    userData.GetSettings().ResetTilesetLevel();   // only tidies the saved data, because the game doesn't read this value at the moment
     TileSetEventSetting& event = userData.GetProgress().GetTileSetEvent();
     const int levelNumber = event.GetLevelsPlayedInSession();   // 1 to 3, because the level counted as played when it started
     const bool isPossible = levelNumber >= 1 && levelNumber <= TileSetEventSetting::slots;
@@ -147,8 +147,8 @@ void WonLevel::UnlockNext() {
     if (progress.closedGateReached && isFirstWin) progress.closedGateReachedJustNow = true;
 }
 
-// Reports a new best score to the server, and counts it for tournaments. After the last city, sends the player's complete
-// state instead.
+// Called when the player has won a level on the map. Reports a new best score to the server, and counts the win for tournaments. In
+// one of them, the points are called blue stars. For levels after the last city ("EOC"), sends the player's complete state instead.
 void WonLevel::ReportScore() {
     const int newBlueStars = GetScoreInCurrentTournament(levelRecord, TournamentTypes::UserBlueStar) - resultsBefore.blueStars;
     controller.IncreaseProgress(ChallengeType::BlueStars, std::max(newBlueStars, 0));
@@ -179,10 +179,10 @@ void WonLevel::RecordFirstWin() {
     progress.firstWinsScore = points;
 }
 
-// Called when a win counts for a tournament. Saves that the player takes part in it.
+// Called when the player has earned points for a tournament by a win. Updates their score there, and saves that they take part.
 void WonLevel::RegisterFor(TournamentTypes type) {
     const TournamentHandler& tournament = GetTournament(type);
-    tournament.UpdateCachedScore();   // only because of the new points; the registration doesn't need it
+    tournament.UpdateCachedScore();
     TournamentSetting& setting = userData.GetSettings().GetTournamentSetting(type);
     // Don't use `<` here, because a new series of tournaments may start with a lower ID.
     const bool isRegistered = setting.GetLastParticipatedId() == tournament.GetConfiguredId();

@@ -33,7 +33,7 @@ private:
 
     void PrepareStarsForMap();
     WinPuData DescribeWin() const;
-    void CountBoosters();
+    void CountWinsWithBoosters();
     void CountForMicroEvents();
     void UnlockNext();
     void RecordTileSetLevel();

@@ -37,6 +37,7 @@ struct ZoomableCamera::Extent {
         FindLayersAtEdges(tiles);
     }
 
+    // Finds the smallest rectangle around all tiles. Its upper edge is `min.y`.
     void FindEdges(const TileList& tiles) {
         for (const TileRef& tile : tiles) {
             const TileBounds& bounds = tile->GetBounds();
@@ -74,6 +75,7 @@ void ZoomableCamera::Describe(Engine::Fields& fields) {
              levelLostZoomOutDuration, cameraOffsetForBigLevels);
 }
 
+// Stores where the camera is in the scene file. Restore() and ZoomOut() return there.
 void ZoomableCamera::Init() {
     if (!camera) camera = Engine::Camera::GetMain();
     ASSERT_PRESENT(camera);
@@ -85,7 +87,7 @@ void ZoomableCamera::Init() {
 // Returns to the camera's usual position and size, without an animation.
 void ZoomableCamera::Restore() {
     Stop();
-    ForgetBoard();
+    ForgetBoard();   // so that ZoomToBoard() moves the camera again, even if the next board is as large as the last one
     Engine::Transform& transform = camera->GetTransform();
     transform.SetLocalPosition(defaults.localPosition);
     transform.SetLocalEuler(defaults.localEulerAngles);
@@ -125,7 +127,7 @@ float ZoomableCamera::GetTargetSize(const Extent& extent, const GameView& view) 
     const Vector2 spaceForLayers =
         glm::abs(Vector2(view.GetTileSet()->GetDepthOffset()) * scale * (extent.highestLayer - extent.lowestLayer));
     const float sizeForHeight = spaceForLayers.y + boardSize.y / 2 + orthographicSizeBuffer + safeAreaY;
-    // The aspect of the camera converts a width to a height.
+    // The aspect of the camera converts the width of the board to a height. The space for layers is small, so it isn't converted.
     const float sizeForWidth = spaceForLayers.x + boardSize.x / 2 / camera->GetAspect() + orthographicSizeBuffer;
 
     // When only a few tiles are left, the camera doesn't come too close. If an ad has made the board smaller, it may come closer by
