@@ -151,7 +151,7 @@ void GameController::ClearTileSet() { view->ClearTileSet(); }
 // Starts a level. The type of `context` tells whether the level belongs to a city, to an event, or to a test.
 void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_ptr<LevelContext> context) {
     const LevelContext& contextOfLevel = *context;
-    level->levelContext = typeid(contextOfLevel);   // for tutorials, which depend on this type, but only know the level
+    level->levelContext = typeid(contextOfLevel);   // for power-ups and tutorials, which only know the level
     // The board is built from random numbers. So their seed decides how difficult the level is.
     SeedChoice choice = SeedChoice::Choose(*level, *context);
     choice.ConsiderBoostersAndGold(*level, *context);   // may replace the seed, because they change the player's chance to win

@@ -283,8 +283,9 @@ void LevelTracking::DescribeChoice(AnalyticsLevelData& data, const GameControlle
     const float totalWinChance = std::clamp(choice->baseWinChance + choice->winChanceChange, 0.0f, 1.0f);
     data.SetWon(record.GetMaxScore() > 0)
         .SetModifiedSeed(model.IsSeedModifiable())
-        .SetIsSeedAdjusted(choice->seed.isAdjusted)
-        .SetIsSeedBlacklisted(choice->seed.isBlacklisted)
+        .SetIsSeedAdjusted(choice->seed.isAdjusted)         // a mark that our tools have saved with the seed
+        .SetIsSeedBlacklisted(choice->seed.isBlacklisted)   // the configuration can forbid these seeds
+        // The super booster is a gift of an event. It makes levels easier, and bombs stronger.
         .SetSuperBoosterActive(GetPlayer().GetProgress().GetEvent<SuperBoosterSetting>().GetBoosterActivated())
         // Hard levels get easier when the player has retried them often enough.
         .SetRetryThreshold(SeedChoice::GetRetryThreshold(level))

@@ -65,7 +65,7 @@ void PowerUpPlayback::PlayResult(const StormSpecialResult& result) {
 CommandEnumerator PowerUpPlayback::PlayBomb(BombSpecialResult result) {
     AudioController::GetInstance().PlayAudio(SoundEffectType::BombEffect, /*pitch=*/1, /*index=*/0, bombVolume);
     controller->GetGameUI()->ShowBombRayBackground();
-    controller->GetView()->ShowBombTilesWave();   // all tiles jump, first those in the middle
+    controller->GetView()->ShowBombTilesWave();   // the tiles jump, first those in the middle
     const double secondsPerMatch = controller->GetScene().matchEffectTemplate->GetMatchEffectDuration();
     for (int i = 0; i < std::ssize(result.matchResults); ++i) {
         if (i > 0) co_yield Commands::WaitForSecondsIfAny(secondsPerMatch);   // if this is 0, doesn't even wait for the next frame
@@ -78,7 +78,7 @@ CommandEnumerator PowerUpPlayback::PlayBomb(BombSpecialResult result) {
 CommandEnumerator PowerUpPlayback::PlayStorm(StormSpecialResult result) {
     AudioController::GetInstance().PlayAudio(SoundEffectType::FireWorksSingle);
     AudioController::GetInstance().PlayAudio(SoundEffectType::FireWorks);
-    controller->GetView()->ShowBombTilesWave();   // all tiles jump, first those in the middle
+    controller->GetView()->ShowBombTilesWave();   // the tiles jump, first those in the middle
     co_yield Commands::WaitForSeconds(stormLeadIn);
     const int count = std::ssize(result.matchResults);
     for (int i = 0; i < count; ++i) {

@@ -127,7 +127,7 @@ void WonLevel::CountForMicroEvents() {
 // Records that the player has won a level of the tile set event. The event has three levels. Players who win all three get a gift.
 void WonLevel::RecordTileSetLevel() {
     progress.playedTileSetEventLevel = true;
-    userData.GetSettings().ResetTilesetLevel();   // only tidies the saved data, because the game doesn't read this value at the moment
+    userData.GetSettings().ResetTilesetLevel();   // only tidies the saved data: the game doesn't read this value at present
     TileSetEventSetting& event = userData.GetProgress().GetTileSetEvent();
     const int levelNumber = event.GetLevelsPlayedInSession();   // 1 to 3, because the level counted as played when it started
     const bool isPossible = levelNumber >= 1 && levelNumber <= TileSetEventSetting::slots;
@@ -192,9 +192,8 @@ void WonLevel::RegisterFor(TournamentTypes type) {
 
 // Players get up to three stars for a won level. Counts these stars for daily tasks and for events.
 void WonLevel::CountStarsForEvents() {
-    // In cities, only stars count that the player hasn't won in this level before. LevelContext itself stands for cities. All other
-    // levels have types that are derived from it.
-    const bool isInCity = controller.GetCurrentLevel()->levelContext == typeid(LevelContext);
+    // In cities, only stars count that the player hasn't won in this level before.
+    const bool isInCity = controller.GetLevelContext()->IsOfCity();
     const int newStars = isInCity ? std::max(stars - resultsBefore.stars, 0) : stars;
     if (newStars > 0) controller.IncreaseProgress(ChallengeType::Stars, newStars);
     if (controller.IsTileSetMode()) return;   // levels of the tile set event only count for daily tasks
