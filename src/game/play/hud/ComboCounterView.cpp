@@ -42,9 +42,11 @@ void ComboCounterView::OnCreate() {
     ASSERT_PRESENT(comboGraphic, comboText);
 }
 
-// Nothing moves before the first match, or while the level's time is frozen.
+// Plays the animations of the combo counter. Its button shows how the score is multiplied, and a ring around it shows how much time
+// the player has for the next match.
 void ComboCounterView::OnUpdate() {
-    if (!ringQueue || isPaused) return;
+    const bool isBeforeFirstMatch = !ringQueue;
+    if (isBeforeFirstMatch || isPaused) return;   // paused while the level's time stands still
     const double delta = Engine::Clock::GetDelta();
     ringQueue->Update(delta);
     buttonQueue.Update(delta);
@@ -74,7 +76,7 @@ void ComboCounterView::SetFill(float fill) {
 void ComboCounterView::ResetComboCounter(std::optional<Boosts> newBoosts) {
     const bool isNewLevel = newBoosts.has_value();
     if (isNewLevel) boosts = std::move(*newBoosts);
-    isPaused = isFallDownPaused = false;
+    isPaused = isFallDownPaused = false;   // the second one only stops the ring that runs down, for example during a storm
     lastMultiplier = GetLowestMultiplier();
     const int shownMultiplier = isNewLevel ? 1 : lastMultiplier;
     ShowMultiplier(shownMultiplier);

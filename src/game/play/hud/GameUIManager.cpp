@@ -159,13 +159,14 @@ void GameUIManager::ShowBombRayBackground() {
     ASSERT_PRESENT(effect);
     if (!effect) return;
     effect->SetActive(true);
-    std::erase_if(bgEffectRoutines, [](const auto& routine) { return !routine.IsRunning(); });
+    // A shuffle can hide the rays earlier. It also stops these routines, so that they don't hide the rays of the next bomb.
+    std::erase_if(bombEffectRoutines, [](const auto& routine) { return !routine.IsRunning(); });
     const auto hide = Commands::SetActive(effect, false);
-    bgEffectRoutines.push_back(Commands::RunOn(Commands::Delayed(duration, hide), *this));
+    bombEffectRoutines.push_back(Commands::RunOn(Commands::Delayed(duration, hide), *this));
 }
 
 void GameUIManager::DisableAllBombEffects() {
-    for (auto& routine : std::exchange(bgEffectRoutines, {})) routine.Stop();
+    for (auto& routine : std::exchange(bombEffectRoutines, {})) routine.Stop();
     for (const auto& effect : bombEffects) effect->SetActive(false);
 }
 
@@ -200,7 +201,7 @@ void GameUIManager::StartDartEffect(Transform& tileToDart, bool isTeddyOrLuggage
     dartEffect->GetTransform().SetPosition({0, 0, 0});
     play(*dartEffect, isTeddyOrLuggage ? "DartTargetNoTile" : "DartTarget");
     if (dartSpeedlines) play(*dartSpeedlines, "DartSpeedlines");
-    lastTileDarted = tileToDart;
+    lastTileDarted = tileToDart;   // not used at the moment
     Commands::RunOn(MoveDartEffectTo(tileToDart), *this);
 }
 

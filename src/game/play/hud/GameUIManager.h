@@ -128,7 +128,7 @@ private:
     Engine::Vector3 dartOffsetFromTile = {0, 0, 0};   // where the dart stops, relative to the middle of the tile
     Handle<Engine::Animator> shuffleEffect;
 
-    std::vector<Engine::RunningRoutine> bgEffectRoutines;   // each of them turns off one bomb effect
+    std::vector<Engine::RunningRoutine> bombEffectRoutines;   // each of them turns off one bomb effect
     Handle<Engine::Transform> lastTileDarted;
     CommandLibrary::Holders effectsCameraUsers;
     bool isInterfaceShown = false;

@@ -41,6 +41,8 @@ void Goal::SetGoalValue(int value) {
 
 void Goal::SetGoalValue(const std::string& value) { goalText->SetText(value); }
 
+// Places the picture of the goal (`goalOutlineImage`) and its number (`goalValueArea`). The number is below the picture. But if the
+// level has only one goal, there is space for a larger number beside the picture.
 void Goal::UpdateInnerPosition(bool isSingleGoal) {
     const Layout& layout = isSingleGoal ? singleGoal : multipleGoals;
     goalOutlineImage->GetTransform().SetAnchoredPosition(layout.outlineImagePos);
@@ -133,7 +135,7 @@ void GoalUI::OnUpdate() {
     GetTransform().SetLocalScale(Engine::Vector3(std::min(scaleThatFits, 1.0f)));
     float x = -distance * (count - 1) / 2;
     for (const auto& [type, goal] : goals) {
-        goal->UpdateInnerPosition(/*isSingleGoal=*/count == 1);
+        goal->UpdateInnerPosition(/*isSingleGoal=*/count == 1);   // a single goal has space for a larger number
         const Engine::Vector3 position = goal->GetTransform().GetLocalPosition();
         goal->GetTransform().SetLocalPosition({x, position.y, position.z});
         x += distance;
@@ -144,10 +146,9 @@ void GoalUI::OnUpdate() {
 // clock, and lets it shake when there is little time left.
 void GoalUI::UpdateTime(Extension::TimeSpan span) {
     const double secondsLeft = std::chrono::duration<double>(span).count();
-    // The player may have won extra time. The clock only shows it in the next frame, but nobody notices this short delay.
-    const bool hasMoreTime = secondsLeft > lastUpdatedSecs;
+    const bool hasWonTime = secondsLeft > lastUpdatedSecs;
     lastUpdatedSecs = secondsLeft;
-    if (!hasMoreTime) {
+    if (!hasWonTime) {   // otherwise, the next frame shows the new time, which is soon enough
         const auto seconds = static_cast<std::int64_t>(secondsLeft);
         UpdateGoalValue(GoalDefinitions::Timed, fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60));
     }

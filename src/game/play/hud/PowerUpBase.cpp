@@ -116,7 +116,7 @@ void PowerUpBase::SetActiveFTUEBlock(bool active, bool withLock) {
 void PowerUpBase::EnableFTUEMode() {
     isFTUEMode = true;
     SetState((state & ~Locked) | UsableInLevel);
-    PowerUpLook::Show(look->buyFrameGO, false);
+    PowerUpLook::Show(look->buyFrameGO, false);   // while the power-up is free, the button doesn't offer to sell it
     PowerUpLook::Show(look->sale, false);
 }
 
@@ -127,11 +127,12 @@ void PowerUpBase::Cooldown(double seconds) {
 
 // --- Appearance
 
-// Updates all parts of the button that depend on its state. If the power-up can't be used yet, a padlock replaces its picture.
+// Updates all parts of the button that depend on its state. A padlock replaces the picture of the power-up if it is introduced in a
+// later level, or if a tutorial blocks it.
 void PowerUpBase::SetState(PowerUpState newState) {
     state = newState;
     const bool hasPadlock = IsPadlocked();
-    PowerUpLook::Show(look->unusableIcon, !Has(UsableInLevel));
+    PowerUpLook::Show(look->unusableIcon, !Has(UsableInLevel));   // no template contains this picture at the moment
     UpdateAmountCircleGO();
     look->amountText->SetEnabled(!Has(Depleted));
     PowerUpLook::Show(look->plusImage, Has(Depleted) && !hasPadlock);
@@ -176,13 +177,13 @@ void PowerUpBase::UpdateAmountCircleGO() {
     UpdateFrames();   // a frame around the button can tell players who have none how to get one for free
 }
 
-// The template of a power-up's button can contain two frames around the button. `freeFrameGO` tells players who have none of these
-// power-ups that they can get one for free, by watching a video. `buyFrameGO` is visible while the dialog with this offer is open.
+// Two frames around the button can draw attention to offers: `freeFrameGO` while the player can get a power-up for watching a
+// video, and `buyFrameGO` while the dialog that sells the power-up is open. No template contains them at the moment.
 void PowerUpBase::UpdateFrames() {
-    const bool hasNone = Has(Depleted);
-    const bool hasFreeOffer = !IsBoosterSaleRunning();   // during a sale, the button opens a popup without videos
-    PowerUpLook::Show(look->freeFrameGO, hasNone && Has(UsableInLevel) && hasFreeOffer);
-    PowerUpLook::Show(look->buyFrameGO, false);   // ToggleBuyDialog(), which opens the dialog, shows this frame
+    const bool areVideosOffered = !IsBoosterSaleRunning();   // during a sale, a tap on the button opens a popup without videos
+    const bool needsPowerUp = Has(Depleted) && Has(UsableInLevel);
+    PowerUpLook::Show(look->freeFrameGO, needsPowerUp && areVideosOffered);
+    PowerUpLook::Show(look->buyFrameGO, false);   // ToggleBuyDialog() shows it when it opens the dialog
 }
 
 // Events can make power-ups cheaper for a while. The button then shows a badge with a percent sign. Pass false to hide it, because
@@ -218,10 +219,12 @@ bool PowerUpBase::IsBoosterSaleRunning() {
 // Returns the product that the player buys next. Each purchase in a level may be more expensive than the one before.
 std::string PowerUpBase::GetCurrentProductId() const {
     const UserInterface& ui = GetConfiguration().ui;
-    const bool isAlsoSoldBeforeLevels = GetType() == SpecialType::HighlightBoost;   // has the same price there
-    if (isAlsoSoldBeforeLevels) return ui.playPopup.boost1ProductId;
-    const auto powerUp = ui.powerUpBar.powerUps.find(GetType());
-    return powerUp != ui.powerUpBar.powerUps.end() ? powerUp->second.GetProduct(boughtCount) : GetBaseProductId();
+    // The highlight is also sold in the popup before a level, and has the same price here.
+    if (GetType() == SpecialType::HighlightBoost) return ui.playPopup.boost1ProductId;
+    // Most power-ups have a list of products: one for the first purchase in a level, one for the second, and so on.
+    const auto products = ui.powerUpBar.powerUps.find(GetType());
+    const bool hasList = products != ui.powerUpBar.powerUps.end();
+    return hasList ? products->second.GetProduct(boughtCount) : GetBaseProductId();   // the base product has the usual price
 }
 
 std::string PowerUpBase::GetBaseProductId() const {
@@ -246,6 +249,8 @@ std::optional<Bundle> PowerUpBase::GetBundle() const {
     return bundle;
 }
 
+// Players can buy power-ups during a level. Returns the product that they would buy now, which contains the price. GetBundle()
+// returns what they get for it.
 const Product* PowerUpBase::GetProduct() const {
     const auto bundle = GetBundle();
     const Product* product = bundle ? GetConfiguration().GetProductById(bundle->productId) : nullptr;
@@ -303,6 +308,7 @@ CommandLibrary::CommandEnumerator PowerUpBase::PlayWobble(int repeat, std::funct
     if (onComplete) onComplete();
 }
 
+// Ends the beats of the button that PlayWobble() has started.
 void PowerUpBase::StopWobble() {
     if (!wobbleRoutine.IsRunning()) return;
     wobbleRoutine.Stop();

@@ -41,14 +41,14 @@ REGISTER_COMPONENT(PowerUpHighlight)
 // --- Dart
 
 void PowerUpDart::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, tilesToClearText);
+    fields("tilesToClearText", chooseTileText);   // the name in XML files, and the name here
 }
 
 // In levels of the tile set event, the dart only appears after the player has seen its tutorial.
 void PowerUpDart::Init(const LevelData& level) {
     PowerUpBase::Init(level);
     SetEnabled(true);
-    tilesToClearText->SetText(Translate("dart_select"));
+    chooseTileText->SetText(Translate("dart_select"));
     SetAiming(false);
     const bool isOfTileSet = level.levelContext == typeid(TileSetLevelContext);
     GetObject().SetActive(!isOfTileSet || FTUEManager::GetInstance()->HasPlayedFTUE<DartFTUE>());
@@ -63,12 +63,13 @@ void PowerUpDart::SetEnabled(bool enabled) {
 // While the player is aiming, a text asks them to choose a tile.
 void PowerUpDart::SetAiming(bool isOn) {
     isAiming = isOn;
-    tilesToClearText->GetObject().SetActive(isOn);
+    chooseTileText->GetObject().SetActive(isOn);
 }
 
 // --- Undo
 
-// Lists the fields that are set in XML files. Those in AUTHORED() have the same name there. The others have the name in quotes.
+// The undo button shows the two tiles of the match that the player can undo next. Each tile consists of a background and a face.
+// Lists these pictures with the names that they have in XML files.
 void PowerUpUndo::Describe(Engine::Fields& fields) {
     fields("undoTiles", tilesParent);
     fields("undoTile1Background", tiles[0].background);
@@ -78,6 +79,7 @@ void PowerUpUndo::Describe(Engine::Fields& fields) {
     AUTHORED(fields, normalTileBackground);
 }
 
+// Logs a warning for each part that the template lacks. The texts contain the names that the parts have there.
 void PowerUpUndo::OnCreate() {
     PowerUpBase::OnCreate();
     Assert::IsNotNull(tilesParent, "undoTiles");
@@ -94,21 +96,20 @@ void PowerUpUndo::Init(const LevelData& level) {
     tilesParent->SetLocalScale({0, 0, 0});
 }
 
-// Called with true when there is a match that the player can undo, and with false when there is none. In the second case, the undo
-// button ignores taps, isn't animated, and looks gray.
-void PowerUpUndo::SetEnabled(bool enabled) {
+// Without a match to undo, the button ignores taps, isn't animated, and looks gray.
+void PowerUpUndo::SetEnabled(bool hasMatchToUndo) {
     // The button ignores taps while its state contains NothingToUndo. But a locked button must react: a tap opens a message, which
     // says in which level undo is introduced.
-    if (enabled) {
+    if (hasMatchToUndo) {
         SetState(GetState() & ~NothingToUndo);
     } else if (!Has(Locked)) {
         SetState(GetState() | NothingToUndo);
     }
 
-    isEnabled = enabled && Has(UsableInLevel);   // only then, animations may remind the player of this power-up
+    isEnabled = hasMatchToUndo && Has(UsableInLevel);   // only then, animations may remind the player of this power-up
 
     const bool isBlockedInvisibly = Has(BlockedByFTUEWithoutLock);   // by a tutorial, during which the button must look as usual
-    const bool looksUsable = enabled && (Has(UsableInLevel) || isBlockedInvisibly);
+    const bool looksUsable = hasMatchToUndo && (Has(UsableInLevel) || isBlockedInvisibly);
     look->SetDimmed(!looksUsable);
 }
 
@@ -144,11 +145,11 @@ void PowerUpHighlight::OnCreate() {
     watchAdButton->clicked.Add(this, &PowerUpHighlight::OnWatchAdButtonPressed);
 }
 
-// The highlight can't be used in levels with undo. They show the undo button in its place.
+// Levels have either the highlight or undo. Their buttons have the same place.
 void PowerUpHighlight::Init(const LevelData& level) {
     const bool hasUndoInstead = UndoAvailability::IsUndoAvailableOrLocked(level);
     if (hasUndoInstead) {
-        SetState(Locked);
+        SetState(Locked);   // PowerUpManager has already hidden this button
     } else {
         PowerUpBase::Init(level);
     }

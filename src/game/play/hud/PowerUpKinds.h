@@ -49,7 +49,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 private:
-    Engine::Handle<Engine::Text> tilesToClearText;
+    Engine::Handle<Engine::Text> chooseTileText;   // visible while the player aims
     bool isEnabled = false, isAiming = false;
 };
 
@@ -59,7 +59,7 @@ public:
     SpecialType GetType() const override { return SpecialType::Undo; }
     void Init(const LevelData& level) override;
 
-    void SetEnabled(bool enabled);   // pass false if there is no match to undo
+    void SetEnabled(bool hasMatchToUndo);
     bool IsEnabled() const { return isEnabled; }
     // Shows the tiles of `result` on the button. If doAnimation is true, PowerUpManager's animator changes the size of the tiles.
     void SetUndoTile(bool enabled, bool doAnimation, const std::shared_ptr<const TileSetData>& setData,

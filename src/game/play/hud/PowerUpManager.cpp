@@ -57,13 +57,16 @@ void PowerUpManager::OnCreate() {
     Assert::IsFalse(powerUps.empty(), "powerUps != null");
     for (const auto& powerUp : powerUps) {
         powerUpDict[powerUp->GetType()] = powerUp;
-        if (powerUp->CallsForAttention()) attentionKinds.push_back(powerUp->GetType());
+        const bool isAnimated = powerUp->CallsForAttention();   // while only a few matches are left
+        if (isAnimated) attentionKinds.push_back(powerUp->GetType());
         const auto press = [this, powerUp] { OnPowerUpButtonPressed(*powerUp); };
         powerUp->GetComponent<Engine::Button>()->clicked.Add(*this, press);
     }
     pauseButton->clicked.Add(this, &PowerUpManager::OnPauseButtonPressed);
 }
 
+// When the player gets or uses a power-up, the buttons show the new numbers. The highlight needs an event of its own, because it
+// counts as a booster: players can also use it before a level.
 void PowerUpManager::OnStart() {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     for (auto* changed : {&consumables.powerUpChanged, &consumables.BoostHighlightChanged()}) {
@@ -339,14 +342,15 @@ void PowerUpManager::UpdateActivePowerUpAnimation() {
     powerUpAnimationQueue->Enqueue(Commands::WaitForSecondsIfAny(delay), WaitWhilePaused(), Commands::Do(startAgain));
 }
 
-// Lets the buttons light up, one after another.
+// Only a few matches are left, so the buttons of the power-ups call for attention: they light up, one after another. This only
+// happens once. After that, they beat every few seconds.
 void PowerUpManager::EnqueueLightUp(const std::vector<SpecialType>& kinds) {
     const auto highlight = [this](SpecialType type) {
         return Commands::Do([this, type] { powerUpDict.at(type)->Highlight(true); });
     };
     powerUpAnimationQueue->Enqueue(
         Commands::ForEachParallelWithDelay(kinds, highlight, delayBetweenButtons),
-        Commands::Do([this] { mustLightUp = false; }));
+        Commands::Do([this] { mustLightUp = false; }));   // if the animations start again, they begin with the beats
 }
 
 // Lets the buttons beat, one after another, and again every few seconds.

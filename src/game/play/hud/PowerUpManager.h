@@ -100,7 +100,7 @@ private:
     void UseNewPowerUp(PowerUpBase& powerUp, bool increasePrice);
     std::optional<int> GetWatermarksInLevel() const;
 
-    bool TryStartVideoFTUE(WorldLevelIndex index);
+    bool TryStartFreeHighlightFTUE(WorldLevelIndex index);
     bool TryStartPossibleMatchFTUE(const LevelData& levelData);
     bool IsHighlightVideoTutorialDue(WorldLevelIndex index) const;
 

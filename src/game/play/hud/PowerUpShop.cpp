@@ -59,7 +59,7 @@ void PowerUpManager::OnSaleFinished(PowerUpBase& powerUp, bool isBought) {
     } else {
         gameController->ResumeTime();
     }
-    gameController->ShowBannerAd();
+    gameController->ShowBannerAd();                      // the popup has hidden the ad below the board
     gameController->waitingForBoosterPurchase = false;   // the player can tap tiles again
 }
 
@@ -69,9 +69,10 @@ void PowerUpManager::BuyHighlight(PowerUpBase& highlight) {
     if (gameController->GetBlockInput()) return;
     if (!CheckUsable(highlight)) return;   // the free tiles are already highlighted, and a message has told the player
     const auto offer = highlight.GetOffer();
-    if (!offer) return gameController->ResumeTime();   // there is nothing to buy, so the dialog must not stop the level's time
+    if (!offer) return gameController->ResumeTime();   // there is nothing to buy, so the level goes on
 
-    // The time already stands still since the dialog has opened, unless the player has tapped a tile.
+    // The level's time has stood still since the dialog has opened. But if the player taps a tile meanwhile, it goes on. So this
+    // stops it again.
     gameController->FreezeTime();
     const auto resumeTime = [controller = gameController] {
         if (controller) controller->ResumeTime();

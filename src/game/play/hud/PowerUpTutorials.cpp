@@ -101,13 +101,13 @@ void PowerUpManager::TryStartFTUEonStart(const LevelData& levelData, const std::
     if (canUseHighlight && TryStartInItsLevel<HighlightBoostFTUE>(index, GetHighlight())) return;
     if (TryStartInItsLevel<BombFTUE>(index, GetBomb())) return;
     if (TryStartInItsLevel<HintFTUE>(index, GetHint())) return;
-    if (canUseHighlight && TryStartVideoFTUE(index)) return;
+    if (canUseHighlight && TryStartFreeHighlightFTUE(index)) return;   // players can get a highlight for watching a video
     if (TryStartPossibleMatchFTUE(levelData)) return;
     TryStartDartFTUE(levelData);
 }
 
 // Shows players that they can get the highlight for watching a video.
-bool PowerUpManager::TryStartVideoFTUE(WorldLevelIndex index) {
+bool PowerUpManager::TryStartFreeHighlightFTUE(WorldLevelIndex index) {
     return IsHighlightVideoTutorialDue(index) && GetTutorials().TryStartFTUE<RewardedVideoFTUE>([&](auto& tutorial) {
         tutorial.clickTarget = GetHighlight()->template GetComponent<Engine::Button>();
     }, "FreeHighlightBoost");
@@ -137,13 +137,14 @@ bool PowerUpManager::TryStartPossibleMatchFTUE(const LevelData& levelData) {
 }
 
 // The tutorial shows that players can get a highlight for watching a video. It is only for players who have no highlight, and who
-// haven't seen the tutorial yet.
+// haven't seen the tutorial yet. The highlight itself has another tutorial, in an earlier level.
 bool PowerUpManager::IsHighlightVideoTutorialDue(WorldLevelIndex index) const {
-    return !GetPlayer().GetProgress().GetRewardedVideoFTUEPlayedSetting("FreeHighlightBoost") &&
-           CanShowRewardedAd() &&
-           GetPlayer().GetConsumables().GetBoostAmount(BoostTypes::HighlightPlayableTiles) < 1 &&
-           GetConfiguration().GetAbsoluteLevelIndex(index) >=
-               GetHighlight()->GetIntroductionLevel();
+    const bool isNeeded = !GetPlayer().GetProgress().GetRewardedVideoFTUEPlayedSetting("FreeHighlightBoost") &&
+                          CanShowRewardedAd() &&
+                          GetPlayer().GetConsumables().GetBoostAmount(BoostTypes::HighlightPlayableTiles) < 1;
+    if (!isNeeded) return false;
+    const int levelNumber = GetConfiguration().GetAbsoluteLevelIndex(index) + 1;   // indices start at 0, and numbers at 1
+    return levelNumber > GetHighlight()->GetIntroductionLevel();
 }
 
 // Called after each match. Starts the tutorial about undo if it is due. Matches of bombs can't be undone, so they don't start it.
@@ -161,7 +162,7 @@ void PowerUpManager::TryStartFTUEonMatch(const LevelData& levelData, bool byBomb
 bool PowerUpManager::TryStartDartFTUE(const LevelData& levelData) {
     if (!IsTutorialDue<DartFTUE>(levelData, SpecialType::Dart, isDartFTUEPlayedOnCurrentLevel)) return false;
     const TileList targets = gameController->GetModel()->GetDartableTiles();
-    if (targets.empty()) return false;   // this function is called again after an undo
+    if (targets.empty()) return false;   // the tutorial can still start after an undo, which puts tiles back on the board
     const TilePosition position = FindMiddleTile(targets)->GetBounds().position;
     const Handle<TileView> tileToPoint = (*gameController->GetView())[position];
     isDartFTUEPlayedOnCurrentLevel = GetTutorials().TryStartFTUE<DartFTUE>([&](DartFTUE& tutorial) {

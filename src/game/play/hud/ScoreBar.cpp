@@ -82,8 +82,8 @@ bool ScoreBar::IsNextstarReached(float score, const StarScores& starScores) cons
 void ScoreBar::AddProgress(float deltaScore, const StarScores& starScores) {
     const bool isBarFull = starsReached >= starMeter->GetStarCount();   // the player has all stars
     const bool isBarMoving = !isBarFull && !Engine::IsNearly(shownScore, barScore);
-    // The bar may still move to the old score. Drop this animation, and the others that wait behind it. The new ones show the same
-    // stars, and a newer number.
+    // The bar may still be moving to the last score. It needn't finish that, and can go to the new score at once. If the last score
+    // was enough for a star that isn't shown yet, MoveBarToScore() shows that star, too.
     if (isBarMoving) progressAddQueue = {};
     shownScore += deltaScore;
     progressAddQueue.Enqueue(Commands::Do([this] { SetText(fmt::to_string(static_cast<std::int64_t>(shownScore))); }));
@@ -139,7 +139,8 @@ CommandDelegate ScoreBar::UpdateBar(float score, const StarScores& starScores, d
 // --- After a win
 
 // Shows the player's score in the popup after a win. The bar and the number rise to the final score, and the stars that the player
-// has won appear one after another. `showNextPart` is called meanwhile, and shows the next part of the popup.
+// has won appear one after another. `showNextPart` shows the next part of the popup, the gift boxes. It is called before the bar is
+// full, so that the player needn't wait.
 void ScoreBar::SetProgress(const Result& result, float fillDuration, std::function<void()> showNextPart) {
     const auto showStar = [this, countsTwice = result.duplicateStars](int star) {
         ShowOneStar(star);
@@ -152,8 +153,8 @@ void ScoreBar::SetProgress(const Result& result, float fillDuration, std::functi
     for (int star = 0; star < result.starCount; ++star) {
         rising.push_back(Commands::Delayed(getStarTime(star), [showStar, star] { showStar(star); }));
     }
-    // The next part appears together with the second star, or at the same time if there is only one.
-    if (showNextPart) rising.push_back(Commands::Delayed(getStarTime(1), showNextPart));
+    const double timeOfSecondStar = getStarTime(1);   // the next part appears then, even if the player has won only one star
+    if (showNextPart) rising.push_back(Commands::Delayed(timeOfSecondStar, showNextPart));
 
     const auto enlargeNumber = Commands::ScaleTo(scoreText, 1, 0.3, Ease::OutBack(1.3));   // UpdateText() leaves it small
     // Blue stars count in a tournament. While it is running, they replace the bar at the end.

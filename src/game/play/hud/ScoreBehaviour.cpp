@@ -12,11 +12,12 @@ void ScoreBehaviour::OnCreate() {
     animator = GetComponent<Engine::Animator>();
 }
 
+// Called at the start of a level. Moves each star to the score that it needs, and empties the bar.
 void ScoreBehaviour::ResetStars(const StarScores& scores, const LevelData& levelData) {
     starScores = scores;
     progress->AdjustStarPositions(scores, levelData);
     progress->Reset();
-    animator->SetBool("starred", false);
+    animator->SetBool("starred", false);   // ends the glow of a full bar, which nothing starts at the moment
 }
 
 void ScoreBehaviour::SetScore(std::uint32_t newScore) {

@@ -24,7 +24,9 @@ void StarMeter::SetPositionsForScores(const StarScores& scores, const Zuzivaz::L
     const std::size_t count = std::min(stars.size(), scores.size());
     for (std::size_t i = 0; i < count; ++i) {
         const bool isLastStar = i == scores.size() - 1;
-        const float share = isLastStar ? MaxFillForLastStar : 1;   // at the very end, the last star would stick out
+        // At the very end of the bar, the last star would stick out, so it is moved back a little. The other stars aren't. They
+        // light up when the bar has almost reached them.
+        const float share = isLastStar ? MaxFillForLastStar : 1;
         Engine::Transform& star = stars[i]->GetTransform();
         star.SetAnchoredPosition(
             {startOffset + share * usableWidth * scores[i] / scores.back(), star.GetAnchoredPosition().y});

@@ -38,11 +38,12 @@ void ComboDroplet::OnDestroy() {
 
 void ComboDroplet::Vanish() { GetObject().Destroy(); }
 
-// `index` is the number of this droplet, from 0 to `count` - 1. The droplet is drawn by the effects camera, which doesn't zoom in
-// with the board.
+// When the player taps a combo tile, `count` droplets fly from it to the combo counter, which shows how the score is multiplied.
+// Starts the flight of one of them. `index` is 0 for the first droplet.
 void ComboDroplet::FlyUpAndOut(GameController& controller, GameUIManager& ui, int index, int count) {
     gameController = controller;
     cameraUse = ui.UseEffectsCamera();   // a token that keeps the camera on
+    // The main camera draws the counter, and the effects camera the droplets. So the same place on the screen has another position.
     const Engine::Vector2 onScreen = ui.GetMainCam()->WorldToScreen(ui.GetComboDropletTarget()->GetPosition());
     targetPosition = ui.GetEffectsCamera()->ScreenToWorld(onScreen);
     FlyToTarget(index, count);
@@ -51,7 +52,8 @@ void ComboDroplet::FlyUpAndOut(GameController& controller, GameUIManager& ui, in
 // When the player taps a combo tile, `count` droplets burst out of it in all directions, and meet again at the combo counter. They
 // circle around it until the combo is over. This function moves the droplet with this index.
 //
-// The droplet flies straight to the counter. Meanwhile, its picture, a child object, moves away from it and back.
+// The droplet flies straight to the middle of the counter. Meanwhile, its picture, a child object, moves away from it, and comes
+// back except for a small distance. So when the droplet turns there, the picture circles.
 void ComboDroplet::FlyToTarget(int index, int count) {
     subMovementTrans->SetLocalPosition({0, 0, 0});
     const auto burst = MovePictureOutAndBack(/*degrees=*/index * 360.0f / count);

@@ -25,8 +25,8 @@ Handle<FaceTileView> FaceTilePool::MakeTile() {
     return view;
 }
 
-// Returns a view that no board uses. Call this with 0, 1, 2 and so on. If the pool has too few views, or if the view was destroyed,
-// creates a new one.
+// Returns the view with this index, and creates it if necessary. There is only one board at a time. It counts the views that it
+// takes from the pool, so it never takes the same one twice.
 TileView& FaceTilePool::GetTile(int index) {
     const int poolSize = static_cast<int>(cachedTiles.size());
     if (index >= poolSize) {
@@ -53,7 +53,7 @@ void FaceTilePool::ReturnTiles(const std::vector<Handle<TileView>>& faceTiles) {
         auto* view = dynamic_cast<FaceTileView*>(tile.Get());
         if (!view) continue;
         view->GetTransform().SetParent(faceTileParent.Get());
-        view->SetMarkedAsDestroyed(false);
+        view->SetMarkedAsDestroyed(false);   // the tile was marked if it left the board, for example in a match
         // The tile may be dark, because it was blocked. Its pictures may also have faded out, which SetColor() doesn't notice.
         view->SetColor(Engine::Color::White());
         for (const auto& renderer : view->GetRenderers()) renderer->SetColor(Engine::Color::White());

@@ -39,14 +39,15 @@ constexpr int contentRetries = 3;
 constexpr double contentTimeout = 30;
 
 // Tiles can lie on other tiles. Each layer is drawn a bit further to the left and up than the layer below, by `layerOffset`. So
-// high tiles at the left or upper edge make the board look larger there, which shifts its middle. Returns about how far, in world
-// units. An exact value isn't needed, because it is only used to center the board.
+// high tiles at the left or upper edge make the board look larger there. This shifts its middle by about half of the offset for
+// each layer. Returns the whole shift. An exact value isn't needed, because it is only used to center the board.
 Vector2 GetShiftByLayers(Vector2 layerOffset, int highestLayerAtLeft, int highestLayerAtTop) {
-    constexpr Vector2 smallestShift = {-0.0625f, 0.0625f};   // for edges without high tiles
-    const Vector2 addedPerLayer = layerOffset - smallestShift;
-    const int highLayersAtLeft = std::max(0, highestLayerAtLeft - 1);   // the layers 0 and 1 aren't high
-    const int highLayersAtTop = std::max(0, highestLayerAtTop - 1);
-    return smallestShift + addedPerLayer * Vector2(highLayersAtLeft, highLayersAtTop);
+    constexpr Vector2 shiftOfFirstLayer = {-0.0625f, 0.0625f};   // also used for edges without high tiles
+    const Vector2 shiftOfTwoLayers = layerOffset;                // half of two offsets
+    const Vector2 shiftOfFurtherLayer = shiftOfTwoLayers - shiftOfFirstLayer;
+    const int furtherLayersAtLeft = std::max(0, highestLayerAtLeft - 1);
+    const int furtherLayersAtTop = std::max(0, highestLayerAtTop - 1);
+    return shiftOfFirstLayer + shiftOfFurtherLayer * Vector2(furtherLayersAtLeft, furtherLayersAtTop);
 }
 
 }  // namespace
@@ -70,16 +71,16 @@ void GameView::OnCreate() {
 void GameView::FitScreen() {
     screenShape = CanvasScalerInitializer::GetRelativeAspectRatio();
     const bool isNarrow = screenShape > 0 && screenShape < 1;
-    spawnTransformDefaultScale = spawnTransformFullScale * (isNarrow ? screenShape : 1);
+    scaleWithoutBanner = largestScale * (isNarrow ? screenShape : 1);
 }
 
 // Called in each frame. If the shape of the screen has changed, fits the board to it and returns true.
 bool GameView::FollowScreen() {
     if (!spawnTransform || screenShape == CanvasScalerInitializer::GetRelativeAspectRatio()) return false;
-    const Vector3 oldScale = spawnTransformDefaultScale;
+    const Vector3 oldScale = scaleWithoutBanner;
     FitScreen();
     // Doesn't center the board again, because the tiles that are left would move to the middle.
-    SetSpawnTransformTileOffset(spawnTransformTileOffset * spawnTransformDefaultScale / oldScale);
+    SetSpawnTransformTileOffset(centeringOffset * scaleWithoutBanner / oldScale);
     return true;
 }
 
@@ -109,8 +110,8 @@ void GameView::BlockUnusablePowerUps(PowerUpManager& powerUps, const GameModel& 
 void GameView::Init(GameController& controller, const std::shared_ptr<GameModel>& newModel, bool mustCenterBoard,
                     std::function<void()> onTilesLanded, bool isShuffle) {
     if (!isShuffle) {
-        // In the tutorial of the first level, blocked tiles are dark from the start. In other levels, only a booster makes them
-        // dark, later. A shuffle doesn't change this.
+        // The flashlight is a booster that makes blocked tiles dark when its light moves over the board. In the tutorial of the
+        // first level, the player gets one for free, and these tiles are dark from the start. A shuffle changes nothing.
         areBlockedTilesDimmed = FTUEManager::GetInstance()->IsRunningFTUE<class FirstLvlFTUE>();
     }
     Assert::IsNotNull(newModel, "model != null");
@@ -200,11 +201,11 @@ void GameView::CenterBoard() {
     const Vector3 middleOfCorners = GetLocalPositionForTilePosition({minX + maxX, minY + maxY, 0}) * 0.5f;
     const Vector2 halfTile = GetTileSize2D() * 0.5f;   // from the upper left corner of a tile to its middle
     const Vector3 middle = middleOfCorners + Vector3(shift.x + halfTile.x, shift.y - halfTile.y, 0);
-    SetSpawnTransformTileOffset(-spawnTransformDefaultScale * middle);
+    SetSpawnTransformTileOffset(-scaleWithoutBanner * middle);
 }
 
 void GameView::SetSpawnTransformTileOffset(Vector3 offset) {
-    spawnTransformTileOffset = offset;
+    centeringOffset = offset;
     UpdateViewTransform();
 }
 
@@ -220,11 +221,11 @@ void GameView::UpdateViewTransform() {
     const bool hasBanner = bannerSize != 0;
     const float screenHeight = Engine::Screen::GetSize().y / Engine::Canvas::GetScaleFactor();
     const float shareOfBanner = bannerSize / screenHeight;
-    Vector3 scale = spawnTransformDefaultScale * (1 - shareOfBanner);
-    if (hasBanner) scale -= GameController::IsWideScreen() ? bannerShrinkOnWideScreens : bannerShrink;   // a little more
+    Vector3 scale = scaleWithoutBanner * (1 - shareOfBanner);
+    if (hasBanner) scale -= GameController::IsWideScreen() ? bannerShrinkOnWideScreens : bannerShrink;   // leaves some free space
 
-    // `spawnTransformTileOffset` centers a board of the default size. It gets smaller together with the board.
-    Vector3 position = spawnTransformTileOffset * (scale.y / spawnTransformDefaultScale.y);
+    // If the ad makes the board smaller, its middle is less far from its corner, so the offset gets smaller, too.
+    Vector3 position = centeringOffset * (scale.y / scaleWithoutBanner.y);
     if (hasBanner) {   // moves up by less than half of the ad's height, because the camera moves, too
         position.y += bannerSize / 2 / canvasUnitsPerWorldUnit - bannerShiftOffset;
     }
@@ -236,11 +237,11 @@ void GameView::UpdateViewTransform() {
 // it should look at instead of the middle of this area, so that the player never sees the end of the background.
 Vector2 GameView::GetCorrectedCameraPoint(Engine::Rect cameraRect) const {
     if (!boardBg) return cameraRect.GetCenter();
-    // Without an ad below the board, the camera looks a bit further up. This moves the board down, away from the interface at the
-    // top. With an ad, the camera looks further down, which moves the board up.
-    constexpr float offsetWithoutAd = 0.5f;                             // in world units
+    // The interface covers the top of the screen. So the camera looks further up, which moves the board down. There can also be an
+    // ad at the bottom. So the camera looks down again by half of the ad's height.
+    constexpr float offsetForInterface = 0.5f;                          // in world units
     const float adHeight = std::max(bannerSize - bannerMargin, 0.0f);   // bannerSize includes a margin
-    const float offset = offsetWithoutAd - adHeight / 2 / canvasUnitsPerWorldUnit;
+    const float offset = offsetForInterface - adHeight / 2 / canvasUnitsPerWorldUnit;
     const Vector2 wantedPoint = cameraRect.GetCenter() + Vector2(0, offset);
 
     const Engine::Rect background = boardBg->GetWorldBounds();
@@ -292,7 +293,8 @@ std::string GameView::FindBackground(bool isOfTileSet) {
     auto* configuration = FindConfiguration();
     if (!configuration) return "";
     if (isOfTileSet) {
-        const TileSetAddressable tileSet(configuration->GetTileSetNameOfNextLevel());   // or of the current level
+        // During a level, that level counts as the next one.
+        const TileSetAddressable tileSet(configuration->GetTileSetNameOfNextLevel());
         return tileSet.GetTileSetBackgroundTemplateAddress();
     }
     const CityAddressable city(configuration->GetSelectedCityName());

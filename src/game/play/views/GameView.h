@@ -57,8 +57,8 @@ public:
 
     // --- Positions
     Handle<Engine::Transform> GetSpawnTransform() const { return spawnTransform; }   // parent of all tiles
-    Vector3 GetSpawnTransformDefaultScale() const { return spawnTransformDefaultScale; }
-    Vector3 GetSpawnTransformTileOffset() const { return spawnTransformTileOffset; }
+    Vector3 GetSpawnTransformDefaultScale() const { return scaleWithoutBanner; }
+    Vector3 GetSpawnTransformTileOffset() const { return centeringOffset; }
     void SetSpawnTransformTileOffset(Vector3 offset);
     Vector2 GetTileSize2D() const;
     Vector3 GetLocalPositionForTilePosition(TilePosition position) const;
@@ -102,7 +102,7 @@ protected:
 private:
     // When a tile flies in.
     struct MoveIn {
-        int position, count;              // the first tile has position 0; `count` is the number of tiles
+        int index, tileCount;             // the tiles fly in one after another; the first one has index 0
         std::function<void()> callback;   // called when the tile has landed
     };
 
@@ -143,10 +143,10 @@ private:
     int pooledTileCount = 0;   // number of views taken from FaceTilePool
 
     Handle<Engine::Transform> spawnTransform;
-    static constexpr Vector3 spawnTransformFullScale = {0.6f, 0.6f, 1};
-    Vector3 spawnTransformDefaultScale = spawnTransformFullScale;   // smaller on narrow screens
-    float screenShape = 0;                                          // shape of the screen that the board was fitted to
-    Vector3 spawnTransformTileOffset = {0, 0, 0};   // moves the middle of the board to the middle of the screen
+    static constexpr Vector3 largestScale = {0.6f, 0.6f, 1};
+    Vector3 scaleWithoutBanner = largestScale;   // size of the board without an ad below it; smaller on narrow screens
+    float screenShape = 0;                       // shape of the screen that the board was fitted to
+    Vector3 centeringOffset = {0, 0, 0};            // moves the middle of the board to the middle of the screen
     int minX = 0, maxX = 0, minY = 0, maxY = 0;     // edges of the board, in half tiles
     float bannerSize = 0;
 

@@ -73,6 +73,7 @@ std::vector<Handle<TileView>> TakeTilesInFront(std::vector<Handle<TileView>>& ti
 
 }  // namespace
 
+// `tiles` has one entry for each position on the board. Returns the entry for this position, or null if it isn't on the board.
 Handle<TileView>* GameView::FindSlot(TilePosition position) {
     const bool isOnBoard = model && model->IsValidTilePosition(position);
     Assert::IsTrue(isOnBoard, "Model.IsValidTilePosition(tilePosition)");
@@ -153,7 +154,7 @@ TileView& GameView::InstantiateTile(const TileRef& tileModel, const MoveIn& move
     TileView& view = CopyTemplate(*tileModel);
     view.GetTransform().SetParent(spawnTransform.Get());   // the board
     view.Init(*gameController, tileModel, replaced);
-    view.ShowMoveIn(moveIn.position, moveIn.count, moveIn.callback);
+    view.ShowMoveIn(moveIn.index, moveIn.tileCount, moveIn.callback);
     // `tiles` has one entry for each position on the board. If a booster replaces this tile, the entry belongs to the booster.
     const bool isReplacedByBooster = tileModel->isReplacedLater;
     if (isReplacedByBooster) return view;
@@ -161,7 +162,8 @@ TileView& GameView::InstantiateTile(const TileRef& tileModel, const MoveIn& move
     return view;
 }
 
-// Face tiles come from a pool, because there are many of them.
+// Creates the view of a tile. Each type has its own template. Only ordinary tiles, which have a face, come from a pool of views,
+// because there are many of them.
 TileView& GameView::CopyTemplate(const TileModel& tileModel) {
     const std::pair<TileType, const Handle<TileView>&> templates[] = {
         {TileType::Golden, goldTileTemplate},   {TileType::Special, specialTileTemplate},
@@ -204,7 +206,9 @@ void GameView::UpdateTileSortingOrder() {
         const int lowestOrderOfLayer = lowestOrder + OrdersOfLayer * z;
         while (!remaining.empty()) {
             const Views inFront = TakeTilesInFront(remaining);
-            for (const auto& tile : inFront) tile->SetSortingOrder(lowestOrderOfLayer + orderInLayer + tile->GetLift());
+            const int order = lowestOrderOfLayer + orderInLayer;
+            // While the player aims a dart, the screen is dark. The lift keeps tiles that the dart can hit above the darkness.
+            for (const auto& tile : inFront) tile->SetSortingOrder(order + tile->GetLift());
             if (inFront.empty()) {   // the tiles hide each other, which is a mistake in the level
                 Logger::Log(Logger::LogCode::InvalidBoardConfiguration_OverlappingTiles, "", "");
                 remaining.erase(remaining.begin());   // goes on without this tile
@@ -227,7 +231,7 @@ void GameView::ClearView(bool fade) {
         for (const auto& renderer : tile->GetRenderers()) fades.push_back(Commands::AlphaTo(renderer, 0, 0.3));
     }
     fadeRoutine = Commands::RunOn(Commands::Sequence(Commands::Parallel(std::move(fades)), Commands::Do([this] {
-                                      DeselectAllTiles();
+                                      DeselectAllTiles();   // DeleteTiles() does this, too
                                       DeleteTiles();
                                   })),
                                   *this);
@@ -236,7 +240,7 @@ void GameView::ClearView(bool fade) {
 // Returns the views of face tiles to the pool, and destroys all others.
 void GameView::DeleteTiles() {
     fadeRoutine.Stop();
-    cleared();
+    cleared();   // an event: effects that still move tiles end now
     Views pooled;
     for (const auto& tile : tiles) {
         if (!tile) continue;

@@ -22,7 +22,7 @@ using Engine::Vector3;
 namespace {
 
 constexpr double moveToUndoDuration = 0.3, undoTogetherWaitDuration = 0.25, waitDurationUndoTiles = 0.03;
-constexpr float undoTilesAndUITogetherDuration = 0.1f;
+constexpr float buttonChangeLead = 0.1f;   // the undo button changes this many seconds before the tiles of a match reach it
 constexpr float undoScale = 0.68f;
 constexpr float growthPerCombo = 0.03f;   // growth of the displayed score per step of the multiplier
 constexpr double popDuration = 0.2, driftDuration = 0.4;
@@ -65,15 +65,16 @@ void MatchEffect::Describe(Engine::Fields& fields) {
 }
 
 // Returns how many seconds after the beginning of a match the next one may begin. Usually (`factor` is 1), the tiles of the first
-// match have to meet before. But a storm, a booster, makes many matches by itself. Each of them looks as usual, but the next one
-// begins earlier and earlier. For this, `factor` goes down to 0.
+// match have to meet before. But a storm, a booster, makes many matches by itself, faster and faster. Each of them looks as usual,
+// but the next one begins earlier. For this, `factor` goes down from 1 to 0.
 float MatchEffect::GetDuration(float factor) const {
-    // The tiles of a match move apart, wait, fly together, and wait again. The smaller the factor, the less time counts for a step.
+    // The tiles of a match move apart, wait, fly together, and wait again. The smaller the factor, the shorter the time for each
+    // step.
     const float apart = glm::mix(moveApartDurationMin, moveApartDuration, factor);
     const float wait = glm::mix(waitDurationMin, waitDuration, factor);
     const float together = glm::mix(moveTogetherDurationMin, moveTogetherDuration, factor);
     const float allSteps = apart + wait + together + wait;
-    // Even short steps would take too long at the end of a storm. So if the factor is 0, only `durationAtFactorZero` counts.
+    // At the end of a storm, even the shortest steps would take too long. So the result also approaches `durationAtFactorZero`.
     return std::max(glm::mix(durationAtFactorZero, allSteps, factor), minDuration);
 }
 
@@ -148,7 +149,8 @@ CommandEnumerator MatchEffect::AnimateMatch(MatchEffectData data, bool canBeUndo
 
     // The undo button shows which match the player can undo next. It changes just before the tiles arrive there. Matches that can't
     // be undone change it, too. Levels without this button have no callbacks here.
-    const double updateTime = GetMatchEffectUndoDuration() - undoTilesAndUITogetherDuration;
+    const double arrivalTime = GetMatchEffectUndoDuration();
+    const double updateTime = arrivalTime - buttonChangeLead;
     const auto updateUndoButton = Commands::Delayed(updateTime, [data] { Run(data.onUndoButtonChange); });
 
     // The player can make the next match while the tiles of this one are still flying. At that moment, the points appear.
@@ -178,9 +180,9 @@ std::pair<MatchEffect::Flight, MatchEffect::Flight> MatchEffect::PrepareFlights(
     return flights;
 }
 
-// Two matching tiles fly to each other. First, each of them moves a little outwards. Then they meet in the middle, side by side.
-// From there, they may fly on to the undo button. Returns the points on the way of each tile. If the player undoes the match, the
-// tiles take the same way back.
+// Two matching tiles fly to each other. First, each of them moves a little outwards, and up or down until both have the same
+// height. Then they meet in the middle, side by side. From there, they may fly on to the undo button. If the player undoes the
+// match, they return from the button to the middle, and then to their places. Returns the points on the way of each tile.
 std::pair<MatchEffect::Flight, MatchEffect::Flight> MatchEffect::PlanFlights(const MatchEffectData& data) const {
     const Vector3 placeA = data.tileA->GetTransform().GetPosition(), placeB = data.tileB->GetTransform().GetPosition();
     const Vector3 middle = (placeA + placeB) * 0.5f;
@@ -251,7 +253,7 @@ CommandEnumerator MatchEffect::MeetAndFlyToUndoButton(Flight flight) {
         Commands::ScaleTo(flight.tile, undoScale, moveToUndoDuration, Ease::OutSin()));
     co_yield Commands::WaitForSeconds(waitDurationUndoTiles);
     co_yield Commands::PlayAudio(SoundEffectType::UndoTilesLandOnBoosterEffect);
-    flight.tile->GetTransform().SetLocalScale({0, 0, 0});
+    flight.tile->GetTransform().SetLocalScale({0, 0, 0});   // the button shows its own pictures of the two tiles
 }
 
 // Moves a tile from the undo button back to its place on the board.
@@ -314,7 +316,8 @@ CommandEnumerator MatchEffect::ShowScoreOfMatch(Vector3 middle) {
     co_yield DriftToScoreBar();
 }
 
-// Shows the score of a single tile, whose position is given.
+// Shows the points for a tile that has left the board without a match, for example because a dart has hit it. `position` is where
+// the tile was.
 CommandEnumerator MatchEffect::ShowScoreAbove(Vector3 position) {
     Engine::Transform& place = score->GetTransform();
     place.SetPosition(position + Vector3(0, 1, 0));

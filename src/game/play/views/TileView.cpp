@@ -96,7 +96,7 @@ void TileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<Tile
     SetStoneType(model->GetStoneType());         // whether the tile is in an envelope
     SetBlocked(model->IsBlocked(), /*animated=*/false);
     SetCovered(model->IsCovered());              // by a tile that lies on it
-    SetNeighboursFlags(model->GetNeighbourFlags());
+    SetNeighboursFlags(model->GetNeighbourFlags());   // an envelope is closed on the sides with neighbours
     FitShadow();
 
     replacedTile = replaced;
@@ -104,8 +104,8 @@ void TileView::Init(const TileSetRef& tileSet, const TileRef& model, Handle<Tile
     lift = 0;                 // the view may have been used on another board before
 }
 
-// Trunks are larger on the screen (`bounds`) than in the level's layout (`layoutBounds`), because their lid and luggage need space.
-// So their shadow has to be longer, and at another place. For all other tiles, both sizes are the same.
+// Only trunks need another shadow than the one in their template. They are larger on the screen (`bounds`) than in the level's
+// layout (`layoutBounds`), because their lid and luggage need space. For all other tiles, `addedSize` is 0, and nothing changes.
 void TileView::FitShadow() {
     const TileSize addedSize = bounds.size - layoutBounds.size;   // in half tiles
     Engine::Transform& shadow = tileViewComponents->shadowRenderer->GetTransform();
@@ -130,6 +130,7 @@ void TileView::UpdateTileView() {
 }
 
 // Moves the tile to its place on the board. Bounds are counted in half tiles, because tiles can lie between two others.
+// `baseSize2D` is the same as `OrdinarySize`, unless somebody scales the template of a tile.
 void TileView::SetBounds(const TileBounds& newBounds) {
     bounds = newBounds;
     GetObject().SetName(bounds.ToString());
@@ -154,7 +155,7 @@ Engine::Vector2 TileView::GetSize2D() const { return OrdinarySize * Engine::Vect
 // envelope it has, if any.
 void TileView::SetStoneType(StoneType newStoneType) {
     stoneType = newStoneType;
-    const bool hasEnvelope = TileData::IsEnvelopeStoneType(stoneType);   // false for the types None and Friendly
+    const bool hasEnvelope = TileData::IsEnvelopeStoneType(stoneType);   // friendly tiles have a picture of their own instead
     EnvelopeRenderers& envelope = tileViewComponents->envelopeRenderers;
     envelope.SetSprites(setData->GetSpritesForEnvelope(stoneType));
     envelope.go->SetActive(hasEnvelope);   // the object that contains all pictures of the envelope
@@ -175,6 +176,8 @@ void TileView::SetBlocked(bool blocked, bool animated) {
     UpdateDimming(blocked, animated);
 }
 
+// Returns true if the player uses a flashlight, which highlights the free tiles. There are two kinds: players own some, and get
+// others as a reward for several wins in a row.
 bool TileView::HasHighlightBooster() const {
     const auto* model = gameController ? gameController->GetModel().get() : nullptr;
     return model && std::ranges::any_of(model->GetBoosters(), [](BoostTypes booster) {
@@ -182,8 +185,9 @@ bool TileView::HasHighlightBooster() const {
     });
 }
 
-// A booster highlights the free tiles, by dimming those that are blocked. It begins when its light moves over the board, which sets
-// areBlockedTilesDimmed. Blocks can never be taken, so they aren't dimmed.
+// The flashlight is a booster that highlights the free tiles, by dimming those that are blocked. It does so as soon as
+// areBlockedTilesDimmed is true: in the first level from the start, and in others when its light begins to move over the board.
+// Blocks can never be taken, so they aren't dimmed.
 void TileView::UpdateDimming(bool blocked, bool animated) {
     const bool isDimmed = blocked && !tileModel->Is<BlockTileModel>() && GameView::areBlockedTilesDimmed && HasHighlightBooster();
     const Color target = isDimmed ? ColorGreyedOut : ColorNormal;

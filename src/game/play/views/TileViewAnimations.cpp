@@ -77,6 +77,7 @@ void TileView::ResetAnimations() {
     if (tileAnimator) tileAnimator->Rewind();
 }
 
+// Marks the tile as selected when its earlier animations have ended.
 void TileView::ShowSelect() {
     queue.Enqueue(Commands::Do([this] {
         isSelected = true;
@@ -84,6 +85,7 @@ void TileView::ShowSelect() {
     }));
 }
 
+// Removes the mark of a selected tile when its earlier animations have ended.
 void TileView::ShowDeselect() {
     queue.Enqueue(Commands::Do([this] {
         tileViewComponents->highlightEffectAnimator->GetObject().SetActive(false);
