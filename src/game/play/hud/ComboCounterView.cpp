@@ -35,7 +35,7 @@ void ComboCounterView::Describe(Engine::Fields& fields) {
     fields("comboButton1", currentButton);
     fields("comboButton2", nextButton);
     AUTHORED(fields, comboBoostAnimator);
-    fields.AddMethod("BoostAnimationIncrease", &ComboCounterView::BoostAnimationIncrease);
+    fields.AddMethod("BoostAnimationIncrease", &ComboCounterView::BoostAnimationIncrease);   // called by an animation
 }
 
 void ComboCounterView::OnCreate() {
@@ -162,7 +162,8 @@ void ComboCounterView::SetOneMultiplierBack() {
     AnimateMultiplierChange(reduced, ComboIncreaseDuration);
 }
 
-// A lucky streak raises the lowest multiplier from 1 to 4. Shows this at the start of the level.
+// Players who have won several levels in a row can get a reward: their score is always multiplied by at least 4. Shows this at the
+// start of the level, and then calls `callback`.
 void ComboCounterView::PlayLuckyStreakAnimation(std::function<void()> callback) {
     if (!callback) callback = [] {};
     if (!HasLuckyStreak()) return callback();

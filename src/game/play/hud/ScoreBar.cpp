@@ -93,7 +93,7 @@ void ScoreBar::AddProgress(float deltaScore, const StarScores& starScores) {
 
 // Moves the bar to the current score, and then shows the stars that the player has reached.
 void ScoreBar::MoveBarToScore(const StarScores& starScores) {
-    progressAddQueue.Enqueue(
+    progressAddQueue.Enqueue(   // Defer() calls the function later, when it is the turn of this animation
         Commands::Defer([this, starScores] { return UpdateBar(shownScore, starScores, AddDuration); }),
         Commands::Do([this] { barScore = shownScore; }));
     if (IsNextstarReached(shownScore, starScores)) {
@@ -195,7 +195,8 @@ bool ScoreBar::CanShowBlueStars() const {
            DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar).IsRunning();
 }
 
-// Stars that the player already had appear at once, and new stars one after another.
+// In a tournament, players collect blue stars. After a win, they replace the score bar. Stars that the player already had in this
+// level appear at once, and new stars one after another.
 CommandEnumerator ScoreBar::ShowBlueStars(Result result) {
     co_yield Commands::AlphaTo(scoreBarGroup, 0, 0.3, Ease::OutSin());
     blueStarMeter->GetObject().SetActive(true);

@@ -44,6 +44,7 @@ void TimeEffect::Prepare(float seconds, GameUIManager& gameUi) {
     timeText->SetText(DescribeWonTime(seconds));
 }
 
+// Called by the animation that shows the meteor, when the meteor is ready to fly.
 void TimeEffect::OnEndReached() { Commands::RunOn(FlyToClock(), *this); }
 
 // Lets the meteor fly to the clock, where the number of seconds appears and fades out.

@@ -71,6 +71,7 @@ void GameView::ShowBombTilesWave() {
     for (const auto& tile : GetTilesInPlay()) tile->ShowBombWave(TileDistanceToCenter(tile->GetBounds().position));
 }
 
+// Before a shuffle, all tiles fly off the screen, those of the highest layer first.
 void GameView::MoveOutTiles() {
     Views leaving = GetTilesInPlay();
     std::ranges::stable_sort(leaving, {}, [](const auto& tile) { return -tile->GetBounds().position.z; });

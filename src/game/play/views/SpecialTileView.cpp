@@ -51,13 +51,14 @@ void SpecialTileView::SetSpecialType(SpecialType special) {
     specialRenderer->SetSprite(setData->GetSpriteForSpecialType(specialType));
 }
 
+// Returns the picture that lets the symbol on the tile glow, for example a bomb.
 Engine::SpriteRef SpecialTileView::GetGlow() const {
     switch (specialType) {
         case SpecialType::Bomb: return bombGlow;
         case SpecialType::Hint: return hintGlow;
         case SpecialType::Time: return timeGlow;
         case SpecialType::Combo: return comboGlow;
-        default: return symbolGlowRenderer->GetSprite();
+        default: return symbolGlowRenderer->GetSprite();   // the picture in the template
     }
 }
 

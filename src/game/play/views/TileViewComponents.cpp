@@ -45,6 +45,7 @@ void TileViewComponents::Describe(Engine::Fields& fields) {
              dartEffectAnimator, flashlightEffect, dartRipple, watermark);
 }
 
+// Logs a warning for each part that the template lacks. `dartEffectAnimator` isn't necessary.
 void TileViewComponents::OnCreate() {
     using Assertions::Assert;
     Assert::IsNotNull(tileRenderer, "tileRenderer");

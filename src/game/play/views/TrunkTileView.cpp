@@ -107,6 +107,7 @@ void TrunkTileView::AddItem(const Engine::SpriteRef& sprite) {
     UpdateAmount();
 }
 
+// Called when the player undoes a move that has put luggage into the trunk.
 void TrunkTileView::RemoveLastItem() {
     itemRenderers.back()->GetObject().Destroy();
     itemRenderers.pop_back();
