@@ -26,6 +26,7 @@ std::optional<Bundle> FindGoodsOfExperiment(std::string ConfigurationDelta::*exp
 }  // namespace
 
 // When a tutorial explains a power-up or a booster (`good`), the player gets some of them, so that they can try what they learn.
+// Usually, they get `usualCount`. Players in an experiment get other goods instead, which FindGoodsOfExperiment() returns.
 void GiveFirstStock(GoodType good, int usualCount, std::string ConfigurationDelta::*experiment) {
     auto goodsOfExperiment = FindGoodsOfExperiment(experiment);
     const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::PowerUpsFTUE, ItemReceivedReasonGroup::FTUE);

@@ -155,8 +155,8 @@ Lesson::Command Lesson::WaitUntil(std::function<bool()> isDone, Object target) {
 // A part of tutorials. Returns a command that is called in each frame until isThere() returns true, usually because another screen
 // has opened. If this takes too long, the command throws an exception, which ends the tutorial.
 Lesson::Command Lesson::WaitUntil(std::function<bool()> isThere) {
-    return [isThere = std::move(isThere), frames = 0](double&) mutable {
-        if (isThere()) return true;
+    return [isThere = std::move(isThere), frames = 0](double& /*frameTime*/) mutable {
+        if (isThere()) return true;   // ends the command
         ++frames;
         if (frames > timeOutFrames) throw std::runtime_error("timed out waiting for another screen");
         return false;

@@ -115,15 +115,13 @@ class LessonOn : public Base, public FTUE {
 public:
     int GetStep() const override { return step; }
     FTUEType GetType() const override { return type; }
-    // Called before the tutorial starts. Returns true if it can start now. Most tutorials begin with an arrow that points at a
-    // button. They have a function GetFirst(), which returns this button, and can only start if the player can tap it. If the
-    // map's buttons are hidden for a moment, EnsureReachable() shows them again. `isScreenOpen` is false if the screen with the
-    // button is still opening. It's enough then that the button is enabled.
+    // Returns true if the tutorial can start now. Most tutorials first point at a button, which GetFirst() returns. They can only
+    // start if the player can tap this button. `isScreenOpen` is false if the screen with the button is still opening.
     bool EnsureTargetReachable(bool isScreenOpen) const override {
         if constexpr (requires { this->GetFirst(); }) {
-            return this->EnsureReachable(this->GetFirst(), isScreenOpen);
+            return this->EnsureReachable(this->GetFirst(), isScreenOpen);   // also shows the button again if the map has hidden it
         } else {
-            return true;   // this tutorial doesn't begin with an arrow
+            return true;   // this tutorial doesn't begin with a button
         }
     }
 

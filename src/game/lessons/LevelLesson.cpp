@@ -60,6 +60,7 @@ LevelLesson::CommandEnumerator LevelLesson::ExplainAfterDelay(double delay, std:
 }
 
 // Stops the game's time until the returned Scope is destroyed, except while a popup is open. Popups need time to open and close.
+// GetBaseScale() is the game's normal speed, which testers can change.
 Scope LevelLesson::StopTime() {
     const auto updateScale = [] { Engine::Clock::SetScale(HasPopup() ? TimeHelper::GetBaseScale() : 0); };
     auto updates = Commands::RunOnUnscaled(Commands::RepeatForever(Commands::Do(updateScale), Commands::WaitForFrames(1)), overlay);
@@ -94,7 +95,7 @@ void LevelLesson::AllowTaps(const Tiles& tiles) {
     overlay.LetTapsReachTiles();   // even if the tutorial blocks the rest of the game
     allowedTiles.emplace();        // replaces the list from the last call; the level ignores taps on all tiles that aren't in it
     for (const TileRef& tile : tiles) {
-        if (tile) allowedTiles->push_back(tile->GetBounds().position);
+        if (tile) allowedTiles->push_back(tile->GetBounds().position);   // the level recognizes the tile by its position
     }
 }
 

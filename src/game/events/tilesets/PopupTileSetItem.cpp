@@ -25,7 +25,8 @@ void PopupTileSetItem::SetCurrentState(TileSetState state) {
     check->GetObject().SetActive(state == TileSetState::Selected);
     collectingGo->SetActive(state == TileSetState::Collecting);
     lockedGo->SetActive(state == TileSetState::Locked);
-    // Hides the text. This class's own SetDaysLeft() does nothing in these states.
+    // Only a tile set that the player is collecting shows how many days are left. Hides this text on all other cards. The function
+    // of the base class is necessary, because SetDaysLeft() ignores calls for these cards.
     if (state != TileSetState::Collecting) BaseTileSetItem::SetDaysLeft(unlimited);
     if (state == TileSetState::Collecting) GetTransform().SetSiblingIndex(0);
     if (state == TileSetState::Locked) GetTransform().SetAsLastSibling();

@@ -31,7 +31,7 @@ CommandLibrary::CommandEnumerator PopupTileSetSelection::ShowIfOffered() {
     if (!offer || !hasJustWonTheFirstLevel || hasChosen) co_return;
     PopupTileSetSelectionData data;
     data.swapTilesPositions = offer->swapPositions;
-    co_yield PopupManager::GetInstance().ShowIfFree<PopupTileSetSelection>(data);
+    co_yield PopupManager::GetInstance().ShowIfFree<PopupTileSetSelection>(data);   // does nothing if the player is busy
 }
 
 void PopupTileSetSelection::Describe(Engine::Fields& fields) {

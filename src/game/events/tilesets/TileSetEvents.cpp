@@ -66,15 +66,15 @@ bool IsLongOver(const TileSet& tileSet) {
 }
 
 // Each day, the game chooses three tile sets of which the player can win pieces. Returns the tile sets between which it chooses at
-// random. Some of them have to take part every day. If these are too few, random others are added.
+// random. Some of them always take part. If these are too few, random others are added.
 TileSets GetPool(const TileSets& released) {
     TileSets pool, others;
     for (const TileSet* tileSet : released) {
         if (!IsAvailable(*tileSet)) continue;
-        const bool hasPieces = tileSet->GetGoal() > 0;   // players can't win tile sets that have no pieces
+        const bool canTakePart = tileSet->GetGoal() > 0;   // how many pieces players need; 0 if there are none to win
         if (AlwaysTakesPart(*tileSet)) {
             pool.push_back(tileSet);
-        } else if (hasPieces) {
+        } else if (canTakePart) {
             others.push_back(tileSet);
         }
     }
@@ -121,12 +121,11 @@ TileSetEvents::TileSetEventsData TileSetEvents::DrawTileSets() {
     const TileSets released = GetConfiguration().GetTileSets(/*releasedContentOnly=*/true);
     const TileSets pool = GetPool(released);   // empty if the player has nothing left to win
     for (int i = 0; i < levelsPerDay && !pool.empty(); ++i) draw.events.push_back(ChooseRandomly(pool));
-    // The order is random even without this line, because each tile set was chosen in the same way.
-    GenericEnumerableExtensions::Shuffle(draw.events);
+    GenericEnumerableExtensions::Shuffle(draw.events);   // not really necessary, because the order is already random
 
     const int levelsPlayed = GetPlayer().GetProgress().GetTileSetEvent().GetLevelsPlayed();
     draw.winChance = GetWinChance(levelsPlayed);
-    // New players get no hard level. For all others, one of the three levels is hard.
+    // New players get no hard level. For all others, one of the three levels is hard. `hardLevelWinChance` always has its default.
     const bool isExperienced = levelsPlayed > levelsUntilHarder;
     if (isExperienced) draw.hardLevelIndex = Engine::Random::Range(0, levelsPerDay);
     // Some tile sets are seasonal. When their season is long over, the player loses the pieces that they have won.
@@ -178,8 +177,7 @@ void TileSetEvents::StartIfUnlocked() {
     hasStarted = true;
     lastOwnedTileSets = progress.GetOwnedTileSets();   // ReportNewTileSets() reports those that are added later
     const bool isDayOver = progress.GetTileSetEventsSecondsLeft() <= 0;
-    // There is a gift for winning all three levels. If the player hasn't claimed it when the day ends, the new levels have to wait.
-    // In that case, StartNewDay() checks whether the player has claimed the gift by now.
+    // Players who win all three levels get a gift. New levels wait until they have claimed it. StartNewDay() checks this again.
     const bool areNewLevelsWaiting = progress.GetTileSetEvent().GetCanBeUpdated();
     if (isDayOver || areNewLevelsWaiting) return StartNewDay();
     tileSetEventsReady = true;
@@ -229,10 +227,11 @@ void TileSetEvents::SaveDraw(const TileSetEventsData& draw) {
         const TileSet& tileSet = *draw.events[slot];
         event.SetTileSetId(slot, tileSet.tileSetId);
         event.SetTileSetWon(slot, false);
+        // Only has an effect on the tile set with the ID 0. All players own it, even if this wasn't saved yet.
         GetPlayer().GetProgress().GetTileSet(tileSet.tileSetId).UpdateData(tileSet);
     }
     event.SetGiftClaimed(false);
-    event.SetLevelsPlayedInSession(0);
+    event.SetLevelsPlayedInSession(0);   // how many of these three levels the player has played
 }
 
 // Each day, the player can win pieces of tile sets in three extra levels. Tells analytics which tile sets the game has chosen at
@@ -250,7 +249,7 @@ void TileSetEvents::ReportDraw(const TileSetEventsData& draw) {
 void TileSetEvents::ReplaceLevels(const TileSetEventsData& newLevels) {
     TileSetEventSetting& event = GetPlayer().GetProgress().GetTileSetEvent();
     hasReplacedLevels = true;
-    event.SetCanBeUpdated(false);   // the new levels no longer wait until the player has claimed the gift for the old ones
+    event.SetCanBeUpdated(false);   // this flag means that new levels are waiting, which is over now
     event.SetCachedLevelWorldLevelIndex({});   // when the player starts a level, the game chooses a new board for it
     for (int slot = 0; slot < levelsPerDay; ++slot) event.ResetTileSetId(slot);
     if (!newLevels.events.empty()) {

@@ -42,7 +42,8 @@ CommandDelegate TileSetsProgressInfoPanel::AnimateProgressDelegate() {
     CommandLibrary::CommandList commands;
     UserProgress& progress = GetPlayer().GetProgress();
     for (const auto& item : progressItems) {
-        if (!item->GetObject().IsActiveSelf()) continue;
+        const bool isUsed = item->GetObject().IsActiveSelf();   // InjectData() hides the cards that it doesn't need
+        if (!isUsed) continue;
         commands.push_back(item->ProgressTo(progress.GetTileSet(item->GetTileSetId()).GetCount()));
     }
     return Commands::Parallel(std::move(commands));

@@ -35,10 +35,12 @@ void DoubleComebackRewardAdManager::StartAd(std::function<void()> onEarned, Fini
     RewardedAdLoadingBehaviour::StartAd(RewardedVideoType::ComebackBonus);
 }
 
+// Called when the player has watched enough of the video. They now get today's gift together with the reward for the video. So this
+// also tells analytics that they have claimed the gift.
 void DoubleComebackRewardAdManager::OnRewarded() {
     record.SetWatchedAd(true);
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireComebackClaimed(record);
-    const auto onEarned = std::exchange(earned, nullptr);   // only call it once
+    const auto onEarned = std::exchange(earned, nullptr);   // grants the gift; only call it once
     if (onEarned) onEarned();
 }
 

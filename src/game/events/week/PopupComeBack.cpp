@@ -114,7 +114,8 @@ void PopupComeBack::ShowDays(int today) {
 AnalyticsComebackData PopupComeBack::DescribeForAnalytics() {
     const ComebackSetting& setting = GetSetting();
     const int daysClaimed = setting.GetClaimedDaysInStreak();
-    const bool isGiftBoxNext = setting.IsInStreak() && daysClaimed == lastDay;
+    const int nextDay = daysClaimed;   // the day of the next gift; the first day is 0
+    const bool isGiftBoxNext = setting.IsInStreak() && nextDay == lastDay;
     const auto now = Extension::GetLocalNow();
     const std::chrono::duration<float, std::chrono::days::period> daysSinceLastGift = now - setting.GetLastRewardedDay();
     // If the player doesn't come back in this time, they start again with the first gift.
@@ -172,12 +173,14 @@ void PopupComeBack::OnDouble() {
     adLoader->StartAd(onEarned, onFinished, analyticsRecord);
 }
 
+// Adds today's gift to the player's goods, and marks the day as claimed. The player only sees the goods when ShowGift() opens a box
+// with them. `isDouble` is true if the player has watched a video that doubles the gift.
 void PopupComeBack::Grant(Bundle reward, bool isDouble) {
     GetSetting().OnClaimed();
     const auto action = isDouble ? ItemAction::AdsBonus : ItemAction::Bonus;
     const auto reason = isDouble ? ItemReceivedReason::DailyComebackDouble : ItemReceivedReason::DailyComeback;
     GetPlayer().GetConsumables().GrantUnseen({action, reason, ItemReceivedReasonGroup::DailyComeback}, reward);
-    granted = std::move(reward);
+    granted = std::move(reward);   // for ShowGift()
 }
 
 // Opens a box with the goods that were just granted, and then closes this popup.

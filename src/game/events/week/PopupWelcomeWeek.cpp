@@ -67,6 +67,7 @@ void PopupWelcomeWeek::UpdatePopup(const PopupData&) {
     description->SetText(daysLeft > 0 ? Translate("pu_comeback_description", daysLeft) : Translate("pu_comeback_gift"));
     description->GetObject().SetActive(true);   // was hidden if the popup has shown the larger gift before
 
+    // The player can watch a video for additional gold. Some names call this "double", although the amount can be different.
     const bool offersVideo = week && week->hasDoubleReward && daysLeft > 0;
     additionalGold = offersVideo ? todaysOffer.additional[GoodType::Gold] : 0;
     doubleButtonText->SetText(fmt::format("+{}<sprite=\"WeeklyPUCoin\" index=0>", additionalGold));
@@ -136,7 +137,7 @@ PopupRewardsFlyData PopupWelcomeWeek::PrepareFlight() {
     ColorMarker& lantern = animationControl->GetLantern(dayIndex);
     data.startPosition = lantern.GetGiftPlace().GetPosition();
     data.bgAlpha = GetBgAlpha();
-    data.useOwnAnimateOpen = true;   // the counters only appear when the gift flies to them
+    data.useOwnAnimateOpen = true;   // the counters appear when the gift flies to them, and not already when the popup opens
     data.flyToTopSpeed = data.flyToMiddleSpeed = FlySpeed;
     data.maxShowingItem = MaxParticleAmount;
     lantern.Play("ComebackRewardFadeout");   // the gift disappears from the lantern, because it flies now
@@ -179,7 +180,7 @@ CommandEnumerator PopupWelcomeWeek::ShowFinalReward(Bundle reward) {
     description->GetObject().SetActive(false);
     GiftEffectData data;
     data.gift = {.goods = reward, .giftType = GiftType::WelcomeWeekFinalGift};
-    data.disableShineScale = true;
+    data.disableShineScale = true;   // the glow around the gift keeps its size
     co_yield PopupManager::GetInstance().ShowPopupAndWait<GiftEffect>(data);
 }
 

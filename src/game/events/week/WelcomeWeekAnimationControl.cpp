@@ -21,8 +21,8 @@ REGISTER_COMPONENT(WelcomeWeekAnimationControl)
 
 namespace {
 
-constexpr const char* unlockNewDay = "ComebackUnlockNewDay";
-constexpr double UnlockNewDayAnimationDuration = 0.6;
+constexpr const char* openGift = "ComebackUnlockNewDay";   // an animation of the lanterns, and of the boat with the final gift
+constexpr double openGiftSeconds = 0.6;
 constexpr float lightPositions[] = {0.32f, 0.44f, 0.56f, 0.68f};   // positions of the lights between two lanterns, from 0 to 1
 
 const WelcomeWeekSetting& GetWeek() { return GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>(); }
@@ -67,6 +67,7 @@ void WelcomeWeekAnimationControl::LightUpTo(float share) {
 CommandEnumerator WelcomeWeekAnimationControl::PlayMarkerAnimation(Bundle gift) {
     const int today = GetWeek().GetCurrentClaimIndex(), previousDay = std::max(today - 1, 0);
     for (int day = 0; day < std::ssize(pathMarkers); ++day) {
+        // The player has claimed the gifts of all earlier days. IsClaimed() only denies this if the saved data is inconsistent.
         const bool isClosed = day >= today;
         pathMarkers[day]->Play(isClosed                   ? "ComebackUnlockIdle"
                                : GetWeek().IsClaimed(day) ? "ComebackStateClaimed"
@@ -78,8 +79,8 @@ CommandEnumerator WelcomeWeekAnimationControl::PlayMarkerAnimation(Bundle gift) 
     co_yield Commands::WaitForSeconds(0.4);
     if (today > 0) co_yield MoveLightToNextDay(previousDay);
     AudioController::GetInstance().PlayAudio(SoundEffectType::GiftFallDown, /*pitch=*/1, /*index=*/1);
-    pathMarkers[today]->Play(unlockNewDay);
-    co_yield Commands::WaitForSeconds(UnlockNewDayAnimationDuration);
+    pathMarkers[today]->Play(openGift);
+    co_yield Commands::WaitForSeconds(openGiftSeconds);
 }
 
 // The popup with the daily gifts shows a path. On this path there is a lantern for each day, and at its end a boat with the final
@@ -103,9 +104,9 @@ CommandEnumerator WelcomeWeekAnimationControl::MoveLightToNextDay(int day) {
 // After the seventh gift, the light moves on from the last lantern to the boat with the final gift, which opens.
 CommandEnumerator WelcomeWeekAnimationControl::PlayFinalAnimation() {
     co_yield MoveLightToNextDay(WelcomeWeekSetting::days - 1);
-    finalRewardAnimator->Play(unlockNewDay);
+    finalRewardAnimator->Play(openGift);
     co_yield Commands::WaitForSeconds(1);
-    finalRewardAnimator->Play("ComebackRewardFadeout");
+    finalRewardAnimator->Play("ComebackRewardFadeout");   // the gift disappears from the boat, because a popup shows it now
 }
 
 }  // namespace Corvex::Zuzivaz

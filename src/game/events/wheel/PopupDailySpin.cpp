@@ -42,6 +42,7 @@ constexpr int maxVideoFrames = 60 * 180;   // three minutes
 void PopupDailySpin::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
     AUTHORED(fields, wheel, spinButton, stopButton, spinHelpButton, spinCloseButton, bottomText, adLoader, dog, moods);
+    // The templates use these names, although "Price" should be "Prize".
     fields("soundPriceFly", soundPrizeFlies);
     fields("soundPriceLand", soundPrizeLands);
     fields("soundPriceCount", soundPrizeCounted);
@@ -105,14 +106,15 @@ void PopupDailySpin::ShowMood(Mood mood) {
     Commands::RunOn(Commands::ShakeTransform(dog), *this);
 }
 
-// Hides all buttons except `shown`. If the popup is already open, they fade out, and can't be pressed meanwhile.
+// Hides all buttons except `shown`. Buttons that the player can see now fade out, and can't be pressed meanwhile.
 void PopupDailySpin::ShowButtons(const std::vector<Engine::Handle<Engine::Button>>& shown) {
     buttonFades.Stop();
     CommandLibrary::CommandList fades;
     for (const auto& button : GetComponentsInChildren<Engine::Button>(/*withInactive=*/true)) {
         const auto group = button->GetComponent<Engine::CanvasGroup>();
         group->isInteractable = std::ranges::find(shown, button) != shown.end();
-        if (!group->isInteractable && button->GetObject().IsActive()) {
+        const bool isVisible = button->GetObject().IsActive();   // false for all buttons as long as the popup isn't open
+        if (!group->isInteractable && isVisible) {
             fades.push_back(Commands::Sequence(Commands::AlphaTo(group, 0, buttonFadeDuration),
                                                Commands::SetActive(button->GetObject(), false)));
         } else {
@@ -224,7 +226,8 @@ CommandEnumerator PopupDailySpin::ShowPrize(Bundle prize) {
 
 Bundle PopupDailySpin::GrantPrize() { return SpinWheel::GrantFreePrize(GetPrize()); }
 
-// The golden wheel opens while this popup fades out. Otherwise the player would see the map for a moment.
+// Called when the player has used the free wheel. Opens the golden wheel while this popup fades out. Otherwise the player would see
+// the map for a moment.
 void PopupDailySpin::Leave() {
     ClosePopup();
     if (!SpinWheel::Open(/*openGoldenSpin=*/true)) return;

@@ -121,8 +121,9 @@ CommandEnumerator PopupDailySpinGolden::AskBeforeClosing() {
     isAskingBeforeClosing = false;
     // The phone's store may just have confirmed an earlier payment. In that case, the player can spin now, and has to stay.
     const bool hasPaid = GetSetting().GetPurchasedGoldenSpin();
-    if (!*wantsToLeave || hasPaid) {
-        GetSetting().ReportStep("SpinWheelGoldenSpinScreenClosePopupClickNo");
+    const bool canLeave = *wantsToLeave && !hasPaid;
+    if (!canLeave) {
+        GetSetting().ReportStep("SpinWheelGoldenSpinScreenClosePopupClickNo");   // also if they wanted to leave, but have to stay
         ShowReadyButtons();
         co_return;
     }

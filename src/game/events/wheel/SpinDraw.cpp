@@ -51,7 +51,8 @@ int FindWedge(const std::vector<WinRange>& ranges, double value) {
 // Returns the index of the wedge with the jackpot, or 0 if the wheel has no jackpot.
 int FindJackpot(const std::vector<std::optional<SpinDraw::Reward>>& wedges) {
     for (int i = 0; i < std::ssize(wedges); ++i) {
-        if (wedges[i] && wedges[i]->wedgeType == LuckyWheel::WedgeType::White) return i;
+        const bool isJackpot = wedges[i] && wedges[i]->wedgeType == LuckyWheel::WedgeType::White;
+        if (isJackpot) return i;
     }
     return 0;
 }
@@ -106,7 +107,8 @@ void SpinDraw::LayOut(const LuckyWheel& wheel, int seed) {
 // stop then. The same seed always has the same results.
 void SpinDraw::Draw(int seed) {
     const auto ranges = GetWinRanges(wedges);   // the random numbers for which each wedge wins, between 0 and 100
-    FindPrizes();                               // empties wedges whose prize doesn't exist
+    // Empties wedges whose prize doesn't exist. They keep their range, so that the ranges still add up to 100.
+    FindPrizes();
     jackpotIndex = FindJackpot(wedges);
 
     Random random(seed);

@@ -37,7 +37,7 @@ void SpinWheelEnterButton::OnCreate() {
     GetWheel().refreshDailySpin.Add(this, &SpinWheelEnterButton::UpdateSpinState);
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &SpinWheelEnterButton::UpdateSpinState);
     UpdateSpinState();
-    // A reward only flies to the button when the player earns a free spin, not for one that they already had.
+    // An animation announces each new free spin: a reward flies to the button. A free spin that the player already had isn't new.
     wasFreeSpinAnnounced = GetWheel().HasFreeTurn();
 }
 
@@ -58,7 +58,7 @@ void SpinWheelEnterButton::UpdateSpinState() {
 
     const bool canSpinForFree = hasEnoughStars && !isFreeSpinUsed;
     spinWheelIndicator->SetActive(canSpinForFree || isGoldenSpinPaid);   // a badge: the player can spin now without paying
-    // When the player gets a free spin, an animation announces it once. Without enough stars, the next free spin will be a new one.
+    // An animation announces each free spin once. The player has none now, so the animation has to announce the next one.
     if (!hasEnoughStars) wasFreeSpinAnnounced = false;
 }
 

@@ -42,7 +42,7 @@ void SpinWheelPointer::PointerJump(bool playSound) {
 // Lets the pointer swing back like a damped spring, after a peg of the wheel has bent it.
 void SpinWheelPointer::OnUpdate() {
     const bool isAtRest = angle == 0 && speed == 0;
-    if (!isFree || isAtRest) return;
+    if (!canSwing || isAtRest) return;
     for (double left = Engine::Clock::GetDelta(); left > 0; left -= maxStep) {
         const float step = static_cast<float>(std::min(left, maxStep));
         speed -= (stiffness * angle + damping * speed) * step;

@@ -8,17 +8,17 @@ namespace Corvex {
 // swings back like a spring. The pointer rotates around the pivot of its object.
 class SpinWheelPointer : public Engine::Component {
 public:
-    void PointerJump(bool playSound);          // call this when a peg hits the pointer
-    void EnablePhysic() { isFree = true; }
-    void DisablePhysic() { isFree = false; }   // the pointer stays at the angle that SetAngle() sets
-    void SetAngle(float newAngle);             // in degrees; positive in the direction in which the wheel turns
+    void PointerJump(bool playSound);            // call this when a peg hits the pointer
+    void EnablePhysic() { canSwing = true; }
+    void DisablePhysic() { canSwing = false; }   // the pointer stays at the angle that SetAngle() sets
+    void SetAngle(float newAngle);               // in degrees; positive in the direction in which the wheel turns
 
 protected:
     void OnEnable() override;
     void OnUpdate() override;
 
 private:
-    bool isFree = false;
+    bool canSwing = false;
     float angle = 0, speed = 0;
 };
 

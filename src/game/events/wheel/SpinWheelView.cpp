@@ -149,8 +149,9 @@ void SpinWheelView::LightLampsNearJackpot(float angleBefore) {
 void SpinWheelView::Accelerate(float seconds) {
     wheelSpeed = std::min(wheelSpeed + fullSpeed / SpeedUpDuration * seconds, fullSpeed);
     const float step = wheelSpeed * seconds;   // how far the wheel turns in this frame, in degrees
-    // Braking ends near the prize, at the angle where the last phase begins. See Settle().
-    const float brakingEnd = GetFinalAngle() + GetDegreesPerWedge() * stopSpinCurve.Evaluate(0);
+    // The wheel isn't at the prize yet when it has braked. It moves there in the last phase, as `stopSpinCurve` describes.
+    const float wedgesFromPrize = stopSpinCurve.Evaluate(0);   // at the beginning of the last phase
+    const float brakingEnd = GetFinalAngle() + GetDegreesPerWedge() * wedgesFromPrize;
     const float distanceToBrakingStart = Wrap(brakingEnd - brakingDistance - angle);
     const bool startsToBrake = mustStop && wheelSpeed >= fullSpeed && step >= distanceToBrakingStart;
     if (!startsToBrake) {

@@ -82,8 +82,8 @@ void FTUEOverlay::OnDestroy() {
 void FTUEOverlay::Begin(const Engine::Object& lesson) {
     if (currentLesson) End(*currentLesson);
     currentLesson = &lesson;
-    // If a popup is open, the tutorial explains it, and must be drawn in front of it. While the popup is still opening, it isn't
-    // known yet. In that case, this is done later, when the tutorial shows something.
+    // If a popup is open, the tutorial explains it, and is drawn in front of it. If the popup is still opening, the tutorial calls
+    // StayInFrontOfExplainedPopup() later, when it shows its first speech bubble.
     ExpectExplainedPopup();
     if (!PopupManager::IsOpening()) StayInFrontOfExplainedPopup();
     // From now on, the tutorial decides which objects react to touches.
@@ -185,16 +185,15 @@ void FTUEOverlay::DrawLiftedObjectsAboveMask() {
 
 // --- Touches
 
-// Called when a tutorial wants the player to tap an object. From now on, they can't tap anything else.
-//
-// Also finds out which popup the tutorial explains. The tutorial is drawn in front of this popup. All other popups cover the
-// tutorial, so that the player can close them.
+// Called when a tutorial wants the player to tap an object. From now on, they can't tap anything else. Also finds out whether the
+// tutorial explains a popup. It is drawn in front of this popup, but all other popups cover it, so that the player can close them.
 void FTUEOverlay::SetTarget(Object newTarget) {
     StopWaiting();   // for a tap on the previous target
     target = newTarget;
     const bool belongsToTutorial = target->GetTransform().IsChildOf(GetTransform());   // for example the speech bubble
     if (belongsToTutorial) {
-        StayInFrontOfExplainedPopup();   // the player's last tap may have opened the popup
+        // The object doesn't tell which popup the tutorial explains. If the player's last tap has opened a popup, it is this one.
+        StayInFrontOfExplainedPopup();
         return;
     }
     // The tutorial explains the popup that contains the object, if there is one.

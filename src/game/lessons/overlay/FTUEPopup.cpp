@@ -26,9 +26,9 @@ constexpr double moveInDuration = 1, fadeInDuration = 0.15, moveOutDuration = 0.
 // The bubble grows from this scale to 1, and slightly beyond. With a smaller value, the animation would overshoot so far that the
 // bubble leaves the screen.
 constexpr float firstScale = 0.75f;
-constexpr float gap = 24;      // between the bubble and the objects that it explains
+constexpr float preferredGap = 24;   // between the bubble and the objects that it explains
 // A visible bubble only moves if an object comes closer than this. Tapped tiles don't grow enough to move it.
-constexpr float gapBeforeMoving = 12;
+constexpr float minGap = 12;
 constexpr float step = 10;     // Place() tries a position every 10 units
 constexpr float speed = 900;   // units per second, when the bubble moves out of the way
 
@@ -68,7 +68,7 @@ CommandEnumerator FTUEPopup::Show(FTUEPopupData data) {
     co_yield Commands::WaitForFrames(framesBeforeFadeIn);
     const bool wasCalledAgain = ownGeneration != generation;   // the tutorial has hidden this bubble, or shows another one
     if (wasCalledAgain) co_return;
-    isVisible = true;
+    hasAppeared = true;
     co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::FTUEAppear),
                                 Commands::AlphaTo(group, 1, fadeInDuration),
                                 Commands::ScaleTo(*this, 1, moveInDuration, Ease::OutElastic()));
@@ -88,7 +88,7 @@ CommandEnumerator FTUEPopup::Hide() {
 void FTUEPopup::Init(const FTUEPopupData& data) {
     text->SetText(data.text);
     character->SetSprite(Engine::Sprite::Find("lessons/" + Engine::ToLower(Engine::ToName(data.characterIndex))));
-    bomb->SetActive(data.characterIndex == FTUEPopupData::IconType::Bomb);
+    bomb->SetActive(data.characterIndex == FTUEPopupData::IconType::Bomb);   // an animated bomb in the speaker's hand
     tapToContinueText->GetObject().SetActive(data.showTapToContinue);
     InitButtons(data);
 
@@ -97,7 +97,7 @@ void FTUEPopup::Init(const FTUEPopupData& data) {
     // right, so x doesn't matter.
     preferredAnchor = GetDirection(data.anchorPos).y;
     preferredOffset = data.offset.y;
-    isVisible = false;   // so that Place() moves the bubble there at once
+    hasAppeared = false;   // so that Place() moves the bubble there at once
     Place();
 }
 
@@ -136,18 +136,18 @@ void FTUEPopup::Place() {
     };
     const float lowest = screen.min.y + size.y * 0.5f, highest = std::max(lowest, screen.GetMax().y - size.y * 0.5f);
     const float current = GetTransform().GetAnchoredPosition().y;
-    const bool canStay = getCoveredArea(current, gapBeforeMoving) == 0 && lowest <= current && current <= highest;
-    if (isVisible && canStay) return;
+    const bool canStay = getCoveredArea(current, minGap) == 0 && lowest <= current && current <= highest;
+    if (hasAppeared && canStay) return;
 
     // Try all heights. The best one is close to the preferred height, but not covering the objects is much more important.
     const float preferred = preferredAnchor * GetTransform().GetParent()->GetSize().y * 0.5f + preferredOffset;
-    const auto getCost = [&](float y) { return std::abs(y - preferred) + 10 * getCoveredArea(y, gap); };
+    const auto getCost = [&](float y) { return std::abs(y - preferred) + 10 * getCoveredArea(y, preferredGap); };
     float best = glm::clamp(preferred, lowest, highest);
     for (float y = lowest; y <= highest; y += step) {
         if (getCost(y) < getCost(best)) best = y;
     }
     const float maxMove = speed * static_cast<float>(Engine::Clock::GetUnscaledDelta());
-    const float next = isVisible ? glm::clamp(best, current - maxMove, current + maxMove) : best;
+    const float next = hasAppeared ? glm::clamp(best, current - maxMove, current + maxMove) : best;
     GetTransform().SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});   // measures positions from the center of the screen
     GetTransform().SetAnchoredPosition({0, next});
 }

@@ -66,7 +66,7 @@ private:
     // The preferred height: `preferredOffset` units above the bottom (`preferredAnchor` is -1), the center (0) or the top (1) of
     // the screen.
     float preferredAnchor = 0, preferredOffset = 0;
-    bool isVisible = false;
+    bool hasAppeared = false;   // false during the short pause before the bubble fades in
 };
 
 }  // namespace Corvex

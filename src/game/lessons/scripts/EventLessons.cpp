@@ -85,8 +85,8 @@ const RegisteredLesson<EventInfo<BlueStarTournamentFTUE, 28>> blueStarTournament
 const RegisteredLesson<EventInfo<FirstWinsTournamentFTUE, 28>> firstWinsTournament;
 
 class Spin : public LessonOn<SpinFTUE, 5, FTUEType::Menu> {
-    // Lets the player turn the daily wheel. If the golden wheel opens after that, explains it, too. The popups of both wheels count
-    // up `internalStep` when they open.
+    // Lets the player turn the daily wheel. If the golden wheel opens after that, explains it, too. Each wheel has its own popup.
+    // When such a popup has opened, it adds 1 to `internalStep`, and sets `spinStartButton` to its button.
     CommandEnumerator Run() override {
         BlockOtherInput();
         const Scope sameWheel = FreezeConfiguration();   // a new configuration could replace the prizes during the lesson
@@ -94,7 +94,7 @@ class Spin : public LessonOn<SpinFTUE, 5, FTUEType::Menu> {
         co_yield WaitUntil([this] { return spinStartButton && internalStep > 0; });   // the daily wheel has opened
         co_yield WaitForButtonTap(spinStartButton, UpperLeft);
         SaveAsPlayed();
-        isGameBlocked = false;
+        isGameBlocked = false;   // the player can use the popups again, but still can't scroll the map
         // Waits for the golden wheel. It doesn't open if the player has already turned it. The wait then ends after
         // `timeOutFrames` without a popup.
         co_yield Commands::WaitWhile([this, framesWithoutPopup = 0]() mutable {
@@ -103,7 +103,7 @@ class Spin : public LessonOn<SpinFTUE, 5, FTUEType::Menu> {
         });
         const bool hasGoldenWheelOpened = internalStep >= 2;
         if (!hasGoldenWheelOpened) co_return;
-        // `spinStartButton` is now the golden wheel's button. `about` keeps the speech bubble away from it.
+        // `about` keeps the speech bubble away from the golden wheel's button.
         co_yield ShowBubbleUntilTap({.text = Say("ftue_spin_2"),
                                      .offset = {0, -300},
                                      .about = {spinStartButton->GetObject()},
@@ -125,7 +125,7 @@ class BattlePass : public LessonOn<BattlePassFTUE, 30, FTUEType::Menu> {
         co_yield ShowHelp();
         co_yield ExplainUntilPressed(battlePassFirstFreeRewardButton, UpperLeft,
                                      {.text = Say("ftue_battlepass_5"), .offset = {0, -480}, .anchorPos = UpperCenter});
-        // Waits until the gift has flown away. It would cover the next part of the page.
+        // The gift flies to its counter in a popup, which would cover the next part of the page. Waits until this popup has closed.
         co_yield Commands::WaitWhile([this] {
             return PopupManager::GetInstance().IsExpectingPopup() || overlay.HasNewPopup();
         });
@@ -140,7 +140,7 @@ class BattlePass : public LessonOn<BattlePassFTUE, 30, FTUEType::Menu> {
 
     // Opens the help popup of the page, and waits until the player has closed it. They can use all of its buttons.
     CommandEnumerator ShowHelp() {
-        if (!showHelp) co_return;
+        if (!showHelp) co_return;   // the page sets this function when it has opened
         isGameBlocked = false;
         co_yield Commands::WaitForCall(showHelp);
         isGameBlocked = true;

@@ -71,7 +71,8 @@ public:
 
 private:
     // This tutorial explains the combo meter. The meter fills when the player matches tiles quickly, and multiplies their points.
-    // Then the player taps a combo tile, a special tile that fills the meter at once for some seconds.
+    // Then the player taps a combo tile, a special tile that fills the meter at once for some seconds. The tutorial has no
+    // SaveAsPlayed(), so it only counts as played when it has reached its end.
     CommandEnumerator Run() override {
         co_yield WaitForLevelStart();
         BlockOtherInput();

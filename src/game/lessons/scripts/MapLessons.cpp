@@ -14,6 +14,7 @@ using Popup::PopupManager;
 
 class StartGame : public LessonOn<StartGameFTUE, 0, FTUEType::Menu> {
     // The first tutorial of the game. It welcomes a new player on the map, and ends when they tap the button of the first level.
+    // Unlike other tutorials, it starts again and again until the player has won this level. So it doesn't call SaveAsPlayed().
     CommandEnumerator Run() override {
         BlockOtherInput();
         const Objects brightObjects = {avatarObject};   // the player's picture on the map; the rest of the screen is dark
@@ -102,11 +103,11 @@ class Profile : public LessonOn<ProfileFTUE, 19, FTUEType::Menu> {
         co_yield WaitForButtonTap(profileButton, /*arrowFrom=*/LowerRight);
         co_yield WaitUntil([this] { return overlay.HasNewPopup(); });   // the profile
         co_yield ShowBubbleUntilTap({.text = Say("ftue_social_2_v2"), .offset = {0, -440}, .withMask = true});
-        TellServerThatLessonIsPlayed();
+        TellServerThatLessonIsPlayed();   // the server has a value of its own for this tutorial
         SaveAsPlayed();
     }
 
-    // The server calls this value so, although it has nothing to do with tile sets.
+    // Despite its name, this value has nothing to do with tile sets.
     static void TellServerThatLessonIsPlayed() { GetPlayer().GetProgress().SetTileSetsLevelReached(true); }
 
     // When a popup opens, for example because the connection is lost, the small menu of the settings button closes. Opens the menu
@@ -121,11 +122,11 @@ class Profile : public LessonOn<ProfileFTUE, 19, FTUEType::Menu> {
 const RegisteredLesson<Profile> profile;
 
 class EndOfContent : public LessonOn<EOCFTUE, 41, FTUEType::Menu> {
-    // Explains the Lantern Festival, which has new levels for players who have finished the last city.
+    // Explains the Lantern Festival (EOC), which has new levels for players who have finished the last city.
     CommandEnumerator Run() override {
         BlockOtherInput();
         co_yield ShowBubbleUntilTap({.text = Say("ftue_eoc_1_v2"), .withMask = true});
-        if (eocRankingContainer) {
+        if (eocRankingContainer) {   // the button with the player's rank in the festival; null if the map doesn't show it
             co_yield ShowBubbleUntilTap({.text = Say("ftue_eoc_2_v3"), .about = {eocRankingContainer}, .withMask = true});
         }
         co_yield ExplainUntilPressed(button, LowerCenter, {.text = Say("ftue_eoc_3"), .offset = {0, 75}});

@@ -39,8 +39,8 @@ protected:
         overlay.LetPopupsCoverLesson();                   // messages such as "Connection lost" must stay visible
         co_yield ShowBubbleAndWait({.text = std::move(text), .characterIndex = picture, .about = {powerUp->GetObject()}});
         co_yield WaitForButtonTap(powerUp->GetComponent<Engine::Button>(), /*arrowFrom=*/UpperLeft);
-        // Most buttons in lessons open a popup that the lesson explains. So after a tap, the lesson would cover the next popup. But
-        // power-ups open none, and messages must stay visible.
+        // WaitForButtonTap() expects that the button opens a popup, and that the lesson explains it. So the lesson would cover the
+        // next popup. But the button of a power-up opens none, so the next popup can only be a message.
         overlay.LetPopupsCoverLesson();
         HideBubble();
     }
@@ -93,10 +93,11 @@ const RegisteredLesson<Hint> hint;
 
 class Undo : public LessonOn<UndoFTUE, 4, FTUEType::Game, PowerUpLesson> {
     // The tutorial of undo, a power-up that takes back the last match. It starts after a match. The player has to use undo once.
+    // The first time, they get six undos, or another number in an experiment, unless they already have some from a gift.
     CommandEnumerator Run() override {
         BlockOtherInput();
         const bool isFirstTime = IsNew();
-        const bool hasNoUndo = GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Undo) == 0;   // gifts can contain some
+        const bool hasNoUndo = GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Undo) == 0;
         if (isFirstTime && hasNoUndo) {
             GiveFirstStock(GoodType::PowerUpUndo, /*usualCount=*/6, /*experiment=*/&ConfigurationDelta::initialUndo);
         }
@@ -112,14 +113,16 @@ const RegisteredLesson<Undo> undo;
 
 class Dart : public LessonOn<DartFTUE, 2, FTUEType::Game, PowerUpLesson> {
     // The tutorial of the dart, a power-up that hits a single tile. The player gets three darts, or another number in an
-    // experiment. To use one, they tap the dart's button, and then the tile that it should hit.
+    // experiment. To use one, they tap the dart's button, and then the tile that it should hit. The tutorial suggests a tile
+    // (`tileToPoint`), but the player can choose another one.
     CommandEnumerator Run() override {
         BlockOtherInput();
+        // Also saves the tutorial as played, so that players can't interrupt it to get more darts.
         GiveFirstStockOnce(GoodType::PowerUpDart, /*usualCount=*/3, /*experiment=*/&ConfigurationDelta::initialPowerUpsDart);
         co_yield Commands::WaitForSeconds(1);
         co_yield Teach(powerUp, Say("ftue_powerUps_5"), IconType::Dart);   // waits until the player has tapped the dart's button
         co_yield Commands::WaitForSeconds(1);
-        if (tileToPoint) ShowArrow(tileToPoint->GetObject(), /*from=*/UpperRight);   // only suggests a tile
+        if (tileToPoint) ShowArrow(tileToPoint->GetObject(), /*from=*/UpperRight);
         overlay.LetTapsReachTiles();
         const auto isChoosingTile = [button = powerUp] {
             return button && dynamic_cast<Zuzivaz::PowerUpDart&>(*button).IsAiming();

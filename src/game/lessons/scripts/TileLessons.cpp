@@ -114,10 +114,10 @@ private:
 
     bool HasMatchedFlowers() { return GetTiles(IsFlower).size() < flowerCountAtStart; }
 
-    // Lets the level highlight two tiles with any of these faces.
+    // Lets the level highlight two tiles with any of these faces. The level gets `hint` from GetSpecialFtueResult().
     void ShowPairOf(std::vector<FaceType> faces) {
         HintSpecialResult result;
-        result.remainingHighlights = 1;
+        result.remainingHighlights = 1;   // one pair
         result.requiredFaceTypesToHint = std::move(faces);
         hint = result;
     }
