@@ -27,6 +27,8 @@ void InterfaceTileSetUi::Describe(Engine::Fields& fields) {
     AUTHORED(fields, button, newTileSetNotification, tileSetButtonSymbol);
 }
 
+// This is the menu's button for tile sets, which are pictures for the tiles in levels. It shows the tile set that the player has
+// selected, and a dot if they have got a new one.
 void InterfaceTileSetUi::OnStart() {
     button->clicked.Add(this, &InterfaceTileSetUi::OnPressed);
     GetEvent().NewTileSetUnlockedChanged().Add(*this, [this](const Setting<>&) { UpdateNotification(); });

@@ -160,7 +160,9 @@ void PopupTileSets::LoadAndSelect(int id, bool isFirstTry) {
     const RuntimeTileSetAddressable tileSet(GetConfiguration().GetTileSetName(id));
     // Without this, a package that was damaged on the server isn't downloaded again for a day.
     DataFramework::Get<AddressableManager>()->AllowRetry(tileSet.GetTileSetDataAssetAddress());
-    tileSet.GetDataAsync(select, isFirstTry ? ContentMissing(offerRetry) : ContentMissing(showError));
+    std::function<void()> onFailure = showError;
+    if (isFirstTry) onFailure = offerRetry;
+    tileSet.GetDataAsync(select, onFailure);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -57,6 +57,8 @@ void PopupComeBack::Describe(Engine::Fields& fields) {
     AUTHORED(fields, days, claimButton, doubleButton, claimGiftButton, description, goldText, doubledGoldText, adLoader);
 }
 
+// On most days, the gift is gold. The player can claim it, or watch a video that doubles it. On the last day, the gift is a box,
+// which has its own button (`claimGiftButton`).
 void PopupComeBack::OnCreate() {
     PopupBase::OnCreate();
     Assertions::Assert::AreEqual(ComebackSetting::days, static_cast<int>(days.size()));

@@ -73,7 +73,7 @@ void WelcomeWeekRewardPreview::OnArrived(GoodType type) {
     if (found == createdObjects.end()) return;
     RewardItemCreator& item = *found->second;
     const bool isTime = GoodAssets::IsDurationItem(type);   // for example 15 minutes of unlimited use
-    item.UpdateAmount(goods[type], isTime ? "" : "x", isTime);
+    item.UpdateAmount(goods[type], /*preText=*/isTime ? "" : "x", isTime);
     item.FadeIn();
 }
 

@@ -39,10 +39,11 @@ void PopupDailySpinGolden::OnCreate() {
 // Prepares the golden wheel, for which players have to pay. In some events, a smaller wheel turns inside of it and multiplies the
 // prize.
 void PopupDailySpinGolden::UpdatePopup(const PopupData& newData) {
-    const LuckyWheel* event = GetSetting().GetCurrentConfig();
+    const LuckyWheel* event = GetSetting().GetCurrentConfig();   // null if there is no event
     isAskingBeforeClosing = false;
     ticketId = event ? event->goldenRewardActivation : "";   // the bundle that players buy to spin this wheel
-    PopupDailySpin::UpdatePopup(newData);                    // throws an exception if there is no event
+    // Shows the price of that bundle, among other things. Throws an exception if there is no event.
+    PopupDailySpin::UpdatePopup(newData);
     const bool hasInnerWheel = event->goldenMultiplierEnable;
     multiplierSpin->GetObject().SetActive(hasInnerWheel);
     hub->SetActive(!hasInnerWheel);   // covers the middle of the golden wheel

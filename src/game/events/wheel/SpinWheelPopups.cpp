@@ -68,6 +68,8 @@ void SpinWheelChoice::Describe(Engine::Fields& fields) {
     AUTHORED(fields, playButton, closeButton);
 }
 
+// This popup asks the player something, for example whether they want to spin again. Its data contains a function for each of the
+// two answers. Choose() calls this function, and closes the popup.
 void SpinWheelChoice::OnCreate() {
     PopupBase::OnCreate();
     playButton->clicked.Add(*this, [this] { Choose(&SpinWheelChoiceData::onClickPlay); });

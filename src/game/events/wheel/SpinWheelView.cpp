@@ -174,8 +174,9 @@ void SpinWheelView::Brake() {
     BendPointerAtPegs();
     if (time < SlowDownDuration) return;
     phase = Phase::Settling;
-    phaseTime -= SlowDownDuration;
+    phaseTime -= SlowDownDuration;           // how much time has passed since the end of braking
     if (pointer) pointer->DisablePhysic();   // from now on, Settle() bends the pointer
+    // Plays the clicks of the last pegs (`stopSounds`) when they reach the pointer.
     for (std::size_t i = 0; i < std::min(stopSounds.size(), std::size(SoundTimes)); ++i) {
         Commands::RunOn(Commands::Delayed(SoundTimes[i], Commands::PlayAudio(stopSounds[i])), *this);
     }

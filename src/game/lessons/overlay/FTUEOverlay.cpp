@@ -273,7 +273,7 @@ void FTUEOverlay::GiveWayToPopups() {
     // HasNewPopup() is also true while the popup that the tutorial explains next is still opening.
     const bool isExplainedPopupOpening = isExpectingExplainedPopup && PopupManager::IsOpening();
     const bool isOtherPopupOpen = HasNewPopup() && !isExplainedPopupOpening;
-    // "Partner screens" are ads and other screens that don't belong to the game. As they also block drags, DragDetector knows them.
+    // An ad or another app ("partner screen") can also cover the tutorial. It blocks drags, too, so DragDetector knows about it.
     const bool isBehindAdOrApp = Zuzivaz::DragDetector::IsBlockedBy(Popup::UiBlocker::PartnerScreen);
     isBehindPopup = isBehindAdOrApp || isOtherPopupOpen;
     // Cameras with a higher depth draw later.

@@ -74,14 +74,15 @@ CommandEnumerator FTUEPopup::Show(FTUEPopupData data) {
                                 Commands::ScaleTo(*this, 1, moveInDuration, Ease::OutElastic()));
 }
 
-// Lets the speech bubble disappear. If Show() is called in the meantime, the bubble stays active.
+// Lets the speech bubble disappear.
 CommandEnumerator FTUEPopup::Hide() {
-    const int ownGeneration = ++generation;
+    const int ownGeneration = ++generation;   // each call of Show() and Hide() has a new number
     if (!IsShown()) co_return;
     AudioController::GetInstance().PlayPUSound(SoundEffectType::FTUEDisappear);
     co_yield Commands::Parallel(Commands::AlphaTo(GetComponent<Engine::CanvasGroup>(), 0, moveOutDuration),
                                 Commands::ScaleTo(*this, firstScale, moveOutDuration));
-    if (ownGeneration == generation) GetObject().SetActive(false);
+    const bool wasCalledAgain = ownGeneration != generation;   // a newer call of Show() or Hide() decides about the bubble now
+    if (!wasCalledAgain) GetObject().SetActive(false);
 }
 
 // Prepares the speech bubble of a tutorial before it appears: its text, its buttons, the picture of the speaker, and its place.

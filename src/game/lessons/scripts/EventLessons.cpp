@@ -222,7 +222,7 @@ class TileSetOwned : public LessonOn<FTUE, step, FTUEType::Menu> {
         co_yield this->ExplainUntilPressed(
             this->mapButton, FTUEAnchorPosition::LowerRight,
             {.text = this->Say(isFirstTileSet ? "ftue_tilesets_firstTileSetAchieved_1" : "ftue_tilesets_finished_1_v2")});
-        co_yield this->WaitUntil([this] { return this->onMapPage; });
+        co_yield this->WaitUntil([this] { return this->onMapPage; });   // the button has opened the map, which sets this
         co_yield this->ExplainUntilPressed(
             this->tilesetsButton, FTUEAnchorPosition::LowerRight,
             {.text = this->Say(isFirstTileSet ? "ftue_tilesets_firstTileSetAchieved_2" : "ftue_tilesets_finished_2_v2")});
