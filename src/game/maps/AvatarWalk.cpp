@@ -48,12 +48,14 @@ std::optional<AvatarWalk::Path> AvatarWalk::FindPathToGate(int levelBeforeGate) 
     return Path{GetStandingPlace(GetMap().GetButton(levelBeforeGate)), GetStandingPlace(gate), /*newLevel=*/nullptr};
 }
 
-// Returns the way of the player's avatar to a level that was just unlocked. It starts at the level before. But if there is a gate
-// between the two, the avatar has waited there until the player opened it, and starts at the gate.
+// Returns the way of the player's avatar to a level that was just unlocked. It usually starts at the level before. But if the
+// avatar was standing at a closed gate between the two, it starts there.
 std::optional<AvatarWalk::Path> AvatarWalk::FindPathToNewLevel(int newLevel, const ProgressStruct& progress) const {
     const auto newButton = GetMap().GetButton(newLevel);
-    const bool hasJustOpenedGate = progress.hasGateProgress;
-    const int gateAtStart = hasJustOpenedGate ? progress.unlockedGateIndex : GetComponent<LevelEntry>()->gateAtEntry;
+    // Either the player has opened the gate on the map just now, or it was opened while they were in a level, for example on
+    // another device. For the second case, `gateAtEntry` contains the gate at which the avatar stood before the level.
+    const bool wasOpenedOnMap = progress.hasGateProgress;
+    const int gateAtStart = wasOpenedOnMap ? progress.unlockedGateIndex : GetComponent<LevelEntry>()->gateAtEntry;
     if (gateAtStart != noGate) {
         return Path{GetStandingPlace(GetMap().GetGates().at(gateAtStart)), GetStandingPlace(newButton), newButton};
     }

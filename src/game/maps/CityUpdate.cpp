@@ -94,7 +94,7 @@ bool CityUpdate::IsCityShown() const {
 // save time. In that case, this only uses its answer.
 void CityUpdate::StartCheckForNewerContent() {
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
-    content->DeleteOutdatedVersions();
+    content->DeleteOutdatedVersions();   // frees space; keeps what the map still uses
     if (!hasPrefetchAskedServer) content->StartCheckForCatalogUpdates();
     hasPrefetchAskedServer = false;   // so that the next call asks again
 }

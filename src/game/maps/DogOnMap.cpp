@@ -98,7 +98,9 @@ void DogOnMap::MoveDogOutOfShortCity() {
     const int levelCount = static_cast<int>(GetMap().GetLevelButtons().size());
     const WorldLevelIndex level = GetSetting().GetLevel();
     const bool isBehindLastLevel = levelCount > 0 && level.levelIndex >= levelCount;
-    if (IsDogHere() && isBehindLastLevel) GetSetting().SetLevel({level.worldIndex + 1, level.levelIndex % levelCount});
+    if (!IsDogHere() || !isBehindLastLevel) return;
+    const int levelInNextCity = level.levelIndex % levelCount;   // so low that a city of the same length has this level
+    GetSetting().SetLevel({level.worldIndex + 1, levelInNextCity});
 }
 
 // In the dog challenge, a dog sits at a level that the player has to reach in time. Shows the dog at a level of this city. If it is

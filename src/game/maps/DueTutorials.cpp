@@ -126,9 +126,8 @@ bool Start(LevelMapBehaviour& map, const Attention& attention) {
 
 // --- Tutorials
 
-// Tells after which levels a tutorial can start. `LevelsOfMap` excludes levels of the tile set event. `QuietLevels` also excludes
-// levels after which a new landmark is shown.
-enum class After { Any, LevelsOfMap, QuietLevels };
+// Some tutorials can't start directly after a level of the tile set event, or after the player has claimed a landmark.
+enum class After { Any, AnyButTileSetLevel, AnyButTileSetLevelOrLandmark };
 
 struct Tutorial {
     After after;
@@ -138,12 +137,12 @@ struct Tutorial {
     Find findTarget = nullptr;   // returns the target button; the tutorial can't start while it is null
 
     bool CanRepeat() const { return !getName; }
-    // Returns true if the tutorial fits the level from which the player has just returned.
-    bool CanFollow(const ProgressStruct& lastLevel) const {
+    // Returns true if the tutorial can start after what the player has just done: they have played a level, or claimed a landmark.
+    bool CanFollow(const ProgressStruct& progress) const {
         switch (after) {
             case After::Any: return true;
-            case After::LevelsOfMap: return !lastLevel.playedTileSetEventLevel;
-            case After::QuietLevels: return !lastLevel.playedTileSetEventLevel && !lastLevel.hasLandmarkProgress;
+            case After::AnyButTileSetLevel: return !progress.playedTileSetEventLevel;
+            case After::AnyButTileSetLevelOrLandmark: return !progress.playedTileSetEventLevel && !progress.hasLandmarkProgress;
         }
         return false;
     }
@@ -180,7 +179,7 @@ constexpr Tutorial freeGold = {
     FindOnMap<Zuzivaz::MapAdButton>};
 
 constexpr Tutorial profile = {
-    After::QuietLevels,
+    After::AnyButTileSetLevelOrLandmark,
     [](const Situation& now) {
         return Engine::Platform::IsNetworkReachable() && now.player.GetProgress().GetMax() >= FTUEData::GetProfileFTUEIndex();
     },
@@ -194,7 +193,7 @@ constexpr Tutorial profile = {
     }};
 
 constexpr Tutorial dog = {
-    After::QuietLevels,
+    After::AnyButTileSetLevelOrLandmark,
     [](const Situation& now) { return static_cast<bool>(now.map.GetComponent<DogOnMap>()->GetDog()); },
     GetFTUEName<DogFTUE>,
     [](LevelMapBehaviour& map, const Attention& attention) {
@@ -204,9 +203,9 @@ constexpr Tutorial dog = {
     }};
 
 constexpr auto blueStars = Make<BlueStarTournamentFTUE, FindOnMap<TournamentButton>>(
-    After::QuietLevels, [](const Situation& now) { return now.KnowsTournament(TournamentTypes::UserBlueStar); });
+    After::AnyButTileSetLevelOrLandmark, [](const Situation& now) { return now.KnowsTournament(TournamentTypes::UserBlueStar); });
 constexpr auto firstWins = Make<FirstWinsTournamentFTUE, FindOnMap<TournamentButton>>(
-    After::QuietLevels, [](const Situation& now) { return now.KnowsTournament(TournamentTypes::UserFirstWins); });
+    After::AnyButTileSetLevelOrLandmark, [](const Situation& now) { return now.KnowsTournament(TournamentTypes::UserFirstWins); });
 constexpr auto club = Make<ClubFTUE, FindInBottomBar<ClubPageZuzivaz>>(
     After::Any, [](const Situation& now) { return now.WantsClub(); });
 constexpr Tutorial endOfContent = {
@@ -239,7 +238,7 @@ constexpr Tutorial aboutNews[] = {endOfContent, blueStars, firstWins};   // can 
 // After a level, only these tutorials can start until the game has asked for permission to send notifications.
 constexpr Tutorial beforePermission[] = {
     Make<PiggyBankFTUE, FindOnMap<PiggyBankButton>>(
-        After::LevelsOfMap, [](const Situation& now) { return now.player.GetConsumables().GetPiggyBankGold() >= 1; }),
+        After::AnyButTileSetLevel, [](const Situation& now) { return now.player.GetConsumables().GetPiggyBankGold() >= 1; }),
     {After::Any, [](const Situation& now) { return now.map.enableSelfieFTUE && now.map.GetCurrentLandmarkIndex() == 1; },
      GetFTUEName<SelfieFTUE>,
      [](LevelMapBehaviour& map, const Attention& attention) {
@@ -253,24 +252,24 @@ constexpr Tutorial beforePermission[] = {
 // if the player has already seen several popups.
 constexpr Tutorial aboutNextStep[] = {
     Make<ClosedBarrierReachedFTUE, FindOnMap<InterfaceTicketUi>>(
-        After::LevelsOfMap, [](const Situation& now) { return now.progress.closedGateReached && !now.IsTicketOpenable(); }),
-    {After::LevelsOfMap, [](const Situation& now) { return now.IsLandmarkReady(); }, GetFTUEName<LandMarkFixedFTUE>,
+        After::AnyButTileSetLevel, [](const Situation& now) { return now.progress.closedGateReached && !now.IsTicketOpenable(); }),
+    {After::AnyButTileSetLevel, [](const Situation& now) { return now.IsLandmarkReady(); }, GetFTUEName<LandMarkFixedFTUE>,
      [](LevelMapBehaviour& map, const Attention& attention) {
          const bool hasStarted = Start<LandMarkFixedFTUE, FindOnMap<InterfaceLandmarkUi>>(map, attention);
          map.enableSelfieFTUE |= hasStarted;
          return hasStarted;
      }},
-    Make<OpenGateFTUE, FindOnMap<InterfaceTicketUi>>(After::LevelsOfMap,
+    Make<OpenGateFTUE, FindOnMap<InterfaceTicketUi>>(After::AnyButTileSetLevel,
                                                      [](const Situation& now) { return now.IsTicketOpenable(); }),
 };
 
 constexpr Tutorial aboutFeatures[] = {
-    Make<SpinFTUE, FindOnMap<SpinWheelEnterButton>>(After::QuietLevels, [](const Situation& now) {
+    Make<SpinFTUE, FindOnMap<SpinWheelEnterButton>>(After::AnyButTileSetLevelOrLandmark, [](const Situation& now) {
         return DataFramework::Get<AWSCognitoLambda>()->HasSeenServer() &&
                now.player.GetProgress().GetEvent<LuckyWheelSetting>().HasFreeTurn();
     }),
     freeGold,
-    Make<ChallengesFTUE, FindOnMap<InterfaceChallengeButton>>(After::QuietLevels, [](const Situation&) {
+    Make<ChallengesFTUE, FindOnMap<InterfaceChallengeButton>>(After::AnyButTileSetLevelOrLandmark, [](const Situation&) {
         return Challenges::IsMinDailyChallengesLevelReached() && DataFramework::Get<Challenges>()->HasDailyChallenges();
     }),
     profile,
@@ -300,10 +299,10 @@ void AllowRestart(const Tutorial& tutorial) {
 void AddStartable(DueTutorials::Starts& starts, const auto& tutorials, const MapVisit& visit) {
     const Situation now{visit};
     for (const Tutorial& tutorial : tutorials) {
-        const bool fitsLastLevel = tutorial.CanFollow(visit.progress);   // some don't start after every kind of level
-        if (!fitsLastLevel) continue;
+        const bool canStartAfterLastLevel = tutorial.CanFollow(visit.progress);   // some don't start after every kind of level
+        if (!canStartAfterLastLevel) continue;
         if (!tutorial.hasReason(now)) {
-            AllowRestart(tutorial);
+            AllowRestart(tutorial);   // if the player has interrupted it, it can start again when its reason comes back
         } else if (CanStart(tutorial, visit.map)) {
             starts.push_back(tutorial.start);
         }

@@ -53,7 +53,8 @@ EOCWorldSetting& GetFestival() { return GetPlayer().GetProgress().GetEOCWorld();
 // The Lantern Festival, which follows the last city, has a new tournament every week. Saves which one the player takes part in, and
 // makes sure that the game shows its ranking.
 void EnterTournament(TournamentHandler& tournament) {
-    GetFestival().GetEnteredTournamentId().SetValue(tournament.GetIdOfSavedScores());
+    const int currentTournament = tournament.GetIdOfSavedScores();   // scores are only saved for the current tournament
+    GetFestival().GetEnteredTournamentId().SetValue(currentTournament);
     const TournamentData* data = tournament.GetTournamentData();
     const std::string newRanking = data ? data->tournamentInfo.GetLeaderboardId() : "";
     const bool hasSameRanking = tournament.rankingsLeaderboardId == newRanking;
@@ -222,9 +223,11 @@ CommandEnumerator EndOfContentMap::Download(Addressable city) {
     if (usesMobileData && !mayDownload.value_or(false)) co_return;
 
     const auto content = DataFramework::Get<AddressableManager>();
-    // A download whose data was damaged twice is blocked for a day. Ignore that the first time, and after the player has agreed to
-    // the download. Don't ignore it each time: a city that is damaged on the server would be downloaded before each level.
-    if (!hasWaited || mustAsk) content->AllowRetry(city->GetAddress());
+    // If the data of a download was damaged twice, the game doesn't try again for a day. Allow another attempt the first time, and
+    // when the player has just agreed to the download. Don't allow it each time: if the city is damaged on the server, it would be
+    // downloaded again before each level.
+    const bool isFirstAttempt = !hasWaited, hasPlayerJustAgreed = mustAsk;
+    if (isFirstAttempt || hasPlayerJustAgreed) content->AllowRetry(city->GetAddress());
     const auto download = content->CacheBundles({city}, noTimeout);
     if (!download || hasWaited) co_return;   // there is nothing to download, or the player has already waited before
     hasWaited = true;

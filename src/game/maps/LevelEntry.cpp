@@ -65,7 +65,8 @@ LevelMapBehaviour& LevelEntry::GetMap() const { return *GetComponent<LevelMapBeh
 // lives left, a popup that offers lives comes first. `force` opens the popup even while the map is locked, for example for an
 // animation.
 void LevelEntry::ShowPlayPopup(LevelRef level, ContextRef context, bool force) {
-    const bool isAtFirstLevel = GetPlayer().GetProgress().GetMaxLevel() < 1;   // players can always start the first level of a city
+    // A tutorial asks new players to tap the first level. This tap must work, even if something has locked the map.
+    const bool isAtFirstLevel = GetPlayer().GetProgress().GetMaxLevel() < 1;
     if (GetMap().IsLocked() && !force && !isAtFirstLevel) return;
     Attention::TakeFromOthers();   // cancels popups that were about to open by themselves
     if (!context) context = std::make_shared<LevelContext>();   // for ordinary levels of a city
@@ -113,8 +114,8 @@ void LevelEntry::PlayWorldLevel(int levelIndex) {
     LevelMapBehaviour& map = GetMap();
     if (map.IsLocked()) return;
     if (const auto city = map.GetCityToContinueIn()) return WorldMapMenu::GetInstance()->OpenCityMap(*city);
-    const bool isNextLevelHere = map.IsCurrentWorld() && !map.IsLanternFestival();   // the festival has a button of its own
-    if (!isNextLevelHere) return;
+    const bool isNextLevelHere = map.IsCurrentWorld() && !map.IsLanternFestival();
+    if (!isNextLevelHere) return;   // in this case, the button is usually hidden
     if (GetPlayer().GetProgress().IsClosedGateReached()) return GetComponent<MapHighlights>()->ShowWayThroughGate();
     const auto button = map.GetButton(levelIndex);
     if (button && button->GetData()) ShowPlayPopup(button->GetData(), /*context=*/nullptr, /*force=*/false);
@@ -288,7 +289,7 @@ CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context, Attentio
     co_yield LoadTileSetBehindCurtain(tileSet, level, context);   // closes the curtain, and loads the pictures for the tiles
     const bool isTileSetLoaded = *tileSet != nullptr;
     if (!isTileSetLoaded) {   // the level can't start, so the curtain has opened again
-        levelIndex = {};      // the player isn't in a level
+        levelIndex = {};      // this may still be the previous level, whose results the map was showing
         co_return;
     }
     co_yield MakeRoomForBoard();   // removes the map, and loads the scene in which levels are played

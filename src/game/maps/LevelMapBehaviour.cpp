@@ -189,6 +189,7 @@ void LevelMapBehaviour::ChooseTargetOfLargeButton() {
     } else if (IsFurthestCityUnavailable()) {
         leadsToFurthestCity = true;
     }
+    // Otherwise, it keeps its value. If the city couldn't be downloaded, MarkFurthestCityAsMissing() has set it to true.
 }
 
 // Returns true if the furthest city that the player has reached isn't on the device, and can't be downloaded without a network.
@@ -199,8 +200,8 @@ bool LevelMapBehaviour::IsFurthestCityUnavailable() {
     return !DataFramework::Get<AddressableManager>()->IsOnDevice(furthest.GetAddress());
 }
 
-// Players collect souvenirs to open gates. Marks souvenirs as complete if the player has enough of them, but the
-// saved game doesn't say so.
+// Players collect souvenirs to open gates. Each souvenir is complete when they have enough copies of it, and is saved as "claimed"
+// then. If a newer configuration requires fewer copies, a souvenir can be complete without being claimed. Corrects this.
 void LevelMapBehaviour::RepairSouvenirClaims() {
     const auto* city = GetConfiguration().GetCity(worldData->worldName);
     if (!city) return;
@@ -236,7 +237,7 @@ void LevelMapBehaviour::AddView() {
 // Downloads the city that the player has opened, and then shows its map. If that takes too long, the player can go on elsewhere,
 // and the download continues in the background. `isWanted` returns false if the player has left this city meanwhile.
 void LevelMapBehaviour::DownloadCity(std::function<bool()> isWanted) {
-    constexpr double noTimeout = 0;
+    constexpr double noTimeout = 0;   // AfterDownload() decides whether it takes too long
     const auto city = std::make_shared<CityAddressable>(cityName);
     const auto download = DataFramework::Get<AddressableManager>()->CacheBundles({city}, noTimeout);
     if (!download) return LoadCityMap(isWanted, mapLoadRetries);   // no catalog lists the city, so it can't be downloaded
@@ -265,11 +266,11 @@ void LevelMapBehaviour::LoadCityMap(std::function<bool()> isWanted, int retryCou
     const auto fail = [=, this] {
         if (isWanted()) isLoading = false;
     };
-    // Called if the files on the device are outdated and lack the map, so that newer ones are downloaded.
-    const auto showDownload = [](const ContentHandle& handle) {
-        Commands::RunOn(WaitForDownload(handle), PopupManager::GetInstance());
+    // The files on the device may be outdated, and lack the map. Newer ones are downloaded then, and this function is called.
+    const auto showProgressBar = [](const ContentHandle& download) {
+        Commands::RunOn(WaitForDownload(download), PopupManager::GetInstance());
     };
-    city.GetMapAsync(show, fail, retryCount, AddressableManager::DefaultTimeout, showDownload);
+    city.GetMapAsync(show, fail, retryCount, AddressableManager::DefaultTimeout, showProgressBar);
 }
 
 // Tells the player why a city didn't open: it is still being downloaded, or the server can't be reached.
@@ -317,7 +318,7 @@ void LevelMapBehaviour::InitButtons() {
     constexpr float shortHeight = 2600, fullHeight = 6800;
     levelButtons = FindNumbered<LevelButton>(*cityMap);
     gateButtons = FindNumbered<CityGate>(*cityMap);
-    landmarks = cityMap->GetComponentsInChildren<Landmark>(/*withInactive=*/true);
+    landmarks = cityMap->GetComponentsInChildren<Landmark>(/*withInactive=*/true);   // the map's file already has them in order
     const bool isShortCity = gateButtons.size() == 1;   // an experiment uses shorter cities
     GetComponent<MapScroll>()->SetHeight(isShortCity ? shortHeight : fullHeight);
     FitStrips();   // makes the background as wide as the screen
@@ -393,8 +394,9 @@ void LevelMapBehaviour::RemoveView() {
     ClearView();
 }
 
-// Remembers the pictures near the avatar for PreloadPictures(). Loading all pictures of the map would fill the texture memory,
-// and evict pictures that the next screens need.
+// Called before the map is destroyed, usually because a level begins. Remembers the pictures around the player's avatar. After the
+// level, PreloadPictures() loads them first, because the player will see them first. It doesn't load all pictures of the map: they
+// would fill the texture memory, and evict pictures that the next screens need.
 void LevelMapBehaviour::RememberPictures() {
     const auto strip = cityMap ? cityMap->GetComponentInChildren<LvlBgQuad>() : nullptr;
     if (!strip || !avatar) return;
@@ -443,15 +445,15 @@ bool LevelMapBehaviour::IsCurrentWorld() const {
     return worldData && GetPlayer().GetProgress().GetCurrentWorld().GetWorldId() == GetCityId();
 }
 
-// The large button on the map starts the player's next level. If this level is somewhere else, the button can open that city
-// instead, and this function returns the city. Returns an empty value if the level is here. In most cities that the player has
-// finished, the button is hidden, and this also returns an empty value.
+// The large button on the map usually starts the player's next level. There are two cases in which it opens another city instead,
+// and this function returns that city. Otherwise, it returns an empty value: the next level is here, or the player has come back to
+// an old city, where the button is hidden.
 std::optional<int> LevelMapBehaviour::GetCityToContinueIn() const {
     const bool isNextLevelHere = IsLanternFestival() || IsCurrentWorld();
     if (!worldData || isNextLevelHere) return {};
 
-    // Players who have finished all cities play at the Lantern Festival until a new city is released. The button of the city before
-    // the new one leads them on: to the new city, or back to the festival as long as the game can't load the new city.
+    // Case 1: players who have finished all cities play at the Lantern Festival until a new city is released. The button of the
+    // city before the new one leads them on: to the new city, or back to the festival as long as the game can't load the new city.
     UserProgress& progress = GetPlayer().GetProgress();
     const auto* nextCity = GetConfiguration().GetNextCity(GetCityId());
     const bool isAtStartOfNextCity = nextCity && progress.GetMax() == WorldLevelIndex{nextCity->cityId, 0};
@@ -460,7 +462,7 @@ std::optional<int> LevelMapBehaviour::GetCityToContinueIn() const {
         const bool isNextLevelAtFestival = EndOfContentMap::IsOpen();
         return isNextLevelAtFestival ? WorldLevelIndex::endOfContentWorld : nextCity->cityId;
     }
-    // The game couldn't open the player's furthest city, and showed this one instead. The button tries the furthest city again.
+    // Case 2: the game couldn't open the player's furthest city, and showed this one instead. The button tries that city again.
     if (leadsToFurthestCity) return progress.GetCurrentWorld().GetWorldId();
     return {};
 }
@@ -478,6 +480,7 @@ Handle<Landmark> LevelMapBehaviour::GetLandmark(int index) const {
 int LevelMapBehaviour::GetCurrentLandmarkIndex() const {
     const auto* city = worldData ? GetConfiguration().GetCity(GetCityId()) : nullptr;
     if (!city) return -1;
+    // The map and the configuration should have the same number of landmarks. If they don't, InitButtons() has logged an error.
     const int count = static_cast<int>(std::min(landmarks.size(), city->landmarks.size()));
     for (int i = 0; i < count; ++i) {
         if (!GetWorldSetting().GetLandmarks()[i].GetClaimed()) return i;
@@ -533,8 +536,8 @@ namespace {
 
 using ButtonLook = InterfaceQuickStartButton::Look;
 
-// Players know the levels of the Lantern Festival as master levels.
-ButtonLook GetLookOfMasterLevel() {
+// Returns how the large button looks if it leads to the Lantern Festival. Players know the festival's levels as master levels.
+ButtonLook GetLookForFestival() {
     const int levelIndex = GetPlayer().GetProgress().GetEOCWorld().GetEOCLevelIndex().GetValue();
     return {.levelNumber = levelIndex + 1, .isMasterLevel = true};
 }
@@ -542,7 +545,7 @@ ButtonLook GetLookOfMasterLevel() {
 // The large button on the map shows the number of the player's next level. Returns how the button looks if this level is in another
 // city, to which the button then leads. At a closed gate, the next level is the one behind the gate.
 ButtonLook GetLookForOtherCity(int cityId) {
-    if (cityId == WorldLevelIndex::endOfContentWorld) return GetLookOfMasterLevel();   // the Lantern Festival
+    if (cityId == WorldLevelIndex::endOfContentWorld) return GetLookForFestival();
     UserProgress& progress = GetPlayer().GetProgress();
     const int lastUnlocked = progress.GetCurrentLevelNumber();
     const bool isNextLevelBehindGate = progress.IsClosedGateReached();
@@ -557,7 +560,7 @@ ButtonLook GetLookForThisCity(int cityId, const Zuzivaz::LevelData& lastUnlocked
     const bool isLastCity = !GetConfiguration().GetNextCity(cityId);
     ButtonLook look;
     if (progress.IsFinalGateReached() && isLastCity) {
-        look = GetLookOfMasterLevel();   // the Lantern Festival is behind the gate
+        look = GetLookForFestival();   // the Lantern Festival is behind the last gate
     } else if (progress.IsClosedGateReached()) {
         look.levelNumber = lastUnlocked.absoluteLevelNumber + 1;
     } else {
@@ -619,8 +622,9 @@ void LevelMapBehaviour::SlideControls(bool transIn) {
             controls->HideAll();
         }
     };
-    const bool isOnOtherPage = GetPage() && !GetPage()->IsScrolledIn();   // the player has dragged the menu to another page
-    if (!isOnOtherPage) slide(mapUITransition);
+    // If the player has dragged the menu to another page, they can't see the controls of the map, only those of the menu.
+    const bool isMapOutOfSight = GetPage() && !GetPage()->IsScrolledIn();
+    if (!isMapOutOfSight) slide(mapUITransition);
     if (const auto menuUi = GetMenuUi()) slide(menuUi->GetTransition());
 }
 
@@ -664,7 +668,8 @@ CommandEnumerator LevelMapBehaviour::WaitForEndOfPopups() {
     }
 }
 
-// A popup was closed. Waits until the next one opens, but not longer than a second. Ends at once if no popup can follow.
+// A popup was closed, and the buttons and counters of the map are still hidden. If another popup may follow, waits for it for up to
+// a second, so that they don't appear for a moment between the two.
 CommandEnumerator LevelMapBehaviour::WaitForNextPopup() {
     const double deadline = Engine::Clock::GetUnscaledTime() + 1;
     co_yield Commands::WaitWhile([=, this] {

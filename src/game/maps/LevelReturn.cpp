@@ -123,8 +123,8 @@ void LevelReturn::ShowPlayPopup(std::shared_ptr<Zuzivaz::LevelData> level, std::
 // Called when the player leaves a level that they have started on the map. Brings them back to the map. `newProgress` contains what
 // they have achieved in the level, and `type` tells whether they have won it.
 void LevelReturn::LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgress) {
-    const bool isInLevel = GetComponent<LevelEntry>()->levelIndex.has_value();
-    if (!isInLevel) return;
+    const bool isAlreadyBack = !GetComponent<LevelEntry>()->levelIndex.has_value();
+    if (isAlreadyBack) return;
     // Free the memory that was only needed during the level.
     GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};   // this has kept the level's city loaded
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();
@@ -145,13 +145,13 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
     ShowMenuAgain();
     co_yield WithTimeout("Unload", [] { return CommandDelegate(Zuzivaz::ZuzivazSceneManager::Unload()); });   // unloads the level
 
-    ReplaceWorldMapWithCity();
+    ReplaceWorldMapWithCity();   // the map's page may show the world map, if the player has started the level from another page
     LevelMapBehaviour& map = GetMap();
     const bool wasWithdrawn = !map.IsLanternFestival() && !GetConfiguration().GetCity(map.GetCityId());   // during the level
     if (!wasWithdrawn) map.LoadCityAgain();   // the city was unloaded when the level began
     GetComponent<CityUpdate>()->PrefetchContent();   // asks early if there is a newer version, see CheckForReloadCity()
     co_yield Commands::WaitWhile([&map] { return map.IsLoading(); });
-    co_yield Commands::WaitForFrames(1);
+    co_yield Commands::WaitForFrames(1);   // lets the objects on the new map start: the engine calls their OnStart()
     AudioController::GetInstance().FadeOutMusic();   // the level's music
     AudioController::GetInstance().FadeInMenuMusic();
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
@@ -212,7 +212,8 @@ std::shared_ptr<MapVisit> LevelReturn::BeginVisit(const ProgressStruct& newProgr
     newVisit->attention = Attention::TakeFromOthers();   // until this is over, no offers and tutorials open by themselves
     newVisit->progress = newProgress;
     newVisit->leaveType = leaveType;
-    newVisit->mayOpenNextLevel = newProgress.HasLevelProgress();
+    const bool hasUnlockedLevel = newProgress.HasLevelProgress();
+    newVisit->mayOpenNextLevel = hasUnlockedLevel;   // the popup that starts the new level opens by itself at the end
     return newVisit;
 }
 
@@ -240,8 +241,8 @@ CommandDelegate LevelReturn::RunStep(const Step& step) {
 
 namespace {
 
-// Calls a function as a step of its own. If it throws an exception, this is logged, and the next step still follows.
-CommandDelegate TryTo(const char* name, std::function<void()> function) {
+// Returns a command that calls a function. If the function throws an exception, this is logged, and the next command still follows.
+CommandDelegate CallSafely(const char* name, std::function<void()> function) {
     return WithTimeout(name, [function = std::move(function)] {
         function();
         return Commands::None();
@@ -257,7 +258,7 @@ CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit, Comma
     TimeLogger::LogStart("LevelMapBehaviour.ApplyProgress Start");
     visit = newVisit;
     visit->attention.KeepUntilOver(GetMap().Lock());   // the map ignores touches until the attention is over
-    co_yield TryTo("Prepare", [this] { Prepare(); });   // makes the map look as it did before the changes
+    co_yield CallSafely("Prepare", [this] { Prepare(); });   // makes the map look as it did before the changes
     GetMap().SetActiveAvatar(true);
     GetMap().ShowUI();   // the controls slide in while the curtain opens
     // As long as this token exists, a tap speeds up the animations, unless a popup covers them.
@@ -275,7 +276,7 @@ CommandEnumerator LevelReturn::ShowAll(std::shared_ptr<MapVisit> newVisit, Comma
     // Shows offers and tutorials. If the attention is over, this only makes sure that they are shown later.
     const auto runEvent = [this](const char* name, CommandLibrary::CommandFactory show) { return RunStep(name, std::move(show)); };
     co_yield GetComponent<MapVisits>()->ShowEvents(visit, runEvent);
-    co_yield TryTo("Settle", [this] { Settle(); });   // if animations were skipped, shows how the map looks after them
+    co_yield CallSafely("Settle", [this] { Settle(); });   // if animations were skipped, shows how the map looks after them
     for (const Step& step : finalSteps) {             // for example, opens the popup of the next level
         if (!visit->attention.IsOver()) co_yield RunStep(step);
     }
@@ -353,7 +354,7 @@ void LevelReturn::ClaimLandmark() {
 void LevelReturn::GrantLandmarkGift(Bundle goods) {
     Zuzivaz::GiftEffectData gift;
     gift.gift = {.goods = std::move(goods), .giftType = GiftType::Landmark};
-    BundleContents::RandomizeGoods(gift.gift.goods, GetPlayer(), /*souvenirCount=*/0);   // adds the gift's random goods
+    BundleContents::RandomizeGoods(gift.gift.goods, GetPlayer());   // chooses the gift's random goods, and adds them
     using namespace AnalyticsDataDispatching;
     GetPlayer().GetConsumables().GrantUnseen(
         {ItemAction::Bonus, ItemReceivedReason::Landmark, ItemReceivedReasonGroup::Landmark}, gift.gift.goods);
@@ -404,12 +405,12 @@ CommandEnumerator LevelReturn::ShowLandmark() {
     InterfaceLandmarkUi::GetInstance()->ShowOpenAnimation();           // the button that the player has tapped
     co_yield Commands::WaitForSeconds(1.1);
     if (landmarkGift) {
-        constexpr int maxFrames = 180, framesUntilCounting = 2;
+        constexpr int maxFrames = 180;
         Zuzivaz::PopupData gift = std::exchange(landmarkGift, {});
         co_yield PopupManager::GetInstance().ShowPopupAndWait<Zuzivaz::GiftEffect>(std::move(gift));
         // The gift flies to its counters. Wait until they have counted up, because StampSign() covers them.
         co_yield Commands::WaitWhile(&GoodsFlight::IsUnderWay, maxFrames);
-        co_yield Commands::WaitForFrames(framesUntilCounting);
+        co_yield Commands::WaitForFrames(2);   // by then, the counter has noticed that gold has arrived, and is counting
         const auto goldCounter = GetMap().GetMenuUi()->GetGoldCounter();
         co_yield Commands::WaitWhile([goldCounter] { return goldCounter && goldCounter->IsCounting(); }, maxFrames);
     }
@@ -424,10 +425,10 @@ CommandEnumerator LevelReturn::ShowLandmark() {
 // Scrolls the map to a landmark that the player has just claimed. Stops if the player does something else, because
 // `visit->attention` is over then.
 CommandEnumerator LevelReturn::ScrollToLandmark(const Landmark& landmark) {
-    constexpr float heightOnScreen = 600;
+    constexpr float distanceFromScreenBottom = 600;   // a little below the middle
     MapScroll& scroll = *GetComponent<MapScroll>();
-    const float landmarkY = landmark.GetTransform().GetParent()->GetLocalPosition().y;
-    return scroll.FocusViewTo(visit->attention, scroll.GetOffsetOf(landmarkY, heightOnScreen));
+    const float landmarkY = landmark.GetTransform().GetParent()->GetLocalPosition().y;   // the landmark itself is at height 0
+    return scroll.FocusViewTo(visit->attention, scroll.GetOffsetOf(landmarkY, distanceFromScreenBottom));
 }
 
 namespace {
@@ -469,11 +470,13 @@ bool LevelReturn::IsPlayerIdle() const {
     return !IsScreenTouched() && !GetMap().IsLocked() && Attention::IfPlayerIsFree();
 }
 
-// Scrolls the map smoothly to an offset, which is its vertical position. Stops when the player touches the screen.
+// Called while the player does nothing. Scrolls the map smoothly to an offset, which is its vertical position. Stops when the
+// player touches the screen.
 CommandEnumerator LevelReturn::ScrollUntilTouched(float offset) {
     constexpr double seconds = 1.5;
     MapScroll& scroll = *GetComponent<MapScroll>();
-    const Attention untilPlayerActs = Attention::IfPlayerIsFree();   // also stops the scrolling if they turn to something else
+    // This is over when the player turns to something else, for example to another page of the menu. The scrolling then ends, too.
+    const Attention untilPlayerActs = Attention::IfPlayerIsFree();
     Engine::RunningRoutine scrolling = Commands::RunOn(scroll.FocusViewInTime(untilPlayerActs, offset, seconds), *this);
     co_yield Commands::WaitWhile([scrolling] { return scrolling.IsRunning() && !IsScreenTouched(); });
     scrolling.Stop();
@@ -520,8 +523,8 @@ CommandEnumerator LevelReturn::FlyTicket(int gate) {
     co_yield Commands::Parallel(Commands::MoveToSeparateEase(ticketTransform, end, seconds, Ease::InSin(), Ease::OutSin()),
                                 Commands::ScaleTo(ticketTransform, scaleOnGate, seconds, Ease::OutSin()));
     ticketUi.LandTicket();   // from now on, the side of the map shows the ticket for the next gate
-    co_yield Commands::Parallel(gateOnMap->Open(), Commands::PlayAudio(SoundEffectType::GateOpened),
-                                Commands::WaitForSeconds(0.3));
+    const auto minDuration = Commands::WaitForSeconds(0.3);   // Parallel() ends with its last command
+    co_yield Commands::Parallel(gateOnMap->Open(), Commands::PlayAudio(SoundEffectType::GateOpened), minDuration);
 }
 
 // Called when the player uses a ticket to open a gate on the map's road. First, a popup shows how the ticket moves from the edge of
@@ -540,8 +543,9 @@ CommandEnumerator LevelReturn::ShowUnlocked() {
         co_yield OpenWorldMapForNewCity(visit->attention, GetProgress());
     } else if (GetProgress().newLevelUnlocked) {
         co_yield GetComponent<AvatarWalk>()->WalkOn(GetProgress(), visit->attention);   // to the next level
-        visit->LetOtherPopupsOpen();   // the results of the level were shown, so the player no longer counts as busy
-        // In an event, a dog sits at one of the levels, and has a reward for the player when they reach it.
+        // In an event, a dog sits at one of the levels, and has a reward for the player when they reach it. Its popups only open if
+        // the player doesn't count as busy. Until now, they did, because the map was showing the results of the level.
+        visit->LetOtherPopupsOpen();
         co_yield GetComponent<DogOnMap>()->ClaimReachedDog(visit->attention);
     }
 }
@@ -569,9 +573,9 @@ void LevelReturn::Settle() {
     GetComponent<StarLanding>()->Settle();   // shows all stars on the button of the level
     landmarkGift = {};   // as long as this gift exists, the counters leave it out
     if (const auto rewards = GetComponentInChildren<MainScreenRewardView>(true)) rewards->Land();   // counts all rewards
-    // If the player has already achieved something else, the next animations need the rest as it is now.
-    const bool hasNewerVisitBegun = !GetComponent<MapVisits>()->IsLatest(visit);
-    if (hasNewerVisitBegun) return;
+    // The player may have claimed a landmark or opened a gate meanwhile. Its animation comes next, and needs the rest as it is now.
+    const bool doesAnotherVisitFollow = !GetComponent<MapVisits>()->IsLatest(visit);
+    if (doesAnotherVisitFollow) return;
     for (const auto& gate : GetMap().GetGates()) gate->SetActiveAnimationMode(false);
     for (const auto& level : GetMap().GetLevelButtons()) level->SetActiveAnimationMode(false);
     if (const auto& ticket = InterfaceTicketUi::GetInstance()) ticket->LandTicket();
@@ -587,13 +591,15 @@ CommandEnumerator LevelReturn::CheckForReloadCity() {
     // The check would end together with this step if the step itself ran it. So the dispatcher runs it.
     const auto check = Commands::RunOn(GetComponent<CityUpdate>()->TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    // Wait for the popup, if the check opens one. But don't wait for the server.
     co_yield Commands::WaitWhile([=] {
         const bool isWaitingForServer = content->IsCheckingForUpdates();
         return check.IsRunning() && !isWaitingForServer;
     });
 }
 
-// Asks the player to restart the game if the app store doesn't know some of the game's products.
+// The game asks the phone's store for the prices of its products. If some prices are missing, asks the player to restart the game,
+// so that it tries again.
 CommandEnumerator LevelReturn::CheckForForceRestart() {
     if (!DataFramework::GetInstance()->forceRestartOnMainScreen) co_return;
     visit->mayOpenNextLevel = false;

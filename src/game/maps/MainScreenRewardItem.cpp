@@ -56,7 +56,8 @@ void MainScreenRewardItem::PrepareFlight() {
     const Vector3 end = reward.trailEnd ? reward.trailEnd->GetPosition() : start;
     const Vector3 endSeenFromTile = GetTransform().InverseTransformPoint(end);
     rotationInFlight = GetRotationInFlight(endSeenFromTile.x);   // depends on whether the counter is to the left or to the right
-    BendCurve(end, /*straightWay=*/end - start, GetBend(end.x));
+    const float bend = GetBend(/*counterX=*/end.x);   // paths to the sides of the screen bend more than those to its middle
+    BendCurve(end, /*straightWay=*/end - start, bend);
     path.clear();
     for (int i = 0; i <= pathSteps; ++i) path.push_back(curve->GetPointAt(static_cast<float>(i) / pathSteps));
 }

@@ -44,6 +44,7 @@ void MainScreenRewardView::Describe(Engine::Fields& fields) {
 }
 
 void MainScreenRewardView::OnCreate() {
+    // The popup after a won level contains gifts. If these give the player gold, it later flies to the counter on the map.
     Zuzivaz::WinPUGiftSection::goldWon.Add(this, &MainScreenRewardView::RefreshGoldWon);
     levelMap = GetComponentInParent<LevelMapBehaviour>();
     interfaceCurrency = levelMap->GetMenuUi()->GetGoldCounter();
@@ -117,12 +118,14 @@ void MainScreenRewardView::RefreshGoldWon(int goldObtained) {
 // not include them before they arrive. So this function gets a token from the counter for each of them. The counter leaves the star
 // or souvenir out until the token is destroyed.
 void MainScreenRewardView::KeepUncounted(const ProgressStruct& newProgress) {
-    const auto& starCounter = InterfaceLandmarkUi::GetInstance();
-    for (int i = newProgress.starCountOld; i < newProgress.starCountNew; ++i) {
+    const auto& starCounter = InterfaceLandmarkUi::GetInstance();   // players need the stars for landmarks
+    const int newStars = newProgress.starCountNew - newProgress.starCountOld;
+    for (int i = 0; i < newStars; ++i) {
         uncountedStars.push_back(starCounter->Hold(/*count=*/1));
     }
-    const auto& souvenirCounter = InterfaceTicketUi::GetInstance();
-    for (int i = newProgress.missingSouvenireCountNew; i < newProgress.missingSouvenireCountOld; ++i) {
+    const auto& souvenirCounter = InterfaceTicketUi::GetInstance();   // players need the souvenirs for the ticket to the next gate
+    const int newSouvenirs = newProgress.missingSouvenireCountOld - newProgress.missingSouvenireCountNew;
+    for (int i = 0; i < newSouvenirs; ++i) {
         uncountedSouvenirs.push_back(souvenirCounter->Hold(/*count=*/1));
     }
 }
@@ -276,8 +279,8 @@ CommandEnumerator MainScreenRewardView::Present(std::vector<Reward> rewards) {
     shownRewards = goldAndStars;
     shownRewards.insert(shownRewards.end(), others.begin(), others.end());
     skipButton->GetObject().SetActive(true);
-    darkOverlayCanvas->GetObject().SetActive(true);
-    Commands::RunOn(Commands::AlphaTo(bottomFadeCanvas, 1, fadeDuration), *this);
+    darkOverlayCanvas->GetObject().SetActive(true);   // PresentGroup() darkens the map with it
+    Commands::RunOn(Commands::AlphaTo(bottomFadeCanvas, 1, fadeDuration), *this);   // a dark band behind the row of rewards
     if (!goldAndStars.empty()) co_yield PresentGroup(goldAndStars);   // ends when the last reward takes off
     if (!others.empty()) co_yield PresentGroup(others);
     Commands::RunOn(Commands::AlphaTo(bottomFadeCanvas, 0, fadeDuration), *this);

@@ -119,7 +119,8 @@ void MapHighlights::HighlightSuitableLevels(ChallengeType type) {
     const bool isForBlueStars = type == ChallengeType::BlueStars;
     const auto isSuitable = [=](const LevelButton& button) {
         if (isForBlueStars) return button.CanGiveBlueStars();
-        return button.GetData()->HasGoal(button.GetLevelSetting().GetStarCount(), type);
+        const int starCount = button.GetLevelSetting().GetStarCount();   // a challenge to win stars needs levels that lack some
+        return button.GetData()->HasGoal(starCount, type);
     };
     Levels suitable;
     for (const auto& button : GetMap().GetLevelButtons()) {
@@ -136,7 +137,7 @@ void MapHighlights::HighlightLevelsWithMissingStars() {
     // The buttons and counters of the map would appear when the popup closes, only to disappear again for the highlight.
     request.KeepUntilOver(GetMap().HideControls());
     const auto show = [this, request] {
-        const bool isStillWanted = static_cast<bool>(request);
+        const bool isStillWanted = !request.IsOver();
         if (isStillWanted) ShowFound(FindLevelsWithMissingStars(), "highlight_stars", "pu_messages_noLevelsForStars");
     };
     Commands::RunOn(Commands::Delayed(popupCloseSeconds, show), *this);
@@ -212,10 +213,9 @@ void MapHighlights::ShowWayThroughGate() {
 // Gates block the road on the map. The player opens a gate with a ticket, which they complete by collecting souvenirs. Called when
 // they want to pass a gate, and have already completed the ticket. Makes the ticket shine, and then starts a tutorial about it.
 void MapHighlights::ExplainTicket() {
-    // `attention` isn't over while this object does something for the player: either it highlights levels, or it is about to start
-    // the tutorial. In the second case, this is a second tap, which is ignored.
+    // This object only holds `attention` while it highlights levels, or while the tutorial is about to start after an earlier tap.
     const bool isAboutToExplain = !attention.IsOver() && !IsHighlighting();
-    if (isAboutToExplain) return;
+    if (isAboutToExplain) return;   // ignore the second tap
     attention = Attention::TakeFromOthers();   // also ends the highlighting of levels
     const auto makeTicketShine = [] { InterfaceTicketUi::GetInstance()->AnimateButtonShine(); };
     // The tutorial doesn't start if `attention` is over, because the player has turned to something else.
@@ -235,7 +235,7 @@ void MapHighlights::Show(const std::string& explanation) {
     // is destroyed, EndHighlight() is called.
     attention.KeepUntilOver(GetMap().HideControls());
     attention.KeepUntilOver(highlight.Hold());
-    highlightLayer->Prepare(explanation, GetMap().GetCityMap()->GetTransform());
+    highlightLayer->Prepare(explanation, GetMap().GetCityMap()->GetTransform());   // adds a dark layer to the city's map
     Commands::RunOn(highlightLayer->Fade(/*isShown=*/true), *this);
 }
 

@@ -87,7 +87,7 @@ bool HasBackendAnswered() { return DataFramework::Get<AWSCognitoLambda>()->HasSe
 
 // Opens the popup with the gift of the day. If the backend hasn't sent the date yet, waits for it up to 1.5 seconds. Usually, the
 // map is locked while popups open one after another, so that it ignores touches. But during this wait, the player can use it.
-CommandEnumerator WaitForGiftOfDay(MapVisit& visit) {
+CommandEnumerator OpenGiftOfDay(MapVisit& visit) {
     const bool mustWait = EventNews::IsGiftOfDayAwaited();
     if (mustWait) visit.attention.ReleaseTokens();   // unlocks the map
     co_yield EventNews::ShowGiftOfDay();
@@ -99,7 +99,7 @@ CommandEnumerator WaitForGiftOfDay(MapVisit& visit) {
 CommandEnumerator GiveGiftOfDay(MapVisit& visit) {
     const bool wasAlreadyOnMap = visit.occasion == MapOccasion::NewsOnMap;
     if (wasAlreadyOnMap && !HasBackendAnswered()) co_return;   // don't interrupt the player only to wait
-    co_yield WaitForGiftOfDay(visit);
+    co_yield OpenGiftOfDay(visit);   // does nothing if the backend doesn't answer in time
     // If the gift is overdue, MapVisits tries again as soon as the backend has answered.
     const bool isNewDayOnDevice = GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>().IsNewDay();
     visit.map.GetComponent<MapVisits>()->isGiftOverdue = !HasBackendAnswered() && isNewDayOnDevice;
@@ -154,9 +154,9 @@ CommandEnumerator ShowAutomaticPopups(MapVisit& visit) {
         AskForNotificationsIfDue(visit);
         co_return;
     }
-    // At a closed gate, the player gets offers for the gate instead.
-    const bool isBadTime = !visit.mayAnnounceNews || visit.progress.closedGateReachedJustNow;
-    if (isBadTime) co_return;
+    const bool hasSeenEnoughPopups = !visit.mayAnnounceNews;   // or is busy
+    const bool getsOffersForGate = visit.progress.closedGateReachedJustNow;   // see ShowOffers()
+    if (hasSeenEnoughPopups || getsOffersForGate) co_return;
     if (visit.leaveType == LeaveLevelType::Win) co_yield popups->AutoPopupCommands(Condition::AfterWin);
     if (visit.leaveType == LeaveLevelType::Lose) co_yield popups->AutoPopupCommands(Condition::AfterFail);
 }
@@ -295,8 +295,8 @@ CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
         co_yield runEvent(event.name, [visit, &event] { return CommandDelegate(event.show(*visit)); });
         popupsSeen = budget.CountPopups();
     }
-    // If the player has done something else, they have missed some events. Show these when the player is back on the map, and isn't
-    // busy. If a newer visit has begun, it shows events itself.
+    // If the player has done something else, they have missed some events. TryShowEvents() notes that, and OnUpdate() shows events
+    // when the player is back on the map and isn't busy. If a newer visit has begun, it shows events itself.
     const bool hasMissedEvents = wasOnOtherPage || attention.IsOver();
     if (hasMissedEvents && IsLatest(visit)) TryShowEvents(/*force=*/true);
 }
@@ -345,6 +345,7 @@ void MapVisits::OnFocus(bool hasFocus) {
 // they were already there, and something new has become available.
 MapVisits::Visit MapVisits::BeginVisit(MapOccasion occasion) {
     const auto visit = std::make_shared<MapVisit>(GetMap(), occasion);
+    // After a level, LevelReturn first shows the results. Offers and tutorials would cover them, so it lets these open later.
     const bool mustShowResultsFirst = occasion == MapOccasion::LevelReturn;
     if (!mustShowResultsFirst) visit->LetOtherPopupsOpen();
     latestVisit = visit;

@@ -21,9 +21,10 @@ void StarLanding::Describe(Engine::Fields& fields) { AUTHORED(fields, newLevelSt
 // won level. Hides the new stars, because LandGolden() and LandBlue() later show how they land on the button.
 void StarLanding::HideNewStars(LevelButton& button, const ProgressStruct& progress) {
     const auto hide = [&](Stars& newStars, const auto& starImages, int countBefore) {
-        // The player has won `starCountNew` stars. They count for both kinds, but the player may have had more stars of one kind.
+        // Each star that the player has just won counts as a golden and as a blue one. But before that, they may have had different
+        // numbers of the two, so that more stars of one kind are new.
         const int countNow = std::min<int>(progress.starCountNew, static_cast<int>(starImages.size()));
-        newStars.first = countBefore;
+        newStars.firstIndex = countBefore;
         for (int i = countBefore; i < countNow; ++i) {
             starImages[i]->SetActive(false);
             newStars.images.push_back(starImages[i]);
@@ -55,7 +56,7 @@ Engine::Handle<NewLevelStar> StarLanding::AddEffect(const Engine::Handle<LevelBu
 // Shows how the new stars land on the button, one after another.
 CommandEnumerator StarLanding::ShowLanding(Stars& stars) {
     const auto images = stars.images;   // a copy, because Settle() can clear the list during the animation
-    const int firstNewStar = stars.first;
+    const int firstNewStar = stars.firstIndex;
     const auto effect = AddEffect(images.front() ? images.front()->GetComponentInParent<LevelButton>() : nullptr);
     for (int i = 0; i < static_cast<int>(images.size()); ++i) {
         if (!effect) break;   // the player has left the city, so the button and the effect no longer exist

@@ -28,7 +28,7 @@ public:
 private:
     struct Stars {
         std::vector<Engine::Handle<Engine::SceneObject>> images;   // images of the new stars, which are hidden until they land
-        int first = 0;                                             // index of the first new star
+        int firstIndex = 0;                                        // index of the first new star on the button, from 0 to 2
         Engine::RunningRoutine landing;
         bool areBlue = false;
     };
