@@ -152,7 +152,7 @@ CommandEnumerator DogOnMap::ClaimReachedDog(Attention attention) {
     if (!reward) co_return;   // the configuration lacks the gift; the player gets it another time
     co_yield ShowReward(*reward);
     ReportReward(setting);
-    co_yield DataFramework::Get<EventManager>()->TryActivateEvent(setting, Placements::None);   // may begin the next challenge
+    co_yield DataFramework::Get<EventManager>()->TryActivateEvent(setting);   // may begin the next challenge
     co_yield ShowNextDog(attention);
 }
 

@@ -427,7 +427,8 @@ CommandEnumerator LevelReturn::ShowLandmark() {
 CommandEnumerator LevelReturn::ScrollToLandmark(const Landmark& landmark) {
     constexpr float distanceFromScreenBottom = 600;   // a little below the middle
     MapScroll& scroll = *GetComponent<MapScroll>();
-    const float landmarkY = landmark.GetTransform().GetParent()->GetLocalPosition().y;   // the landmark itself is at height 0
+    // Each landmark on the map is inside another object, which determines its height.
+    const float landmarkY = landmark.GetTransform().GetParent()->GetLocalPosition().y;
     return scroll.FocusViewTo(visit->attention, scroll.GetOffsetOf(landmarkY, distanceFromScreenBottom));
 }
 

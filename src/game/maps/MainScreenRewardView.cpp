@@ -64,7 +64,8 @@ void MainScreenRewardView::PlayMainScreenRewardsAnimation(const ProgressStruct& 
     complete = std::move(onComplete);
     auto rewards = TakeRewards();
     if (rewards.empty()) return Complete();
-    presentation = Commands::RunOn(Commands::Try(Present(std::move(rewards)), [this] { Complete(); }), *this);
+    const auto onError = [this] { Complete(); };   // without an error, Present() calls Complete()
+    presentation = Commands::RunOn(Commands::Try(Present(std::move(rewards)), onError), *this);
 }
 
 void MainScreenRewardView::Complete() {
