@@ -195,7 +195,7 @@ void LevelEntry::OnCreate() {
 void LevelEntry::EnterLevel(LevelRef level, ContextRef context, Attention attention) {
     UserNonPersistent& selected = GetPlayer().GetNonPersistent();
     selected.SetSelectedLevelIndex(level->worldLevelIndex.levelIndex);
-    selected.selectedTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();   // how the tiles look, which the player can choose
+    selected.selectedTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();   // how the tiles look
     // Start to load the background of the level, so that it is ready when the level begins. The tile set event has its own.
     const bool isTileSetLevel = dynamic_cast<const Zuzivaz::TileSetLevelContext*>(context.get());
     DataFramework::Get<AddressableManager>()->PreWarmAssets({Zuzivaz::GameView::FindBackground(isTileSetLevel)});

@@ -21,7 +21,7 @@ void StarLanding::Describe(Engine::Fields& fields) { AUTHORED(fields, newLevelSt
 // won level. Hides the new stars, because LandGolden() and LandBlue() later show how they land on the button.
 void StarLanding::HideNewStars(LevelButton& button, const ProgressStruct& progress) {
     const auto hide = [&](Stars& newStars, const auto& starImages, int countBefore) {
-        // The player has just won `starCountNew` stars of each kind. They already had the first `countBefore` from earlier attempts.
+        // The player has just won `starCountNew` stars of each kind. They already had the first `countBefore` of them.
         const int countNow = std::min<int>(progress.starCountNew, static_cast<int>(starImages.size()));
         newStars.firstIndex = countBefore;
         for (int i = countBefore; i < countNow; ++i) {
