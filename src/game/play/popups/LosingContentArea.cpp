@@ -122,8 +122,9 @@ std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingCon
     }
 
     UserProgress& progress = GetPlayer().GetProgress();
-    if (IsStreakAtStake(progress.GetEvent<StreakEventSetting>(), content)) {   // a balloon in the lighthouse event
-        items.push_back({.sprite = "level/lost_streak", .amount = StreakEventSetting::strikeToLose});
+    if (IsStreakAtStake(progress.GetEvent<StreakEventSetting>(), content)) {
+        constexpr int lostBalloons = StreakEventSetting::strikeToLose;   // -1: each lost level costs one, in the lighthouse event
+        items.push_back({.sprite = "level/lost_streak", .amount = lostBalloons});
     }
 
     // Players earn a super booster by several wins, and keep it until they fail to win a level.

@@ -14,12 +14,13 @@ void PopupAbortLevel::Describe(Engine::Fields& fields) {
     AUTHORED(fields, losingContentArea, heart);
 }
 
+// Called when the player wants to leave a level before its end. Asks whether they are sure, and shows what they would lose.
 void PopupAbortLevel::UpdatePopup(const PopupData& newData) {
     PopupYesNo::UpdatePopup(newData);
     const auto data = Expect<AbortLevelPUData>(newData);
     if (!data) return;
     losingContentArea->Prepare(*data, /*isLevelLost=*/false);
-    heart->costsLife = data->costsLife;
+    heart->costsLife = data->costsLife;   // false if the player's lives were unlimited
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -198,7 +198,7 @@ void PopupBoosterSale::OnClickBuyButton() {
     if (!offer || isBought) return;   // after a purchase, the popup is still open for a moment
     isBought = true;                  // ignores further taps while the purchase is running
     const PopupShopReason shopReason = GoodTypeExtensions::ToPopupShopReason(puData->selectedBundleType);
-    const int fireflies = puData->watermarksInLevel;   // for analytics: how many the player has collected in the level
+    const int fireflies = puData->watermarksInLevel;   // how many the player can collect in this level; only for analytics
     isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
         *offer, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp, shopReason, /*afterShop=*/{}, fireflies);
     if (isBought) Commands::RunOn(Deliver(), PopupManager::GetInstance());   // continues after this popup has closed

@@ -155,18 +155,18 @@ void PopupContinue::OnFocus(bool hasFocus) {
 }
 
 // Players can continue a lost level with a shuffle, a bomb or extra time. There is a tutorial about each. Starts the tutorial if
-// the player hasn't seen it yet, and returns true if it has started. It may give the player the power-up for free.
+// the player hasn't seen it yet, and returns true if it has started.
 bool PopupContinue::StartFTUE() {
-    isFree = false;
+    isFreeInTutorial = false;
     const std::string type = Engine::ToName(data->specialType);
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     if (tutorials.HasPlayedFTUE<ContinueFTUE>(type)) return false;
-    const bool isNewPlayer = !tutorials.HasPlayedFTUE<HintFTUE>();   // hints are explained in one of the first levels
-    const bool isFreeBomb = data->specialType == SpecialType::Bomb && isNewPlayer;
-    const bool givesPowerUp = data->specialType == SpecialType::Shuffle || isFreeBomb;
+    // By design, the tutorial gives all players a shuffle, but only new players a bomb: those who don't know hints yet.
+    const bool isNewPlayer = !tutorials.HasPlayedFTUE<HintFTUE>();
+    const bool givesPowerUp = data->specialType == SpecialType::Shuffle || (data->specialType == SpecialType::Bomb && isNewPlayer);
     const bool hasBegun = tutorials.TryStartFTUE<ContinueFTUE>(
         [&](ContinueFTUE& tutorial) { tutorial = {continueButton, data->specialType, givesPowerUp}; }, type);
-    isFree = hasBegun && givesPowerUp;
+    isFreeInTutorial = hasBegun && givesPowerUp;
     return hasBegun;
 }
 
@@ -174,15 +174,15 @@ bool PopupContinue::StartFTUE() {
 AnalyticsContinueData PopupContinue::MakeRecord() const {
     AnalyticsContinueData record;
     record.SetType(Engine::ToName(data->specialType)).SetUsedCount(data->continueUsedCount).SetShownCount(data->continueShownCount);
-    record.SetPowerUpAmount(GetStock()).SetCosts(shownOffer ? shownOffer->price : 0).SetFTUEMode(isFree);
+    record.SetPowerUpAmount(GetStock()).SetCosts(shownOffer ? shownOffer->price : 0).SetFTUEMode(isFreeInTutorial);
     if (ComesWithBoosters()) GetBoosters().AddAnalyticsData(record);   // may replace the price that was set above
     record.SetTilesLeft(data->tilesLeft).SetMatchGoalTilesLeft(data->matchGoalTilesLeft);
     record.SetTeddyGoalTiles(data->teddyGoalTilesLeft).SetGoldGoalTiles(data->goldGoalTilesLeft);
     record.SetTrunksLeft(data->trunksLeft).SetMatchesDone(data->matchesDone);
     record.SetRoundId(data->roundId);
     if (data->gameController) record.SetLevelSeed(data->gameController->GetSeed().seed);
-    const bool hasOffersForMoney = !data->immediateOfferGroups.empty();
-    if (hasOffersForMoney) record.SetFromOOMOffer(true);   // OOM means "out of moves"
+    const bool hasFurtherOffers = !data->immediateOfferGroups.empty();   // below the panel, see PopupContinueNoShuffle
+    if (hasFurtherOffers) record.SetFromOOMOffer(true);   // OOM means "out of moves"
     return record;
 }
 
@@ -205,10 +205,10 @@ std::optional<Bundle> PopupContinue::FindBundle() const {
     const auto powerUp = GetPowerUp();
     const bool isExtraTime = !powerUp;
     if (isExtraTime) return FindTimeBundle();
-    // A shuffle can also add boosters to the board, and has a special price then. This is the price of a single shuffle. The
-    // boosters aren't part of the bundle: PowerUpPlayback adds them when it shuffles the board.
-    const bool hasSpecialPrice = GetPriceWithExtraBoosters() > 0;
-    if (hasSpecialPrice) return FindSingleShuffle();
+    // The configuration can define a price for one shuffle that also adds boosters to the board. The boosters aren't part of the
+    // bundle, because PowerUpPlayback adds them when it shuffles the board.
+    const bool isShuffleWithBoosters = GetPriceWithExtraBoosters() > 0;
+    if (isShuffleWithBoosters) return FindSingleShuffle();
     // During the event BoosterSale, most power-ups are sold in other bundles than usual.
     const std::string idOnSale = PopupBoosterSale::GetBundleIdOnSale(powerUp->GetGoodType());
     if (!idOnSale.empty()) return GetConfiguration().GetBundleById(idOnSale);
@@ -254,7 +254,7 @@ bool PopupContinue::ShowOffer() {
     const auto good = UserConsumables::GetPowerUpGoodType(data->specialType);   // empty for extra time, which isn't counted
     const int soldCount = shownOffer && good ? shownOffer->bundle[*good] : 0;
     const auto toText = [](int amount) { return amount > 0 ? fmt::format("x{}", amount) : ""; };
-    amountText->SetText(toText(isFree ? 1 : GetStock()));
+    amountText->SetText(toText(isFreeInTutorial ? 1 : GetStock()));
     soldText->SetText(toText(soldCount));
     soldText->GetTransform().GetParent()->GetObject().SetActive(soldCount > 0);
     const bool costsGold = shownOffer && shownOffer->price > 0;
@@ -296,7 +296,7 @@ void PopupContinue::Buy() {
     bool isPaid = true;   // without an offer in the configuration, continuing is free
     if (shownOffer) {
         const PopupShopReason shopReason = FindPowerUpOffer(data->specialType).shopReason;
-        const int fireflies = data->watermarksInLevel;   // for analytics: there may be a small task to collect them
+        const int fireflies = data->watermarksInLevel;   // how many the player can collect in this level; only for analytics
         isPaid = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(*shownOffer, ItemReceivedReason::BuyPowerUp, shopReason,
                                                                           /*afterShop=*/{}, fireflies);
     }
@@ -304,13 +304,13 @@ void PopupContinue::Buy() {
     if (isPaid) TriggerPowerUp(/*isBought=*/true);
 }
 
-// Takes a power-up from the player, because they continue the level with it. If they have just bought it, it is already in their
-// stock, too. Only extra time never is.
+// Called when the player continues the level with a power-up. Takes it from their stock, even if they have just bought it: each
+// bought power-up is added to the stock first.
 void PopupContinue::TakeFromStock(bool isBought) {
-    if (GetStock() < 1) return;
+    if (GetStock() < 1) return;   // for example, extra time is used at once, and never in the stock
     const auto reason = isBought ? ItemReceivedReason::ContinueBuyPowerUp : ItemReceivedReason::ContinueConsumePowerUp;
     AnalyticsItemReceivedData record(ItemAction::Use, reason, ItemReceivedReasonGroup::ContinuePU);
-    // "Watermarks" are fireflies on tiles. In some micro events ("ME"), the player's task is to collect them.
+    // For analytics. "Watermarks" are fireflies on the level's tiles. In some micro events ("ME"), players collect them.
     if (data->watermarksInLevel >= 1) record.SetMEWatermarksInLevel(data->watermarksInLevel);
     const UserConsumables::Goods debits = {{*UserConsumables::GetPowerUpGoodType(data->specialType), 1}};
     GetPlayer().GetConsumables().UpdateVirtualGoods(record, /*bundle=*/nullptr, debits);
@@ -321,10 +321,10 @@ void PopupContinue::TakeFromStock(bool isBought) {
 void PopupContinue::TriggerPowerUp(bool isBought) {
     closing = true;
     const auto usedOffer = shownOffer ? shownOffer : GetOffer();   // analytics needs a price even if the player had the power-up
-    if (!isFree) TakeFromStock(isBought);
+    if (!isFreeInTutorial) TakeFromStock(isBought);
     const int useCount = CountUse();
     offerRecord->SetCosts(usedOffer ? usedOffer->price : 0).SetUsedCount(useCount).SetPowerUpAmount(GetStock());
-    AddAcceptedScreen(*offerRecord);
+    ReportScreen(*offerRecord);   // if the popup has two screens
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueUsed(*offerRecord);
     onLeaving = [data = data] {   // runs as soon as the popup starts to close
         data->gameController->ShowBannerAd();
@@ -342,7 +342,7 @@ int PopupContinue::CountUse() {
     ++powerUp->continueUseCount;
     // The "bought count" determines the price. It also rises if the player already had the power-up, but not during a tutorial,
     // which gives it for free.
-    if (!isFree) powerUp->SetBoughtCount(powerUp->GetBoughtCount() + 1);
+    if (!isFreeInTutorial) powerUp->SetBoughtCount(powerUp->GetBoughtCount() + 1);
     powerUp->ShowStock();   // on the button below the board
     return powerUp->continueUseCount;
 }
@@ -378,27 +378,28 @@ void PopupContinueNoShuffle::Describe(Engine::Fields& fields) {
     AUTHORED(fields, heart, offers);
 }
 
-// Shows further offers that include a shuffle, below the popup's panel. If the player tries to give up, a second screen shows what
-// they would lose.
+// Called when the popup opens. Below its panel, it shows further offers that include a shuffle, if there are any. If the player
+// tries to give up, a second screen shows what they would lose.
 void PopupContinueNoShuffle::UpdatePopup(const PopupData& newData) {
     isSecondScreen = false;
-    descriptionText->SetAlpha(1);
+    descriptionText->SetAlpha(1);   // may still be invisible, if the popup was closed while it changed to the second screen
     PopupContinue::UpdatePopup(newData);
-    offers->Show(GetData().immediateOfferGroups);
+    const auto& shuffleOffers = GetData().immediateOfferGroups;
+    offers->Show(shuffleOffers);
     const Engine::Transform& panel = look->GetTransform();
-    const float heightBelowPanel = GetData().immediateOfferGroups.empty() ? 0 : offersHeight;
+    const float heightBelowPanel = shuffleOffers.empty() ? 0 : offersHeight;
     LiftIntoView(GetTransform(), panel, heightBelowPanel);
 }
 
-// Shows what the player loses if they don't continue the level: usually a life, and perhaps progress in events. This popup has no
-// room for a list of that, because it also shows offers. If the player tries to give up, a second screen replaces the offers by the
-// list. Players who would only lose a life see no second screen.
+// Shows what the player loses if they give up: usually a life, and perhaps progress in events. At first, offers take the place of
+// the list of events. If the player tries to give up, a second screen shows the list instead of the offers. Players who would only
+// lose a life see no second screen.
 void PopupContinueNoShuffle::ShowStakes() {
     PopupContinue::ShowStakes();   // fills the list
     const bool hasSecondScreen = losingContentArea->NeedsWarning();
-    const bool isLastScreen = isSecondScreen || !hasSecondScreen;
+    const bool endsLevel = isSecondScreen || !hasSecondScreen;   // if the player gives up on this screen
     heart->costsLife = GetData().costsLife;   // false if the player's lives are unlimited
-    heart->GetObject().SetActive(isLastScreen);
+    heart->GetObject().SetActive(endsLevel);
     if (!isSecondScreen) losingContentArea->GetObject().SetActive(false);
 }
 
@@ -409,7 +410,7 @@ void PopupContinueNoShuffle::OnDisable() {
 
 bool PopupContinueNoShuffle::IsBusy() const { return offers->IsBuying() || warning.IsRunning(); }
 
-void PopupContinueNoShuffle::AddAcceptedScreen(AnalyticsContinueData& record) const {
+void PopupContinueNoShuffle::ReportScreen(AnalyticsContinueData& record) const {
     record.SetShuffleAcceptance(isSecondScreen ? 2 : 1);
 }
 
@@ -417,7 +418,7 @@ void PopupContinueNoShuffle::AddAcceptedScreen(AnalyticsContinueData& record) co
 bool PopupContinueNoShuffle::ShowFinalWarning() {
     if (isSecondScreen || !losingContentArea->NeedsWarning()) return false;
     isSecondScreen = true;
-    LockWhileArriving(lockDuration);   // a double tap mustn't answer the second question, too
+    LockWhileArriving(lockDuration);   // locks the buttons, because a double tap mustn't answer the second question, too
     warning = Commands::RunOn(ReplaceOffersWithStakes(), *this);
     return true;
 }

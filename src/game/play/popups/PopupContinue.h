@@ -65,8 +65,8 @@ protected:
     void TriggerPowerUp(bool isBought);
     virtual bool ShowFinalWarning() { return false; }   // returns true if the player is asked once more before giving up
     virtual bool IsBusy() const { return false; }   // while this returns true, the player can't decide, and the countdown stops
-    // Some popups have two screens. They add the one on which the player has decided to continue.
-    virtual void AddAcceptedScreen(AnalyticsDataDispatching::AnalyticsContinueData& record) const {}
+    // Some popups have two screens. They report on which of them the player has decided to continue.
+    virtual void ReportScreen(AnalyticsDataDispatching::AnalyticsContinueData& record) const {}
     const ContinuePUData& GetData() const { return *data; }
 
     Engine::Handle<Engine::Text> descriptionText;
@@ -79,7 +79,7 @@ private:
     std::optional<Bundle> FindBundle() const;
     std::optional<Bundle> FindTimeBundle() const;
     std::optional<GoldOffer> GetOffer() const;   // empty if the configuration has no offer; continuing is then free
-    bool HasToBuy() const { return !isFree && GetStock() < 1; }
+    bool HasToBuy() const { return !isFreeInTutorial && GetStock() < 1; }
     int GetPrice(const Bundle& bundle, const Product& product) const;
     int GetPriceWithExtraBoosters() const;   // 0 if there are none, or if the usual price applies
     bool ComesWithBoosters() const;
@@ -110,8 +110,8 @@ private:
     std::function<void()> onLeaving;   // called when the popup starts to close; tells the level what the player has decided
     std::optional<GoldOffer> shownOffer;   // empty if the player doesn't have to buy anything
     PurchaseGuard purchaseGuard;
-    bool isFree = false;        // a tutorial gives the power-up for free
-    double remainingTime = 0;   // seconds until the popup closes by itself; 0 if it doesn't
+    bool isFreeInTutorial = false;   // true while a tutorial gives the player the power-up
+    double remainingTime = 0;        // seconds until the popup closes by itself; 0 if it doesn't
 };
 
 // For players who have no shuffle and need to buy one. Below the usual offer, the popup shows other offers that include a shuffle.
@@ -127,7 +127,7 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
     void ShowStakes() override;
     bool ShowFinalWarning() override;
-    void AddAcceptedScreen(AnalyticsDataDispatching::AnalyticsContinueData& record) const override;
+    void ReportScreen(AnalyticsDataDispatching::AnalyticsContinueData& record) const override;
     bool IsBusy() const override;
 
 private:

@@ -128,6 +128,7 @@ void PopupFail::Retry(std::shared_ptr<FailPUData> lostLevel) {
     data.levelNumber = fmt::to_string(lostLevel->level->absoluteLevelNumber);
     data.isRestarting = true;
     data.levelContext = lostLevel->levelContext;
+    // The ignored parameter only matters on the map, where other popups could open before the level.
     data.onPlay = [controller = lostLevel->gameController](auto level, auto context, const Attention&) {
         const auto start = [&] { controller->StartLevel(level, context); };
         const bool hasStarted = Engine::Guard(start, "while restarting a level");

@@ -72,9 +72,8 @@ void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
                                                                      winPUData->levelResult.score);
 }
 
-// Called after a won level. The game's configuration, which comes from the server, determines the ads that the player sees.
-// "Ad-oriented" players have come to the game by certain ad campaigns. If their configuration contains no ads, asks for a new one.
-// By design, all other players also get a new configuration after level 16.
+// Called after a won level. By design, the game gets a new configuration from the server after level 16. "Ad-oriented" players, who
+// have come to the game by certain ad campaigns, get one after each level as long as theirs contains no ads.
 void PopupWinCeremony::RefreshConfiguration() {
     const bool mayShowAds = GetPlayer().GetSettings().GetIsAdOriented() &&
                             DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().AllowShow();
@@ -97,10 +96,9 @@ void PopupWinCeremony::ClosePopup() {
     SetButtonsInteractable(false);
     giftSection->RemoveGiftGlows();
     giftSection->EndOffers();   // no new offer may appear while the ad is loading
-    // The backend knows that the player has won, but not yet which gifts they have got since. So this sends the player's state. By
-    // design, the level's score is sent again with it if the player has also opened a gate.
+    // The backend knows that the player has won, but not yet which gifts they have got since. Both calls send the player's state.
     const bool hasOpenedGate = winPUData->progress.hasGateProgress;
-    if (hasOpenedGate) {
+    if (hasOpenedGate) {   // by design, also sends the level's score again
         const WorldLevelIndex level = winPUData->level->worldLevelIndex;
         GetPlayer().GetCloudSync().SyncLevelScoreWithServer(level.worldIndex, level.levelIndex);
     } else {

@@ -59,7 +59,7 @@ void VideoGifts::OnDisable() {
     RewardedAdLoadingBehaviour::OnDisable();
     videoEvent = nullptr;
     maxBoxes = 0;
-    hiddenGold = nullptr;   // the player's displayed balance now includes this gold, even if the box is still opening
+    hiddenGold = nullptr;   // if a box was still opening, the displayed balance now includes its gold
 }
 
 // Called once per second, because a video may have been loaded since the last call.

@@ -16,10 +16,12 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(WinPUCollectionContainer)
 
 // Called after a won level. Its gift boxes can contain souvenirs, which the player needs to open the next gate on the road. Shows
-// how many of these souvenirs they have. The object is hidden if the gate is already open.
+// how many of these souvenirs they have. If they have played an old level again, the gate may already be open. Then this object is
+// hidden.
 void WinPUCollectionContainer::InjectData(WorldLevelIndex level) {
     const auto* city = GetConfiguration().GetCity(level.worldIndex);
-    if (!city || city != GetCurrentCity()) return GetObject().SetActive(false);
+    const bool hasSouvenirs = city && city == GetCurrentCity();   // the boxes only contain souvenirs of the city on the map
+    if (!hasSouvenirs) return GetObject().SetActive(false);
     const int levelNumber = level.levelIndex + 1;   // starts at 1, like the levels of the gates
     const auto isAfterLevel = [levelNumber](const auto& gate) { return gate.levelNumber >= levelNumber; };
     const auto nextGate = std::ranges::find_if(city->gates, isAfterLevel);   // always exists, because each city ends with a gate

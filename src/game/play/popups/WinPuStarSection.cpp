@@ -56,7 +56,8 @@ Engine::Routine WinPuStarSection::Celebrate() {
 
 // During the Lantern Festival, flowers replace the stars. Players can get two for each star. Then a second row of them appears.
 void WinPuStarSection::ShowLook() {
-    const Look& look = winPUData->IsEOC() ? flowers : stars;
+    const bool isFestivalLevel = winPUData->IsEOC();   // "end of content": the festival comes after the last city
+    const Look& look = isFestivalLevel ? flowers : stars;
     Show(greyStarImages, look.grey);
     Show(coloredStarImages, look.colored);
     Show(glowStarImages, look.glow);

@@ -33,7 +33,8 @@ GiftData WonGifts::Make(int openedCount) const {
     if (specialGift) return GiftData::CreateLevelGift(specialGift->GetBundleIdByTier(openedCount), souvenirs);
 
     const bool isHard = won->level->IsMarkedHard();
-    if (won->IsEOC()) return GiftData::CreateEOCLevelGift(levelNumber, tier, isHard);   // levels after the last city
+    const bool isFestivalLevel = won->IsEOC();   // "end of content": the Lantern Festival, after the last city
+    if (isFestivalLevel) return GiftData::CreateEOCLevelGift(levelNumber, tier, isHard);
     const bool isFirstBox = openedCount == 0;
     // "Grinders" win the same easy level again and again. They only get a small gift.
     if (isFirstBox && IsGrinder()) return GiftData::CreateGrinderLevelGift(souvenirs);

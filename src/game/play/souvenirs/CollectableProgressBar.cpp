@@ -21,6 +21,7 @@ void CollectableProgressBar::Init(int newGoal, int newCollected) {
     glowIndex = 0;
     for (const auto& glow : glows) glow->SetEnabled(false);
     const int seperatorsNeeded = goal - 1;   // one between two parts
+    // The assertion only logs if there are too few. By design, it wants one to spare.
     Assert::IsTrue(seperatorsNeeded < std::ssize(seperators), "seperatorsNeeded < seperators.Length");
     for (int i = 0; i < std::ssize(seperators); ++i) {
         seperators[i]->SetEnabled(i < seperatorsNeeded);
@@ -37,17 +38,17 @@ void CollectableProgressBar::Increase() {
     LightUp(/*part=*/collected - 1);
 }
 
-// The bar has a part for each copy of a souvenir that the player needs. Makes a part glow, because they have just got this copy.
-// The glow stays on.
+// The bar has a part for each copy of a souvenir that the player needs. They have just got another copy, so this makes its part
+// glow from now on. Any glow fits any part, so this takes the next one that is still off.
 void CollectableProgressBar::LightUp(int part) {
     Assert::IsTrue(glowIndex < std::ssize(glows), "glowIndex < glows.Length");
     if (glowIndex >= std::ssize(glows)) return;   // the assertion only logs that there are too few glows
 
     Engine::Image& glow = *glows[glowIndex];
     float left = GetStart(part);
-    // By design, two of the glows are a bit further to the left. Which ones depends on the order of the glows, not on the part.
-    const bool isFurtherLeft = glowIndex == 0 || glowIndex == goal - 1;
-    if (isFurtherLeft) left -= 2;
+    const bool isFirstGlow = glowIndex == 0;
+    const bool isLastGlow = glowIndex == goal - 1;   // because the bar has `goal` parts
+    if (isFirstGlow || isLastGlow) left -= 2;   // by design, these two are a bit further to the left
     glow.GetTransform().SetWidth(GetWidth() / goal + GlowOffset);   // a bit wider than the part
     glow.GetTransform().SetAnchoredPosition({left, glow.GetTransform().GetAnchoredPosition().y});
     glow.SetEnabled(true);

@@ -64,11 +64,12 @@ void BoosterForVideo::OnCreate() {
 void BoosterForVideo::Open(const LevelData& level) {
     isTutorialRequested = hasTutorialBegun = false;
     levelNumber = level.absoluteLevelNumber;
-    isFarEnough = level.worldLevelIndex >= WorldLevelIndex{0, GetMinLevel()};
-    // The tutorial about these videos usually gives the player a flashlight. But as long as players don't have undo, the flashlight
-    // isn't a booster: it has the place of undo below the board.
+    // False in the first levels of the game, and at the Lantern Festival, whose `worldIndex` is negative.
+    levelHasVideos = level.worldLevelIndex >= WorldLevelIndex{0, GetMinLevel()};
+    // The tutorial about these videos usually offers a flashlight, so the flashlight must be a booster. For players who don't have
+    // undo yet, it is a button below the board instead.
     const bool isFlashlightBooster = TutorialChoice::HasUndoIn(level);
-    canStartTutorial = isFarEnough && isFlashlightBooster;
+    canStartTutorial = levelHasVideos && isFlashlightBooster;
     ReadEventOrder();
     DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();   // the player may want to watch a video soon
 
@@ -105,7 +106,8 @@ void BoosterForVideo::SelectBoostersFromVideos(bool isNew) {
     for (const BoosterKind& kind : boosterKinds) {
         InterfaceBoost& slot = boosters->GetSlot(kind);
         const bool hasBooster = GetPlayer().GetConsumables().*kind.hasBoosterFromVideo;
-        if (!hasBooster || slot.IsLocked() || boosters->IsForced(slot)) continue;
+        const bool isSelectedForFree = boosters->IsForced(slot);   // already, for example because of a lucky streak
+        if (!hasBooster || slot.IsLocked() || isSelectedForFree) continue;
         boosters->SelectForFree(slot, /*isFromVideo=*/true);
         if (isNew) slot.ShowGift();
     }
@@ -155,7 +157,7 @@ const BoosterKind* BoosterForVideo::ChooseAtRandom() const {
 
 // Before a level, players can watch a video to get the booster in `offered`. Tells whether the button for that is visible now.
 bool BoosterForVideo::IsShown() const {
-    if (!offered || !isFarEnough || !CanOffer(*offered)) return false;
+    if (!levelHasVideos || !offered || !CanOffer(*offered)) return false;
     const bool isVideoLoaded = rewardedAd->GetAdLoadingState() == RewardedAdLaodingState::Loaded;
     if (!isVideoLoaded) return false;
     if (hasTutorialBegun) return true;   // the tutorial points at the button
@@ -188,6 +190,7 @@ void BoosterForVideo::ShowButton() {
     button->GetObject().SetActive(isShown);
     if (isShown) {
         boosterIcon->SetSprite(boosters->GetSlot(*offered).GetBoosterIcon());
+        // For analytics. There is no AdPlacement for popups before a level.
         rewardedAd->ReportButtonShown(AdPlacement::MainMenu, offered->video);
     }
 }
@@ -202,6 +205,7 @@ bool BoosterForVideo::StartFTUE() {
     if (!canStartTutorial || !tutorials.IsDue<RewardedVideoFTUE>(subType)) return false;
     const bool isVideoLoaded = rewardedAd->GetAdLoadingState() == RewardedAdLaodingState::Loaded;
     if (!isVideoLoaded) return false;   // Update() sees isTutorialRequested, and tries again when a video has been loaded
+    // Choose() may have offered nothing, because that is random during an event. But the tutorial needs a booster.
     const auto firstUsable = std::ranges::find_if(boosterKinds, [this](const BoosterKind& kind) { return CanOffer(kind); });
     if (firstUsable == std::end(boosterKinds)) return false;
 

@@ -45,8 +45,8 @@ private:
     Engine::Handle<Engine::Image> boosterIcon;
 
     int levelNumber = 0;
-    // Whether the player has reached the levels for this offer, and for its tutorial.
-    bool isFarEnough = false, canStartTutorial = false;
+    bool levelHasVideos = false;   // false in the first levels of the game, and at the Lantern Festival
+    bool canStartTutorial = false;
     // True once StartFTUE() was called for this popup. Update() then calls it again, because the tutorial can't start before the
     // video is loaded.
     bool isTutorialRequested = false;

@@ -21,7 +21,7 @@ void CollectableIndicator::Describe(Engine::Fields& fields) {
     AUTHORED(fields, icon, claimedObject);
 }
 
-// Shows the picture of a souvenir that the player can get in a level. If they already have it, there is a mark on the picture.
+// Shows the picture of a souvenir that the player can get in a level. SetClaimed() decides whether there is a mark on it.
 void CollectableIndicator::UpdateIndicator(const SouvenirAssets& souvenirAsset) {
     const Engine::SpriteRef& picture = souvenirAsset.collectedAsset;
     Assertions::Assert::IsNotNull(picture, "sprite != null");   // only logs a missing file

@@ -101,11 +101,11 @@ void InterfaceBoost::SetAmountAndUnlimitedTime(int newAmount, double newUnlimite
     UpdateContent();
 }
 
-// Boosters that the player has just bought fly to the slot. It only counts them when they have arrived.
+// Boosters that the player has just bought fly to the slot. They are hidden from its counter until they arrive.
 void InterfaceBoost::OnUpdate() {
-    const int amountNow = GetPlayer().GetConsumables().GetHiddenAmount(*UserConsumables::GetBoostGoodType(kind->type));
-    if (amountNow == amountOnTheWay) return;
-    amountOnTheWay = amountNow;
+    const int hiddenAmount = GetPlayer().GetConsumables().GetHiddenAmount(*UserConsumables::GetBoostGoodType(kind->type));
+    if (hiddenAmount == amountOnTheWay) return;
+    amountOnTheWay = hiddenAmount;
     UpdateContent();
 }
 
@@ -113,7 +113,7 @@ void InterfaceBoost::OnUpdate() {
 InterfaceBoost::BoostUIState InterfaceBoost::GetState() const {
     if (isLocked) return Locked;
     if (IsUnlimitedTime()) return UnlimitedUsageInTime;
-    if (selectedByLuckyStreak) return SelectedByClover;
+    if (selectedByLuckyStreak) return SelectedByClover;   // a clover is the sign of the lucky streak
     if (selection->IsSelected()) return selection->IsSelectedWithAds() ? SelectedWithAds : Selected;
     return GetVisibleAmount() > 0 ? Idle : Empty;
 }

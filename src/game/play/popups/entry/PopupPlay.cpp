@@ -98,7 +98,7 @@ void PopupPlay::UpdatePopup(const PopupData& newData) {
     ShowLuckyStreak();
     // Players may return to levels from before they had daily tasks ("challenges"). Matches there don't count for these tasks.
     Challenges::blockDailyChallengeProgress = IsBeforeLevelsWithTasks();
-    WarnIfLevelDoesNotCount();
+    WarnIfNoTasksOrTournaments();
     ShowRanking(isCityLevel);
 }
 
@@ -120,7 +120,7 @@ void PopupPlay::ShowTitle() {
 void PopupPlay::Show(const std::string& currentScreen) {
     PopupBase::Show(currentScreen);
     const LevelContext& context = *playPUData->levelContext;
-    const bool isTileSetLevel = typeid(context) == typeid(TileSetLevelContext);
+    const bool isTileSetLevel = dynamic_cast<const TileSetLevelContext*>(&context) != nullptr;
     const bool isStartedByTester = context.debugMenuStart;
     if (!isStartedByTester && !isTileSetLevel) {
         TutorialChoice(*playPUData->level, *boosters, *boosterForVideo, playButton, *goalIndicators).StartFTUE();
@@ -170,7 +170,7 @@ bool PopupPlay::IsBeforeLevelsWithTasks() const {
 
 // Players unlock daily tasks and tournaments during the game. If they return to a level from before, it doesn't count for these
 // features. A text in the popup warns them.
-void PopupPlay::WarnIfLevelDoesNotCount() {
+void PopupPlay::WarnIfNoTasksOrTournaments() {
     const bool isTooEarlyForTasks = IsBeforeLevelsWithTasks();
     warningText->GetObject().SetActive(isTooEarlyForTasks || IsBeforeLevelsWithTournaments());
     // Tasks are unlocked before tournaments. So a level that is too early for tasks is too early for both.
@@ -203,7 +203,7 @@ void PopupPlay::OnPlay() {
     if (blockInput) return;
     blockInput = true;
     onClose = nullptr;   // is only for players who don't start the level
-    // The map counts the ads since the latest level began.
+    // Some popups only open on the map if the player has seen an ad since the latest level began.
     DataFramework::Get<AutoPopupLogic>()->interstitialOpenedCount = 0;
     LevelContext& context = *playPUData->levelContext;
     boosters->Use(context);

@@ -47,7 +47,7 @@ private:
     void ShowLuckyStreak();
     bool IsBeforeLevelsWithTasks() const;
     bool IsBeforeLevelsWithTournaments() const;
-    void WarnIfLevelDoesNotCount();
+    void WarnIfNoTasksOrTournaments();
     void ShowRanking(bool isOfMap);
     void OnPlay();
     void StartPlay();

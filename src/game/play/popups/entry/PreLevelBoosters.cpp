@@ -13,7 +13,6 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/Challenges.h"
 #include "game/events/EventManager.h"
-#include "game/events/LuckyStreakManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
@@ -72,7 +71,7 @@ void ReportFreeBoosters(ItemReceivedReason reason, const std::set<ImmediateGoodT
 
 // There is a daily task to use boosters. It counts boosters from the player's stock by itself, but not those that they have got for
 // watching a video. Call this if the player uses any of these.
-void CountForDailyTasks() {
+void CountVideoBoostersForDailyTask() {
     const auto challenges = DataFramework::Get<Challenges>();
     challenges->IncreaseProgress(ChallengeType::UseBoost, 1);
     challenges->ApplyDailyChallengeProgress();
@@ -132,9 +131,7 @@ void PreLevelBoosters::GiveLuckyStreakRewards(const LevelData& level, const Leve
     const LuckyStreakSetting& streak = GetPlayer().GetProgress().GetEvent<LuckyStreakSetting>();
     if (!streak.IsLuckyStreakAvailable() || streak.GetLuckyStreakLevel() < 1) return;
     const int city = level.worldLevelIndex.worldIndex;
-    const bool countsForStreak =
-        DataFramework::Get<LuckyStreakManager>()->IsLuckyStreakLevel(context, city, /*checkProgress=*/false);
-    if (!countsForStreak) return;   // for example, levels of earlier cities are too easy
+    if (!streak.CountsForStreak(context, city)) return;   // for example, levels of earlier cities are too easy
     for (const std::string& id : streak.GetCurrentRewards()) {
         const auto reward = std::ranges::find(luckyStreakRewards, id, &LuckyStreakReward::id);
         if (reward == std::end(luckyStreakRewards)) {
@@ -300,7 +297,7 @@ void PreLevelBoosters::Use(LevelContext& context) {
     }
     TakeFromStock(usedFromStock);
     ReportFreeBoosters(ItemReceivedReason::RewardedAd, usedFromVideos);
-    if (!usedFromVideos.empty()) CountForDailyTasks();
+    if (!usedFromVideos.empty()) CountVideoBoostersForDailyTask();   // the task counts boosters from the stock by itself
     ReportFreeBoosters(ItemReceivedReason::LuckyStreak, usedFromLuckyStreak);
 }
 
@@ -316,7 +313,8 @@ void PreLevelBoosters::RefundBoosters(const LevelData& level, LevelContext& cont
                                            ItemReceivedReasonGroup::ConsumeBoost);
     if (!goods.empty()) GetPlayer().GetConsumables().UpdateVirtualGoods(reason, goods);
 
-    // Use() has marked the boosters from videos as used, and PopupPlay has forgotten that the player has watched these videos.
+    // When the player tapped "Play", the boosters from videos counted as used, and the videos became available again. Now the player
+    // still has these boosters, so mark the videos as watched.
     const auto fromVideos = std::exchange(context.boostsForVideos, {});
     for (const BoosterKind& kind : boosterKinds) {
         if (!std::ranges::count(fromVideos, kind.type)) continue;

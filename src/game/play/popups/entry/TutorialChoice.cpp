@@ -141,8 +141,9 @@ bool TutorialChoice::IsFlashlightBoosterAvailable(const LevelData& level, const 
     // Levels of the tile set event have no place on the map, so they aren't before or after the tutorial's level.
     const bool isOfTileSetEvent = dynamic_cast<const TileSetLevelContext*>(&context) != nullptr;
     if (isOfTileSetEvent) return tutorials.HasPlayedFTUE<HighlightPrelevelBoostFTUE>();
-    const bool isAfterLastCity = dynamic_cast<const EOCLevelContext*>(&context) != nullptr;
-    return isAfterLastCity || tutorials.IsLevelOf<HighlightPrelevelBoostFTUE>(level.worldLevelIndex) ||
+    // The Lantern Festival is for players who have finished all cities, so they have passed the tutorial's level long ago.
+    const bool isFestivalLevel = dynamic_cast<const EOCLevelContext*>(&context) != nullptr;
+    return isFestivalLevel || tutorials.IsLevelOf<HighlightPrelevelBoostFTUE>(level.worldLevelIndex) ||
            tutorials.IsAfterLevelOf<HighlightPrelevelBoostFTUE>(level.worldLevelIndex);
 }
 
