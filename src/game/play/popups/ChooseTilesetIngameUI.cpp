@@ -46,7 +46,7 @@ void ChooseTilesetIngameUI::UpdatePopup(const PopupData& newData) {
         const auto* tileSet = GetConfiguration().GetTileSet(tileSetIds[i]);
         chooseTileSetButtons[i]->GetObject().SetActive(tileSet != nullptr);
         if (tileSet) chooseTileSetButtons[i]->LoadTileSetInformation(*tileSet);
-        chooseTileSetButtons[i]->SetCurrentState(TileSetState::Collected);
+        chooseTileSetButtons[i]->SetCurrentState(TileSetState::Collected);   // the look of a tile set that the player can select
     }
     okButton->SetActive(false);
 }
@@ -54,8 +54,9 @@ void ChooseTilesetIngameUI::UpdatePopup(const PopupData& newData) {
 // Marks the tile set that the player has tapped. They can still change their mind until they press OK.
 void ChooseTilesetIngameUI::TileSetButtonClicked(int tileSetId) {
     chosen = tileSetId;
+    constexpr auto notSelected = TileSetState::Collected;   // the look of a tile set that the player could select
     for (const auto& button : chooseTileSetButtons) {
-        button->SetCurrentState(button->GetTileSetId() == chosen ? TileSetState::Selected : TileSetState::Collected);
+        button->SetCurrentState(button->GetTileSetId() == chosen ? TileSetState::Selected : notSelected);
     }
     okButton->SetActive(true);
 }

@@ -77,7 +77,7 @@ bool VideoGifts::IsDue() const {
 }
 
 // The first video after a level has special rules: it is for players who have opened the free gift box, but haven't bought another
-// one. And there isn't a video after each level.
+// one. They also have to wait for some time after the first video of an earlier level.
 bool VideoGifts::IsFirstVideoDue() const {
     const bool hasOnlyOpenedFreeBox = gifts->GetOpenedCount() == 1;
     if (!hasOnlyOpenedFreeBox) return false;

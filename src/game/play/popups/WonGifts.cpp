@@ -71,8 +71,8 @@ GiftData::Collectables WonGifts::ChooseSouvenirs(int openedCount) const {
     auto& collection = GetPlayer().GetProgress().GetWorld(level.worldIndex).GetCollection();
     const int gate = level.levelIndex / StandardCity::levelsPerGate;   // each gate has its own numbers of souvenirs for a win
 
-    // Souvenirs are usually random. But in the first levels of the game, a win that unlocks the next level gives fixed souvenirs.
-    // They are only in the first box. So for the other boxes, pretend that the win has unlocked nothing.
+    // Souvenirs are random, with one exception: in the first levels of the game, a win that unlocks the next level gives fixed ones.
+    // They are in the first box. For the other boxes, ChooseSouvenirs() gets an empty ProgressStruct, as if nothing was unlocked.
     const bool isFirstBox = openedCount == 0;
     const ProgressStruct progress = isFirstBox ? won->progress : ProgressStruct();
     std::vector<int> souvenirs = collection.ChooseSouvenirs(city, level.worldIndex, level.levelIndex, gate, progress);

@@ -23,12 +23,12 @@ void SouvenirSlot::OnCreate() {
     ASSERT_PRESENT(collected, progress);
 }
 
-// Shows how many copies of a souvenir the player has. Only IncreaseAmount() sets `increaseMode`.
+// Shows how many copies of a souvenir the player has. If `increaseMode` is true, the bar already shows the new copy.
 void SouvenirSlot::UpdateWithData(const SouvenirSlotData& data, bool increaseMode) {
     Assert::IsTrue(data.neededAmount > 0, "neededAmount > 0");
     amount = data.amount;
     needed = data.neededAmount;
-    if (!increaseMode) progress->Init(needed, amount);   // otherwise, IncreaseAmount() has already updated the bar
+    if (!increaseMode) progress->Init(needed, amount);
     if (data.collectableIndex) ShowPicture(*data.collectableIndex);
 }
 

@@ -138,7 +138,9 @@ void PopupPlay::Arrange(const Layout& layout) {
     const bool hasLuckyStreak = progress.GetEvent<LuckyStreakSetting>().IsLuckyStreakAvailable();
     const float panelHeight = hasLuckyStreak ? layout.panelHeight : layout.panelHeight - LuckyStreakExtraHeight;
     backgroundRect->SetHeight(panelHeight);
-    backgroundRect->SetAnchoredPosition({0, (layout.heightBelow - heightAbove) / 2});
+    // If there is more content below the panel than above it, the panel has to be above the middle.
+    const float distanceAboveMiddle = (layout.heightBelow - heightAbove) / 2;
+    backgroundRect->SetAnchoredPosition({0, distanceAboveMiddle});
     const float availableHeight = GetTransform().GetParent()->GetSize().y;   // without the notch
     const float neededHeight = heightAbove + panelHeight + layout.heightBelow;
     GetTransform().SetLocalScale(Engine::Vector3(std::min(1.0f, availableHeight / neededHeight)));
@@ -220,7 +222,8 @@ void PopupPlay::StartPlay() {
     // As long as a copy of `attention` exists, the map is locked, and nothing else opens by itself. The last copy goes to onPlay(),
     // which keeps it until the board is visible.
     const Attention attention = Attention::TakeFromOthers();
-    if (const auto& map = PopupManager::GetInstance().GetLevelMap()) attention.KeepUntilOver(map->Lock());
+    const auto& map = PopupManager::GetInstance().GetLevelMap();
+    if (map) attention.KeepUntilOver(map->Lock());   // Lock() returns a token, which locks the map as long as it exists
     const auto startLevel = [attention, data = playPUData] { data->onPlay(data->level, data->levelContext, attention); };
     Close([startLevel] { DataFramework::Get<TriggerManager>()->ShowBeforeGame(startLevel); });   // shows an offer, if there is one
 

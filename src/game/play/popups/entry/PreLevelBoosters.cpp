@@ -173,8 +173,8 @@ void PreLevelBoosters::ShowStock() {
     for (const auto& slot : slots) {
         if (slot->IsLocked()) continue;
         const BoosterKind& kind = slot->GetKind();
-        const int freeAmount = slotInTutorial == &*slot ? 1 : 0;
-        slot->SetAmountAndUnlimitedTime(std::max(freeAmount, GetPlayer().GetConsumables().GetBoostAmount(kind.type)),
+        const int minAmount = slotInTutorial == &*slot ? 1 : 0;   // in its tutorial, players can use the booster even if they have none
+        slot->SetAmountAndUnlimitedTime(std::max(minAmount, GetPlayer().GetConsumables().GetBoostAmount(kind.type)),
                                         GetPlayer().GetConsumables().GetUnlimitedTimeLeft(kind.unlimitedGood));
     }
 }
@@ -313,8 +313,8 @@ void PreLevelBoosters::RefundBoosters(const LevelData& level, LevelContext& cont
                                            ItemReceivedReasonGroup::ConsumeBoost);
     if (!goods.empty()) GetPlayer().GetConsumables().UpdateVirtualGoods(reason, goods);
 
-    // When the player tapped "Play", the boosters from videos counted as used, and the videos became available again. Now the player
-    // still has these boosters, so mark the videos as watched.
+    // When the player tapped "Play", the boosters from videos counted as used, and the videos became available again. Now the
+    // player still has these boosters, so mark the videos as watched.
     const auto fromVideos = std::exchange(context.boostsForVideos, {});
     for (const BoosterKind& kind : boosterKinds) {
         if (!std::ranges::count(fromVideos, kind.type)) continue;
