@@ -71,8 +71,8 @@ GiftData::Collectables WonGifts::ChooseSouvenirs(int openedCount) const {
     auto& collection = GetPlayer().GetProgress().GetWorld(level.worldIndex).GetCollection();
     const int gate = level.levelIndex / StandardCity::levelsPerGate;   // each gate has its own numbers of souvenirs for a win
 
-    // Souvenirs are random, with one exception: in the first levels of the game, a win that unlocks the next level gives fixed ones.
-    // They are in the first box. For the other boxes, ChooseSouvenirs() gets an empty ProgressStruct, as if nothing was unlocked.
+    // Souvenirs are random, with one exception: in the first levels of the game, a win that unlocks the next level gives fixed
+    // souvenirs. They are in the first box. The other boxes are filled as if the win had unlocked nothing.
     const bool isFirstBox = openedCount == 0;
     const ProgressStruct progress = isFirstBox ? won->progress : ProgressStruct();
     std::vector<int> souvenirs = collection.ChooseSouvenirs(city, level.worldIndex, level.levelIndex, gate, progress);

@@ -133,7 +133,8 @@ const BoosterKind* BoosterForVideo::Choose() const {
     return isEventRunning ? ChooseAtRandom() : &flashlight;
 }
 
-// Returns the first booster of the event for which the player hasn't watched a video yet, before this level.
+// During some events, players can watch a video for each booster, one after another. Returns the next booster, or null if the player
+// has already watched all videos for this level.
 const BoosterKind* BoosterForVideo::FindNextInOrder() const {
     for (const BoosterKind* kind : eventOrder) {
         if (CanOffer(*kind) && !GetSetting().IsWatched(levelNumber, kind->video)) return kind;
@@ -233,7 +234,7 @@ void BoosterForVideo::OnClicked() {
             hasBoosterFromVideo = true;
             GetSetting().AddWatched(level, kind->video);
         },
-        [self = Hold(this)](bool isRewarded) {
+        [self = Hold(this)](bool isRewarded) {   // keeps this object valid, even if the popup is destroyed during the video
             if (isRewarded) self->OnWatched();
         });
 }

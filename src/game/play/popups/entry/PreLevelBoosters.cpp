@@ -173,7 +173,7 @@ void PreLevelBoosters::ShowStock() {
     for (const auto& slot : slots) {
         if (slot->IsLocked()) continue;
         const BoosterKind& kind = slot->GetKind();
-        const int minAmount = slotInTutorial == &*slot ? 1 : 0;   // in its tutorial, players can use the booster even if they have none
+        const int minAmount = slotInTutorial == &*slot ? 1 : 0;   // a tutorial gives the player at least one booster
         slot->SetAmountAndUnlimitedTime(std::max(minAmount, GetPlayer().GetConsumables().GetBoostAmount(kind.type)),
                                         GetPlayer().GetConsumables().GetUnlimitedTimeLeft(kind.unlimitedGood));
     }
@@ -231,8 +231,8 @@ void PreLevelBoosters::OpenSalePopup(InterfaceBoost& slot, std::function<void(bo
     PopupBoosterSaleData data;
     data.selectedBundleType = slot.GetKind().good;
     data.boosterButton = slot;
-    // During an event, players get special offers for boosters. The event may have started or ended a moment ago. This command
-    // checks that at once, before the next line.
+    // During an event, players get special offers for boosters. This starts or ends the event if that is due. The command never
+    // waits, so it is over before the next line.
     BoosterSaleSetting& sale = GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>();
     CommandLibrary::Commands::RunOn(DataFramework::Get<EventManager>()->TryActivateEvent(sale), *this);
     const bool isOnSale = !PopupBoosterSale::GetBundleIdOnSale(data.selectedBundleType).empty();
