@@ -175,7 +175,7 @@ AnalyticsContinueData PopupContinue::MakeRecord() const {
     AnalyticsContinueData record;
     record.SetType(Engine::ToName(data->specialType)).SetUsedCount(data->continueUsedCount).SetShownCount(data->continueShownCount);
     record.SetPowerUpAmount(GetStock()).SetCosts(shownOffer ? shownOffer->price : 0).SetFTUEMode(isFreeInTutorial);
-    if (ComesWithBoosters()) GetBoosters().AddAnalyticsData(record);   // may replace the price that was set above
+    if (ComesWithBoosters()) GetBoosters().AddAnalyticsData(record);   // a shuffle with boosters can have its own price
     record.SetTilesLeft(data->tilesLeft).SetMatchGoalTilesLeft(data->matchGoalTilesLeft);
     record.SetTeddyGoalTiles(data->teddyGoalTilesLeft).SetGoldGoalTiles(data->goldGoalTilesLeft);
     record.SetTrunksLeft(data->trunksLeft).SetMatchesDone(data->matchesDone);

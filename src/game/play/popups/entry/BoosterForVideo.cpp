@@ -133,8 +133,8 @@ const BoosterKind* BoosterForVideo::Choose() const {
     return isEventRunning ? ChooseAtRandom() : &flashlight;
 }
 
-// During some events, players can watch a video for each booster, one after another. Returns the next booster, or null if the player
-// has already watched all videos for this level.
+// During some events, players can watch a video for each booster, one after another. Returns the next booster, or null if there is
+// none left for this level.
 const BoosterKind* BoosterForVideo::FindNextInOrder() const {
     for (const BoosterKind* kind : eventOrder) {
         if (CanOffer(*kind) && !GetSetting().IsWatched(levelNumber, kind->video)) return kind;

@@ -313,8 +313,8 @@ void PreLevelBoosters::RefundBoosters(const LevelData& level, LevelContext& cont
                                            ItemReceivedReasonGroup::ConsumeBoost);
     if (!goods.empty()) GetPlayer().GetConsumables().UpdateVirtualGoods(reason, goods);
 
-    // When the player tapped "Play", the boosters from videos counted as used, and the videos became available again. Now the
-    // player still has these boosters, so mark the videos as watched.
+    // When the player tapped "Play", the boosters from videos counted as used, and the videos became available again. This takes
+    // both back: the player still has the boosters, and has watched the videos.
     const auto fromVideos = std::exchange(context.boostsForVideos, {});
     for (const BoosterKind& kind : boosterKinds) {
         if (!std::ranges::count(fromVideos, kind.type)) continue;
