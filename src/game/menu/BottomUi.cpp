@@ -105,7 +105,8 @@ void BottomUi::NotifyPages() {
 
 // --- Places
 
-// Makes each page as wide as the screen. On narrow screens, also moves the bar up, so that it isn't covered by the system bar.
+// Makes each page as wide as the screen. Also moves the bar up, so that the phone's system bar doesn't cover it. There is only room
+// for that on narrow screens, because the menu is taller there.
 void BottomUi::ResizeUI() {
     width = GetWholeWidth();
     for (const auto& page : pages) page->SetWidth(width);
@@ -148,7 +149,7 @@ void BottomUi::ShowPosition(float newPosition) {
 // together with the pages.
 void BottomUi::MoveHighlight() {
     // The selected button is wider than the others, and so is the highlight. But from page to page, it only moves by the width of a
-    // narrow button.
+    // narrow button. `position` is the number of the page in view, and 1.5 halfway between the pages 1 and 2.
     const float leftEdge = GetNarrowWidth() * position;   // from the left end of the bar
     const float highlightWidth = GetNarrowWidth() * selectedWidthFactor;
     const float middleOfBar = width / 2;
@@ -266,12 +267,14 @@ void BottomUi::StartDrag() {
     dragAmount = 0;
 }
 
-// If the player drags beyond the first or last page, the pages follow more and more slowly.
+// Called while the player drags the pages of the menu sideways. `amount` is how far the finger has moved in this frame. It is
+// negative for a movement to the left, which leads to the next page. Beyond the first or last page, the pages follow more and more
+// slowly.
 void BottomUi::ChangeDrag(float amount) {
-    const bool isBeyond = (dragAmount < 0 && amount < 0 && selectedIndex == GetLastIndex()) ||
-                          (dragAmount > 0 && amount > 0 && selectedIndex == 0);
+    const bool isBeyondLastPage = selectedIndex == GetLastIndex() && dragAmount < 0 && amount < 0;
+    const bool isBeyondFirstPage = selectedIndex == 0 && dragAmount > 0 && amount > 0;
     const float distance = std::abs(dragAmount);
-    if (isBeyond && distance > swipeThreshold) amount *= swipeThreshold / distance;
+    if ((isBeyondLastPage || isBeyondFirstPage) && distance > swipeThreshold) amount *= swipeThreshold / distance;
     dragAmount = std::clamp(dragAmount + amount, -width, width);
 }
 
@@ -284,8 +287,9 @@ void BottomUi::EndDrag() {
     const bool isFarEnough = std::abs(dragAmount) > necessaryDistance;
     int target = selectedIndex;
     if (isFarEnough) target += dragAmount < 0 ? 1 : -1;   // a drag to the left shows the page on the right
-    const bool hasMoved = dragAmount != 0 || !IsAtRest();
-    if (hasMoved) MoveToPage(std::clamp(target, 0, GetLastIndex()), selectionTime);
+    // The pages follow the finger a little later. So they may still be out of place, even if the finger is back where it started.
+    const bool areOutOfPlace = !IsAtRest();
+    if (dragAmount != 0 || areOutOfPlace) MoveToPage(std::clamp(target, 0, GetLastIndex()), selectionTime);
 }
 
 }  // namespace Corvex

@@ -70,8 +70,9 @@ CommandDelegate BottomUiElement::ResizeAndMove(float width, double time, float x
 // Shows whether the button is selected, and returns an animation for it: the icon rises or sinks, and the page's name fades in or
 // out.
 CommandDelegate BottomUiElement::SetSelected(bool selected, double time) {
-    if (eventContainer) eventContainer->GetObject().SetActive(false);   // no page has an event to show on its button
-    if (iconElement) iconElement->SetSelected(selected);                // has an animation of its own
+    // Each button has a place for an event on its page. No event uses this place at the moment, so it stays hidden.
+    if (eventContainer) eventContainer->GetObject().SetActive(false);
+    if (iconElement) iconElement->SetSelected(selected);   // has an animation of its own
     const auto fade = [time](const auto& graphic, bool isShown) {
         return Commands::AlphaTo(graphic, isShown ? 1 : 0, time, Ease::OutPolynomial(5));
     };

@@ -22,7 +22,8 @@ void BottomUiEventContainer::SetAlpha(float alpha) {
     if (spriteGroup) spriteGroup->SetAlpha(alpha);
 }
 
-// Shows on a button of the bottom bar that there is an event on its page. A default-constructed `config` means that there is none.
+// A button of the bottom bar can show that there is an event on its page: with a small badge, called the bubble, and with the
+// remaining time. `config` says which of them the event needs. A default-constructed `config` means that there is no event.
 void BottomUiEventContainer::SetUpEvent(const EventConfig& config) {
     if (bubbleGo) bubbleGo->SetActive(config.hasBubble);
     timeGo->SetActive(config.hasTime);

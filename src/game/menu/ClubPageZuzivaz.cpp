@@ -105,9 +105,10 @@ void ClubPageZuzivaz::ShowClub() {
 // Called if the player isn't in a club. Invites them to join one, with a list of the advantages. There is a usual list, and a
 // special one for autumn.
 void ClubPageZuzivaz::ShowInvitation() {
-    // The player can take part in several experiments. Each of them can turn on the list for autumn, and none can turn it off.
-    const auto isAutumnListOn = ValueOf(&ConfigurationDelta::clubs, &ConfigurationDelta::Clubs::fallSpecialActive);
-    const bool showsAutumnList = FindConfigValue(isAutumnListOn, IsTrue()).value_or(false);
+    // The player can take part in several experiments, and each of them can set this value. With IsTrue(), the list for autumn is
+    // shown if one experiment turns it on, even if another one turns it off.
+    const auto autumnListValue = ValueOf(&ConfigurationDelta::clubs, &ConfigurationDelta::Clubs::fallSpecialActive);
+    const bool showsAutumnList = FindConfigValue(autumnListValue, IsTrue()).value_or(false);
     joinPageRegularBoniGO->SetActive(!showsAutumnList);
     joinPageFallSpecialBoniGO->SetActive(showsAutumnList);
     ShowJoinButtonOrMinLevel();

@@ -60,7 +60,7 @@ void EventBlockSpin::Refresh() {
     const bool canSpin = GetWheel().IsClaimable();
     const bool hasServerAnswered = DataFramework::Get<AWSCognitoLambda>()->HasSeenServer();
     lockedRenderer->SetActive(!hasServerAnswered);   // the wheel needs the server
-    starImage->SetActive(canSpin);
+    starImage->SetActive(canSpin);   // a full star, which covers an empty one
     spinButton->GetObject().SetActive(canSpin);
     playButton->GetObject().SetActive(!canSpin);
     const LuckyWheel* wheel = GetWheel().GetCurrentConfig();

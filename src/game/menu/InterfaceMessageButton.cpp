@@ -16,6 +16,8 @@ REGISTER_COMPONENT(InterfaceMessageButton)
 
 void InterfaceMessageButton::Describe(Engine::Fields& fields) { AUTHORED(fields, amountIcon, messageAmount, button); }
 
+// This button opens the player's inbox, and shows the number of messages in it. The game asks the server for messages when the
+// player comes back to the menu, and when they log in to Facebook, because some messages come from their friends there.
 void InterfaceMessageButton::OnCreate() {
     button->clicked.Add(this, &InterfaceMessageButton::OnMessageButtonTriggered);
     DataFramework::Get<ScreenObserver>()->activeSceneChanged.Add(this, &InterfaceMessageButton::OnSceneChanged);
@@ -60,7 +62,7 @@ void InterfaceMessageButton::SetMessageCount(int count) {
 void InterfaceMessageButton::OnMessageButtonTriggered() {
     DataFramework::Get<InboxHelper>()->FetchNewRequests();
     Zuzivaz::PopupInboxData data;
-    data.decrementBubbleAction = [self = Engine::Handle(this)] {
+    data.decrementBubbleAction = [self = Engine::Handle(this)] {   // called for each message that disappears from the inbox
         if (self) self->SetMessageCount(self->messageCount - 1);
     };
     Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupInbox>(Popup::OpenFlags::ClearStack, data);

@@ -37,7 +37,8 @@ void InterfaceOptionButton::OnPressed() {
         case OptionType::Info:   // leads to all settings that have no button in the row
             Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupSettings>();
             break;
-        case OptionType::SettingsClose: break;   // another component of this button hides the controls of the map
+        case OptionType::SettingsClose:   // hides all buttons on the map, so that the player sees more of it
+            break;                        // InterfaceTransitionButton, another component of this object, does that
     }
 }
 

@@ -83,7 +83,8 @@ CommandDelegate InterfaceSettingsButton::GrowOptions() {
     return Commands::Parallel(Grow(tray->GetObject(), /*delaySteps=*/0), std::move(options));
 }
 
-// The options disappear in the opposite order. The tray disappears together with the last of them.
+// Returns the animation that closes the row of options below the settings button. They disappear one after another, from the last
+// one to the first. The tray, which is the background behind them, disappears together with the first one.
 CommandDelegate InterfaceSettingsButton::ShrinkOptions() {
     const int count = static_cast<int>(optionButtons.size());
     const auto shrink = [](const Engine::Handle<Engine::SceneObject>& object, int delaySteps) {

@@ -48,7 +48,8 @@ void InterfaceSideButton::SetFooterHeight(float height) {
     activationStateChanged();   // the column must make room for the footer
 }
 
-// Tells the column if the button has appeared or disappeared since the last frame.
+// The buttons at the side of the map stand in a column without gaps. If this button has appeared or disappeared since the last
+// frame, tells the column to arrange its buttons again.
 void InterfaceSideButton::OnLateUpdate() {
     const bool isSeen = IsSeen();
     const bool hasChanged = isSeen != wasSeen;
@@ -111,7 +112,7 @@ void InterfaceSideButtonContainer::PlaceButtons(bool isAnimated) {
     if (isAnimated) {
         gliding = StartRoutine(Glide(std::move(moves)));
     } else {
-        Show(moves, 1);
+        Show(moves, /*progress=*/1);   // at once in their new places
     }
 }
 
@@ -149,7 +150,7 @@ Engine::Routine InterfaceSideButtonContainer::Glide(std::vector<Move> moves) {
         Show(moves, Ease::OutSin()(passed / glideDuration));
         co_await Engine::NextFrame{};
     }
-    Show(moves, 1);
+    Show(moves, /*progress=*/1);
 }
 
 // Shows the buttons on their way. `progress` is 0 at the beginning and 1 at the end.
@@ -159,7 +160,8 @@ void InterfaceSideButtonContainer::Show(const std::vector<Move>& moves, double p
         if (!move.button) continue;
         Engine::Transform& transform = move.button->GetTransform();
         transform.SetAnchoredPosition(glm::mix(move.start, move.end, share));
-        if (!move.button->GrowsByItself()) transform.SetLocalScale(Engine::Vector3(glm::mix(move.startScale, 1.0f, share)));
+        if (move.button->GrowsByItself()) continue;   // the piggy bank has its own animation for that
+        transform.SetLocalScale(Engine::Vector3(glm::mix(move.startScale, 1.0f, share)));
     }
 }
 

@@ -60,7 +60,7 @@ void PageEvents::ScrollToTop() { scrollView->GetComponent<Engine::ScrollView>()-
 void PageEvents::ShowUpcomingEvents() {
     const auto& pictures = ahead;   // in the same order as `blocks`, which are the parts of the page that belong to the events
     const int currentLevel = GetPlayer().GetProgress().GetCurrentLevelNumber();
-    int firstUnlockLevel = neverUnlocked;   // always gets a lower value below, because the daily tasks have a level
+    int firstUnlockLevel = neverUnlocked;   // the lowest level that unlocks an event
     for (std::size_t i = 0; i < blocks.size(); ++i) {
         const int unlockLevel = blocks[i]->GetFirstLevel();
         firstUnlockLevel = std::min(firstUnlockLevel, unlockLevel);
@@ -69,6 +69,7 @@ void PageEvents::ShowUpcomingEvents() {
         pictures[i]->SetActive(isStillLocked);
         pictures[i]->GetComponentInChildren<Engine::Text>(/*withInactive=*/true)->SetText(std::to_string(unlockLevel));
     }
+    // The daily tasks always have such a level, so `firstUnlockLevel` is a real level now.
     const bool isAnyUnlocked = firstUnlockLevel <= currentLevel;   // then the next event begins soon, for example tomorrow
     emptyText->SetText(isAnyUnlocked ? Translate("pa_events_soon") : Translate("pa_events_unlock", firstUnlockLevel));
 }
@@ -79,9 +80,9 @@ void PageEvents::Refresh() {
     int count = 0;
     bool isEmpty = true;
     for (const auto& block : blocks) {
-        const bool isReached = block->IsReached();
-        block->GetObject().SetActive(isReached);
-        if (!isReached) continue;
+        const bool canTakePart = block->IsReached();
+        block->GetObject().SetActive(canTakePart);
+        if (!canTakePart) continue;
         isEmpty = false;
         block->Refresh();
         count += block->GetClaimableCount();

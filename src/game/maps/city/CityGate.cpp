@@ -34,13 +34,14 @@ void CityGate::OnDestroy() {
     }
 }
 
-// Tells the gate where it is: in which city, and after how many other gates. Each gate of a city has its own ticket.
+// Tells the gate where it is: in which city, and after how many other gates. Each gate of a city opens for another ticket, so it
+// only shows the picture of this one.
 void CityGate::Init(int newWorldIndex, int newGateIndex) {
     worldIndex = newWorldIndex;
     gateIndex = newGateIndex;
     for (int i = 0; i < static_cast<int>(tickets.size()); ++i) {
-        tickets[i]->SetActive(i == gateIndex);
-        ticketsButtons[i]->SetActive(i == gateIndex);
+        tickets[i]->SetActive(i == gateIndex);          // in colour, for the open gate
+        ticketsButtons[i]->SetActive(i == gateIndex);   // an empty place for the ticket, for the closed gate
     }
     auto& progressChanged = GetPlayer().ProgressChanged();
     progressChanged.Remove(this, &CityGate::OnProgressChanged);

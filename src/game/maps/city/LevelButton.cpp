@@ -153,9 +153,9 @@ void LevelButton::ShowBlueStars() {
     ShowStars(blueStarImages, GetScoreInCurrentTournament(GetLevelSetting(), TournamentTypes::UserBlueStar));
 }
 
-// Shows on the button whether a win of this level helps the player in a tournament. There are two kinds. In one of them, players
-// collect blue stars, and the button has a bar for these. In the other one, only the first win of each level counts. A globe marks
-// the next level for that.
+// Shows on the button whether this level counts for a tournament. There are two kinds. In one of them, players collect blue stars,
+// and the button has a bar for these. In the other one, only levels count that the player has never won before. So only their next
+// level counts, and a globe marks it.
 void LevelButton::ShowTournaments() {
     const auto& blueStars = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar);
     // Players begin each tournament without blue stars. At other times, leave the stars alone, because StarLanding may be showing
@@ -183,7 +183,7 @@ void LevelButton::ShowGoals() {
     const bool isTimeMissingInPicture = hasTeddy && hasTrunk && !hasGold;   // there is no "_teddy_trunk_time"
     if (isTimed && !isTimeMissingInPicture) name += "_time";
     const bool hasSpecialGoal = name != goalSprites;
-    if (hasSpecialGoal) goal->SetSprite(Engine::Sprite::Find(name));
+    if (hasSpecialGoal) goal->SetSprite(Engine::Sprite::Find(name));   // other levels have no picture
 }
 
 void LevelButton::SetActivated(bool activated) {
@@ -234,13 +234,12 @@ std::vector<Handle<Engine::SceneObject>> LevelButton::GetBlueStarImages() const 
     return blueStarBar->IsActiveSelf() ? blueStarImages : std::vector<Handle<Engine::SceneObject>>();
 }
 
-// While `active` is true, the level looks locked, even if it isn't any more. PlayUnlockAnimation() can then
-// show how it is unlocked.
-void LevelButton::SetActiveAnimationMode(bool active) {
-    animationMode = active;
-    if (!active) return ShowLook();
+// With `mustLookLocked`, the level looks locked, even if it isn't any more. PlayUnlockAnimation() can then show how it is unlocked.
+void LevelButton::SetActiveAnimationMode(bool mustLookLocked) {
+    animationMode = mustLookLocked;
+    if (!mustLookLocked) return ShowLook();   // as the level really is
     lockedGo->SetActive(true);
-    activeGo->SetActive(false);
+    activeGo->SetActive(false);   // the version of the button for an unlocked level
 }
 
 // Returns an animation that shows how the level is unlocked. The button has two versions at the same place: `lockedGo` with a lock,
@@ -314,7 +313,8 @@ bool LevelButton::HelpsWithTask() const {
     return std::ranges::any_of(tasks, [this](const auto& task) {
         const bool isDayOver = task->IsDayOver();
         const bool isOpen = !task->GetClaimed() && !isDayOver && !task->IsReached();
-        return isOpen && level->HasGoal(GetLevelSetting().GetStarCount(), task->GetType());
+        const int wonStars = GetLevelSetting().GetStarCount();   // one challenge is to win new stars, so these don't count again
+        return isOpen && level->HasGoal(wonStars, task->GetType());
     });
 }
 

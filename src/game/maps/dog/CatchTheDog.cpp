@@ -78,8 +78,8 @@ void CatchTheDog::OnUpdate() {
     if (countdown->isOver) timeOver();   // in every frame, until the dog is removed
 }
 
-// In the dog challenge, a dog sits on the button of a level on the map. Moves the dog to another level. It jumps forward from
-// button to button. If `force` is true, or if it has to go back to an earlier level, it appears there at once.
+// In the dog challenge, a dog called Max sits on the button of a level on the map. Moves the dog to another level. It jumps forward
+// from button to button. If `force` is true, or if it has to go back to an earlier level, it appears there at once.
 CommandEnumerator CatchTheDog::MoveTo(LevelMapBehaviour& map, int levelIndex, bool force) {
     const Engine::Handle<CatchTheDog> self = this;   // turns null if the dog is removed while it is jumping
     isMoving = true;                                 // hides the dog's speech bubble

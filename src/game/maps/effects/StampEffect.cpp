@@ -16,7 +16,7 @@ REGISTER_COMPONENT(StampEffect)
 namespace {
 
 constexpr Engine::Vector3 outOfView = {0, 1300, 0};
-constexpr int maxFrames = 240;
+constexpr int timeoutFrames = 240;   // for the sign's animation
 
 }  // namespace
 
@@ -49,7 +49,9 @@ CommandEnumerator StampEffect::Present() {
     co_yield Commands::WaitForSeconds(0.2);
     co_yield Commands::MoveTo(effect, {0, 0, 0}, 0.6, Ease::OutBack(0.3), /*isLocalSpace=*/true);
     co_yield Commands::WaitForSeconds(0.25);
-    co_yield Commands::WaitForCall([this](Commands::Done done) { signCopy->StampAnimation(done, data->landmarkIndex); }, maxFrames);
+    // The sign calls done() at the end of its animation. If it never does, the popup closes after the timeout.
+    const auto stamp = [this](Commands::Done done) { signCopy->StampAnimation(done, data->landmarkIndex); };
+    co_yield Commands::WaitForCall(stamp, timeoutFrames);
     co_yield Commands::WaitForSeconds(0.7);
     co_yield Commands::MoveTo(effect, outOfView, 0.4, Ease::InBack(0.2), /*isLocalSpace=*/true);
     ClosePopup();

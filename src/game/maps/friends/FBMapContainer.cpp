@@ -36,7 +36,8 @@ void FBMapContainer::OnFriendsChanged(const FBFriendEventArgs& change) {
 // Shows the picture of a friend on the map, beside the level that they have reached.
 void FBMapContainer::AddFriend(const FBUser& user) {
     const WorldLevelIndex level = user.GetCurrentLevel();
-    if (level.levelIndex >= StandardCity::levels) return Engine::Log::Warning("Too high cheated progress: {}", level.ToString());
+    const bool isImpossible = level.levelIndex >= StandardCity::levels;   // no city has so many levels, so the friend has cheated
+    if (isImpossible) return Engine::Log::Warning("Too high cheated progress: {}", level.ToString());
     const auto picture = friendsBehaviour->FindTag(user.facebookId);
     if (!picture) return;   // no longer a friend
     friends[user.facebookId] = level;
@@ -82,13 +83,14 @@ void FBMapContainer::OnScroll() {
     for (const auto& [level, friendsAtLevel] : friendsByLevel) friendsAtLevel->FoldInstantly();
 }
 
-// Called when the map shows another city. The player's friends stand at the levels that they have reached, so their pictures have
-// to move. Friends in other cities stand in a row at the right edge of the screen.
+// Called when a new map of a city was loaded. The player's friends stand at the levels that they have reached, so their pictures
+// have to move. Friends in other cities stand in a row at the right edge of the screen.
 void FBMapContainer::UpdateLevelMapPositions() {
     GetTransform().SetAsLastSibling();   // draws the friends above the new city
     for (const auto& [level, friendsAtLevel] : friendsByLevel) {
-        friendsAtLevel->MoveToCurrentRow();         // to their level, or to the edge of the screen
-        friendsAtLevel->UpdateRowAtLevelButton();   // also needed if they were at their level before: its button may have moved
+        friendsAtLevel->MoveToCurrentRow();   // from their level to the edge of the screen, or back
+        // If the same city was loaded again, friends at a level stay there. But its new button can be at another place.
+        friendsAtLevel->UpdateRowAtLevelButton();
     }
 }
 
@@ -98,6 +100,7 @@ void FBMapContainer::OnLateUpdate() {
     if (levelMap->IsLevelMapReady()) {
         for (const auto& [index, collection] : friendsByLevel) collection->MoveToCurrentRow();
     }
+    // Each row at the edge has an arrow, which points to the friends' levels. A pile consists of the row and its arrow.
     topPile->SetActive(!rowAtTop->IsEmpty());
     bottomPile->SetActive(!rowAtBottom->IsEmpty());
 }

@@ -37,9 +37,9 @@ void FriendProfileContainer::SetFriend(std::shared_ptr<FBUser> newFriend) {
 // The first tap on a folded row of friends spreads it out. Otherwise a tap opens the friend's profile, and folds the row again.
 void FriendProfileContainer::OnClick() {
     const auto row = GetComponentInParent<MaxFriendsComponent>();
-    const bool isInPile = row && row->IsPile();
-    if (isInPile && !row->IsSpreadOut()) return row->SetSpreadOut(true);
-    if (isInPile) row->SetSpreadOut(false);
+    const bool isWithOthers = row && row->IsPile();
+    if (isWithOthers && !row->IsSpreadOut()) return row->SetSpreadOut(true);
+    if (isWithOthers) row->SetSpreadOut(false);
     OnEntryClicked();
 }
 
@@ -50,6 +50,7 @@ void FriendProfileContainer::OnEntryClicked() {
     const auto* lastReleasedCity = GetConfiguration().GetLastCity(/*releasedContentOnly=*/true);
     Zuzivaz::UserProfilePuData data;
     data.userProfile = shownFriend->GetFbUserProfile();
+    // Later cities have higher IDs, so this is the earlier one of the two cities.
     if (lastReleasedCity) data.currentLocation = std::min(friendsCityId, lastReleasedCity->cityId);
     Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupUserProfile>(Popup::OpenFlags::None, data);
 }

@@ -47,7 +47,7 @@ void MaxFriendsComponent::UpdateVisibility() {
         picture->SetNameShown(hasRoomForNames);
         ++friendCount;
     }
-    UpdateArrow();
+    UpdateArrow();   // the arrow at the end of the row shows that a tap spreads it out
 }
 
 // A tap spreads out the row of friends, so that they no longer overlap, or folds it again. An arrow at the end of the row shows in

@@ -62,7 +62,8 @@ std::string InterfaceLandmarkUi::GetLandmarkName() const {
     const auto* city = levelMap->GetWorldSetting().GetCity();
     const std::string key = "lm_" + (city ? city->cityName : "") + std::to_string(currentLandmarkIndex + 1);
     const std::string name = Translate(key);
-    return name == key ? Translate("pa_map_landmarkGift") : name;
+    const bool isNameMissing = name == key;   // Translate() returns the key if there is no text
+    return isNameMissing ? Translate("pa_map_landmarkGift") : name;
 }
 
 // Players get famous buildings, called landmarks, for the stars that they win in a city. Called when the player taps the counter of

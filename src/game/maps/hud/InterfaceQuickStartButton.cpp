@@ -74,7 +74,7 @@ void InterfaceQuickStartButton::UpdateButton(const Look& look) {
     playButtonText->SetText(GetLevelText(look));
     levelTypeText->GetObject().SetActive(look.isMarkedHard);
     levelTypeText->SetText(Translate("quick_play_button_level_hard"));
-    masterLevelText->GetObject().SetActive(look.isMasterLevel);
+    masterLevelText->GetObject().SetActive(look.isMasterLevel);   // players know the festival's levels as master levels
     masterLevelText->SetText(Translate("eoc_quick_play_button_level"));
 
     const bool hasCountdown = look.isAtFestival && !look.isTournamentEnded;
@@ -102,6 +102,7 @@ std::string InterfaceQuickStartButton::GetLevelText(const Look& look) const {
 // After the last city, players go on at the Lantern Festival until a new city is released. Returns a text that says how long that
 // takes, for example "Next city in 5h". If no city is planned, the text says when the festival's next weekly tournament starts.
 std::string InterfaceQuickStartButton::GetCountdown() const {
+    // The weekly tournament has ended, and the player hasn't entered the next one yet. The button says so, and needs no countdown.
     const bool isLastWeeksRankingShown = !Zuzivaz::EOCTournament::IsCurrent();
     if (isLastWeeksRankingShown) return {};
     const auto* nextCity = GetConfiguration().GetFirstUnreleasedCity();

@@ -71,10 +71,10 @@ void InterfaceTicketUi::ShowTicket() {
     ticket->SetSprite(ticketSprites.at(spriteIndex));
     const int flyingSouvenirs = rewardsOnTheWay.GetCount();   // the ticket counts new souvenirs when they have arrived
     ShowOpenable(isTicketOpenable && flyingSouvenirs == 0);
-    const bool mustOnlyReachGate = ticketComplete && !isTicketOpenable;
-    checkmark->SetActive(mustOnlyReachGate);   // says that all souvenirs are there
+    const bool isTicketWaitingForPlayer = ticketComplete && !isTicketOpenable;   // they haven't reached the gate yet
+    checkmark->SetActive(isTicketWaitingForPlayer);   // says that all souvenirs are there
 
-    const bool mustWinMoreLevels = MustWinMoreLevels();
+    const bool mustWinMoreLevels = MustWinMoreLevels();   // to reach the gate, or levels with the missing souvenirs
     const int nextLevelNumber = GetPlayer().GetProgress().GetCurrentLevelNumber();
     footer->SetText(mustWinMoreLevels ? Translate("pa_map_gateLevel", nextLevelNumber) : "");   // for example "Win level 12"
     GetComponent<InterfaceSideButton>()->SetFooterHeight(mustWinMoreLevels ? footer->GetTransform().GetSize().y : 0);

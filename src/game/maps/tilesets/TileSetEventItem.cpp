@@ -203,7 +203,7 @@ void TileSetEventItem::SetCurrentStatus(Status status) {
 }
 
 // Shows the three levels of the tile set event, and which of them the player has won or lost. In each level, they can win a tile
-// set.
+// set. There is also a gift for winning all three, and a mark at each level shows whether its part of the gift is still locked.
 void TileSetEventItem::UpdateEventLevels() {
     const TileSetEventSetting& event = GetEvent();
     for (int i = 0; i < levelsPerEvent; ++i) {
@@ -211,9 +211,9 @@ void TileSetEventItem::UpdateEventLevels() {
         const bool isTileSetMissing = !GetConfiguration().HasTileSet(event.GetTileSetId(i));
         if (isTileSetMissing) return GetTileSetEvents().TryReplaceLevels();
         const bool isPlayed = i < event.GetLevelsPlayedInSession(), isWon = isPlayed && event.GetTileSetWon(i);
-        const Engine::SpriteRef& giftPart = isWon ? giftProgressAchievedMark : giftProgressLockMark;
+        const Engine::SpriteRef& giftMark = isWon ? giftProgressAchievedMark : giftProgressLockMark;
         const Engine::SpriteRef& resultMark = isWon ? stepSuccessMark : stepFailureMark;
-        tileSetEventSteps[i]->ShowResult(giftPart, isPlayed ? resultMark : nullptr);
+        tileSetEventSteps[i]->ShowResult(giftMark, isPlayed ? resultMark : nullptr);
         tileSetEventSteps[i]->SetHardLevel(i == event.GetHardLevelIndex());
         tileSetEventSteps[i]->SetLocked(false);
     }
@@ -342,7 +342,8 @@ void TileSetEventItem::BuyOtherLevels() {
     if (!hasEnoughGold) {
         return DataFramework::Get<TriggerManager>()->ShowShopPopup(PopupShopReason::TileSetChallengeRefresh, {});
     }
-    // TryReplaceLevels() also runs each day, and is free then. It calls OnLevelsReplaced(), which takes the gold if this is true.
+    // TryReplaceLevels() calls OnLevelsReplaced() before it returns. If `mustPayForOtherLevels` is true, that takes the gold. It is
+    // usually false, because the event also gets other levels each day, and these are free.
     mustPayForOtherLevels = refreshOffer->price > 0;
     Engine::Guard([] { GetTileSetEvents().TryReplaceLevels(); });   // catches errors, so that the next line always follows
     mustPayForOtherLevels = false;

@@ -149,7 +149,9 @@ void TileSetEventLevelStarter::ShowPlayPopup(LevelRef level, ContextRef context,
         if (!self) return;
         LevelEntry::RunEntry(self->Enter(chosenLevel, chosenContext, std::move(attention)), chosenLevel, chosenContext);
     };
-    data.onClose = data.onUnopenable = ResetIsInLevel;   // `onClose` is only called if the player doesn't start the level
+    // The event keeps its levels while the player is in one of them. Allow it to change them again if the player closes this popup
+    // without starting the level, or if the popup can't open because of another one.
+    data.onClose = data.onUnopenable = ResetIsInLevel;
     PopupManager::GetInstance().ShowPopup<PopupPlay>(Popup::OpenFlags::ClearStack, data);
 }
 
@@ -158,7 +160,7 @@ void TileSetEventLevelStarter::ShowPlayPopup(LevelRef level, ContextRef context,
 void TileSetEventLevelStarter::ShowMissingHearts(LevelRef level, ContextRef context) {
     HeartsPuData data;
     data.play = [=, self = Handle(this)] {
-        if (self) self->ShowPlayPopup(level, context, /*force=*/true);
+        if (self) self->ShowPlayPopup(level, context, /*force=*/true);   // `force` only has an effect for levels on the map
     };
     data.leave = data.onUnopenable = ResetIsInLevel;
     PopupManager::GetInstance().ShowPopup<PopUpNewHearts>(Popup::OpenFlags::ClearStack, data);
@@ -203,9 +205,10 @@ void TileSetEventLevelStarter::SelectTileSetToWin(const LevelContext& context) {
 // a level, or has given up. Brings them back to the page of the event.
 void TileSetEventLevelStarter::LeaveLevel(LeaveLevelType leaveType, const ProgressStruct&) {
     const bool wasRunning = std::exchange(levelIsRunning, false);
-    const bool hadStarted = leaveType != LeaveLevelType::AbortFromMap;
-    if (!hadStarted) return ResetIsInLevel();   // the player is still on the page
-    if (!wasRunning) return;                    // this function was already called for the same level
+    const bool isStillOnPage = leaveType == LeaveLevelType::AbortFromMap;   // the player has given up before the level started
+    if (isStillOnPage) return ResetIsInLevel();
+    const bool isAlreadyComingBack = !wasRunning;   // this function was called twice for the same level
+    if (isAlreadyComingBack) return;
 
     GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};   // the city of the level needn't stay in memory any more
     // Analytics collects details about each level, which are only sent if there is an error in this level. Now they can be deleted.

@@ -118,20 +118,23 @@ void CitySign::SetActiveAnimationMode(int landmarkIndex) {
     friends->SetActive(false);
 }
 
-// Shows how the sign gets the stamp of a new landmark. Calls callback() at the end.
+// The sign has a badge for each landmark, which is a famous building in the city. Shows how a stamp falls on the badge of a new
+// landmark, and how the sign shakes then. Calls callback() at the end.
 void CitySign::StampAnimation(std::function<void()> callback, int landmarkIndex) {
+    constexpr double fallDuration = 0.35;
     const auto stamp = cityLandmarkBadgesActive.at(landmarkIndex);
-    const auto below = cityLandmarkBadgesInactive.at(landmarkIndex);
+    const auto badge = cityLandmarkBadgesInactive.at(landmarkIndex);
     const Engine::Vector3 stampScale = stamp->GetTransform().GetLocalScale(), signScale = GetTransform().GetLocalScale();
     stamp->GetObject().SetActive(true);
     stamp->GetTransform().SetLocalScale(stampScale * 2.5f);
     stamp->SetAlpha(0);
-    const auto shake = Commands::Sequence(Commands::WaitForSeconds(0.35), Commands::SetActive(below->GetObject(), false),
+    const auto shake = Commands::Sequence(Commands::WaitForSeconds(fallDuration),
+                                          Commands::SetActive(badge->GetObject(), false),   // the stamp now covers it
                                           Commands::ScaleTo(*this, signScale * 0.95f, 0.07),
                                           Commands::ScaleTo(*this, signScale, 0.07));
     Commands::RunOn(Commands::Sequence(Commands::Parallel(Commands::PlayAudio(SoundEffectType::AddCityStamp),
-                                                          Commands::ScaleTo(stamp, stampScale, 0.35, Ease::InQuad()),
-                                                          Commands::AlphaTo(stamp, 1, 0.35), shake),
+                                                          Commands::ScaleTo(stamp, stampScale, fallDuration, Ease::InQuad()),
+                                                          Commands::AlphaTo(stamp, 1, fallDuration), shake),
                                        Commands::WaitForSeconds(0.4), Commands::Do([callback] {
                                            if (callback) callback();
                                        })),

@@ -34,9 +34,9 @@ void GenericSign::OnEnable() {
 
 void GenericSign::OnDisable() {
     celebration->SetActive(false);   // otherwise it would start again whenever the sign is enabled
-    if (DataFramework::IsNotNull()) {
-        GetPlayer().ProgressChanged().Remove(this, &GenericSign::OnProgressChanged);
-    }
+    const bool isGameQuitting = DataFramework::IsNull();
+    if (isGameQuitting) return;   // the player's progress doesn't exist any more
+    GetPlayer().ProgressChanged().Remove(this, &GenericSign::OnProgressChanged);
 }
 
 void GenericSign::Init(int newId, int newPlace) {
@@ -71,8 +71,8 @@ void GenericSign::SetActivated(bool isActivated) {
     if (!isInAnimationMode) UpdateCitySign();
 }
 
-// The saved progress says in which city the player has to go on. This can be an earlier city although this one is unlocked, for
-// example if it was released after the player had finished all cities. Then lets the player go on here.
+// Players go on in their furthest city, which the game saves. A city that is released after they have finished all others is
+// unlocked at once, but isn't saved as their furthest city yet. If this is the sign of such a city, saves it now.
 void GenericSign::RaiseFurthestWorld() const {
     UserProgress& progress = GetPlayer().GetProgress();
     const bool isAlreadyReached = progress.GetMaxWorld() >= id;
@@ -111,19 +111,20 @@ CommandEnumerator GenericSign::OpenPadlock() {
 }
 
 // Shows how colour rises from the bottom of a grey sign to its top when the city is unlocked. `colourImages` cover the grey images
-// for that. Their material only shows the part below `_Progress`.
+// for that. Each of them only shows its lower part at first. `_Progress` says how much, from 0 to 1.
 CommandDelegate GenericSign::FloodWithColour() {
     for (std::size_t i = 0; i < colourImages.size(); ++i) {
         colourImages[i]->SetSprite(unlockedSprites[i]);
         colourImages[i]->GetObject().SetActive(true);
     }
-    const auto rise = [self = Engine::Handle(this)](double share) {
-        const Engine::Rect card = self->GetTransform().GetRect();
-        const float height = self->GetTransform().TransformPoint({0, card.min.y + static_cast<float>(share) * card.size.y, 0}).y;
+    const auto rise = [self = Engine::Handle(this)](double colouredShare) {
+        const Engine::Rect sign = self->GetTransform().GetRect();
+        const float colouredHeight = static_cast<float>(colouredShare) * sign.size.y;
+        const float colourTop = self->GetTransform().TransformPoint({0, sign.min.y + colouredHeight, 0}).y;
         for (const auto& image : self->colourImages) {
             const Engine::Rect bounds = image->GetWorldBounds();
-            const float covered = glm::clamp((height - bounds.min.y) / bounds.size.y, 0.0f, 1.0f);
-            image->GetOwnMaterial().SetFloat("_Progress", covered);
+            const float visibleShare = glm::clamp((colourTop - bounds.min.y) / bounds.size.y, 0.0f, 1.0f);
+            image->GetOwnMaterial().SetFloat("_Progress", visibleShare);
         }
     };
     rise(0);

@@ -334,7 +334,8 @@ Handle<GenericSign> WorldMapMenu::GetCitySign(int cityId) const {
 
 Handle<GenericSign> WorldMapMenu::GetCurrentCitySign() const { return GetCitySign(GetSelection().GetSelectedWorldId()); }
 
-// Returns the signs that stay in memory: the one of the selected city, and all that are close to the visible part of the world map.
+// Called when the game frees memory. Returns the addresses of the signs that it has to keep: the one of the selected city, and all
+// that are close to the visible part of the world map.
 std::set<std::string> WorldMapMenu::GetDynamicAddressesToStay() const {
     std::set<std::string> addresses;
     for (const auto& [place, slot] : slots) {
@@ -398,7 +399,7 @@ CommandEnumerator WorldMapMenu::ScrollTo(int place) {
                                        [this](float value) { scrollRect->content->SetAnchoredPosition({0, value}); });
     const float target = GetMapPosition(place);
     const double seconds = std::max(std::abs(target - y.GetValue()) / speedToNextCity, 0.2f);
-    co_yield Commands::ChangeTo(y, target, seconds, Ease::InOutHermite(0, 0));
+    co_yield Commands::ChangeTo(y, target, seconds, Ease::InOutHermite());   // starts and stops softly
 }
 
 // --- Opening a city
@@ -413,9 +414,9 @@ void WorldMapMenu::ReopenCityMap() {
 bool WorldMapMenu::SelectOpenCity() {
     UserProgress& progress = GetPlayer().GetProgress();
     const int selected = GetSelection().GetSelectedWorldId();
-    const bool isOpen = selected == endOfContent
-                            ? EndOfContentMap::IsOpen()
-                            : GetConfiguration().GetCity(selected) && progress.GetWorld(selected).GetUnlocked();
+    const bool isFestival = selected == endOfContent;   // the Lantern Festival, which follows after the last city
+    const bool isOpen = isFestival ? EndOfContentMap::IsOpen()
+                                   : GetConfiguration().GetCity(selected) && progress.GetWorld(selected).GetUnlocked();
     if (!isOpen) GetSelection().SetSelectedWorldId(progress.GetCurrentWorld().GetWorldId());
     return !isOpen;
 }
@@ -514,7 +515,7 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
         PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(download->handle);
         return !download->world && !download->hasFailed;
     });
-    if (download->hasFailed) ReturnAfterFailure(/*wasTooSlow=*/true);
+    if (download->hasFailed) ReturnAfterFailure(/*wasTooSlow=*/true);   // the reason is unknown, so assume this one
 }
 
 // Downloads can cost the player money, unless the phone uses Wi-Fi. Returns true if the game has to ask before it downloads a city.
@@ -527,12 +528,12 @@ bool WorldMapMenu::MustAskForDownload(int cityId) const {
 }
 
 // The device can have an old version of a city, or only its levels without the pictures of its map. Downloads the latest version of
-// what is there. Does nothing if the device has nothing of this city.
+// what is there. Does nothing if the device has nothing of this city. The Lantern Festival is always downloaded as a whole.
 CommandEnumerator WorldMapMenu::UpdateCityOnDevice(int cityId, int timeoutSeconds) {
     const auto content = DataFramework::Get<AddressableManager>();
     const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(cityId));
     const auto levels = std::make_shared<CityLevelsAddressable>(*city);
-    const bool isFestival = cityId == endOfContent;   // it has no map that could be missing, so it is always updated as a whole
+    const bool isFestival = cityId == endOfContent;
     const bool hasWholeCity = isFestival || content->IsOnDevice(city->GetAddress());
     const bool hasOnlyLevels = !hasWholeCity && content->IsOnDevice(levels->GetAddress());
     if (!hasWholeCity && !hasOnlyLevels) co_return;
@@ -564,8 +565,8 @@ void WorldMapMenu::ReturnAfterFailure(bool wasTooSlow) {
     if (wasTooSlow) timeout += addedAfterFailure;
     GetSelection().SetSelectedWorldId(cityBeforeRequest);
     RevealWorldMap();
-    // The maps of all cities have a large button that continues the game. If the next level is in the missing city, the button now
-    // leads there, so that the player can try again.
+    // On the map of a city, a large button starts the player's next level. If this level is in the missing city, the player has to
+    // go to an earlier city. There, the button now opens the missing one, so that they can try again.
     const bool isFurthestCity = requestedCityId == GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
     if (isFurthestCity) GetLevelMap().MarkFurthestCityAsMissing();
     GetLevelMap().ExplainMissingCity(requestedCityId);
@@ -625,7 +626,7 @@ CommandEnumerator WorldMapMenu::RecoverOnWorldMap() {
         InstantFocus(GetSelection().GetSelectedWorldId());
     });
     RevealWorldMap();
-    ShowPage();
+    ShowMapPage();   // the player may have been on another page of the menu, for example the one with the events
     PopupManager::GetInstance().ShowErrorPopup(Zuzivaz::ErrorType::Unknown);
 }
 
@@ -640,7 +641,7 @@ void WorldMapMenu::ForgetLevel() {
 }
 
 // Opens the page with the map. Returns true if another page was open.
-bool WorldMapMenu::ShowPage() {
+bool WorldMapMenu::ShowMapPage() {
     const auto& bar = BottomUi::GetInstance();
     if (!bar || bar->IsSelected<PageMaps>()) return false;
     bar->SelectElement(bar->GetIndex<PageMaps>());
@@ -663,16 +664,20 @@ void WorldMapMenu::ReloadCity() {
 }
 
 // Brings the player from a city back to the world map, which has a sign for each city. Clouds cover the screen meanwhile. If the
-// player has just finished the city, shows how the next one is unlocked. With `isReloading`, opens the old city again at the end.
+// player has just finished the city, shows how the next one is unlocked. With `isReloading`, there is a newer version of the city.
+// Then removes the old version from memory, and opens the city again at the end.
+//
 // As long as `attention` exists, the player counts as busy, so that nothing else opens by itself.
 CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progress, bool isReloading) {
     const TimedSection timed("CloseCityMap");
     CommandLibrary::Token sceneChange = PopupManager::GetInstance().BeginSceneChange();   // removes the clouds after errors
-    const bool wasOnOtherPage = ShowPage();
+    const bool wasOnOtherPage = ShowMapPage();
     if (wasOnOtherPage) attention = Attention::TakeFromOthers();   // the change of the page has ended the attention
     BlockMaps(attention);
+    // If the player has played on another phone, its progress was loaded. The map then shows how far they have come there.
+    const bool hasProgressFromOtherPhone = progress.didLoadDifferentProgress;
     const int cityToShow =
-        progress.didLoadDifferentProgress ? GetPlayer().GetProgress().GetMaxWorld() : GetSelection().GetSelectedWorldId();
+        hasProgressFromOtherPhone ? GetPlayer().GetProgress().GetMaxWorld() : GetSelection().GetSelectedWorldId();
 
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
     ReplaceCityWithWorldMap(/*unloadCity=*/isReloading);
@@ -760,14 +765,14 @@ CommandEnumerator WorldMapMenu::ShowUnlocking(Handle<GenericSign> sign) {
 }
 
 // Called when the player presses the phone's back button. If they are on the world map, opens the city from which they came.
-// Returns true if the press isn't meant for the world map. Another part of the game can then react to it.
+// Returns true if another part of the game may react to the press.
 bool WorldMapMenu::OnGoogleBackButtonPressed() {
-    constexpr bool isForOthers = true, isHandled = false;
-    if (!GetObject().IsActive()) return isForOthers;   // the player is in a city or a level
-    if (IsSwitchingMaps()) return isHandled;           // ignore the press while a city is already opening or closing
-    const bool isOnOtherPage = !GetComponentInParent<PageMaps>()->IsScrolledIn();   // where the button does nothing
-    if (!isOnOtherPage) ReopenCityMap();
-    return isHandled;
+    const bool isWorldMapVisible = GetObject().IsActive();   // false if the player is in a city or a level
+    if (!isWorldMapVisible) return /*mayOthersReact=*/true;
+    if (IsSwitchingMaps()) return /*mayOthersReact=*/false;   // a city is already opening or closing
+    const bool isOnMapPage = GetComponentInParent<PageMaps>()->IsScrolledIn();
+    if (isOnMapPage) ReopenCityMap();   // on the other pages of the menu, the back button does nothing
+    return /*mayOthersReact=*/false;
 }
 
 }  // namespace Corvex

@@ -107,7 +107,7 @@ private:
     void OnTransitionAbandoned();
     Steps RecoverOnWorldMap();
     void ForgetLevel();
-    bool ShowPage();
+    bool ShowMapPage();
 
     void SetVisible(bool isVisible);
     void SetUsable(bool canPlayerUseIt);

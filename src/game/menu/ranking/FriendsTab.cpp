@@ -32,6 +32,7 @@ void FriendsTab::Describe(Engine::Fields& fields) {
 // The list is updated when the player logs in to Facebook, and when their friends are loaded.
 void FriendsTab::OnCreate() {
     RankingTab::OnCreate();
+    // A tap starts the login. This can take a while, and the button is locked until it has ended.
     connectButton->SetYieldListener([this] { return OnConnectButtonTriggered(); }, /*unlockAfterAction=*/true);
     const auto facebook = DataFramework::Get<FBHandler>();
     const auto refresh = [this](auto&&...) {

@@ -8,8 +8,8 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(RankingTabToggle)
 REGISTER_COMPONENT(RankingTabsGroup)
 
-// Called when the player opens the rankings. If the configuration disables clubs, the ranking of all players is hidden, too, and
-// only that of their friends is left.
+// Called when the player opens the rankings: of all players, of all clubs, and of their friends. The first two belong to the clubs,
+// which the configuration can disable. Then only the ranking of their friends is left.
 void RankingTabsGroup::ShowDefaultTab() {
     const bool hasClubs = GetConfiguration().ui.club.enabled;
     for (const auto& tab : tabs) {
