@@ -17,9 +17,7 @@ REGISTER_COMPONENT(InterfaceSideButtonContainer)
 
 namespace {
 
-constexpr double glideDuration = 0.2;   // in seconds
-// Longer frames only count as 0.05 seconds. The game may freeze while it loads a new event, and its button would appear at once.
-constexpr double maxFrameTime = 0.05;
+constexpr double glideDuration = 0.2, maxFrameTime = 0.05;   // in seconds
 
 }  // namespace
 
@@ -130,25 +128,28 @@ InterfaceSideButtonContainer::Move InterfaceSideButtonContainer::MakeMove(Interf
 // The buttons at the side of the map stand in a column. If there isn't enough room for all of them, they move closer together.
 // Returns the factor for the distances between them, which is 1 if there is enough room.
 float InterfaceSideButtonContainer::GetSlotScale() const {
-    float distances = 0, lastDistance = 0, texts = 0;
+    float distances = 0, lastDistance = 0, heightOfTexts = 0;
     for (const auto& button : sceneButtons) {
         if (!button->IsSeen()) continue;
         lastDistance = button->GetSlotHeight();   // from this button to the next one
         distances += lastDistance;
-        texts += button->GetFooterHeight();   // some buttons have a text below them, which needs its full height in any case
+        heightOfTexts += button->GetFooterHeight();   // the text below a button needs its full height in any case
     }
     const float fromFirstToLast = distances - lastDistance;   // no button follows after the last one
-    const float room = GetTransform().GetSize().y - texts;
+    const float room = GetTransform().GetSize().y - heightOfTexts;
     const bool isTooLong = room > 0 && fromFirstToLast > room;   // columns without a height have unlimited room
     return isTooLong ? room / fromFirstToLast : 1;
 }
 
-// Moves the buttons to their new places in real time. Otherwise, they would jump there if an event begins while the player
-// fast-forwards the animations on the map.
+// Moves the buttons smoothly to their new places. This uses the unscaled time. So it doesn't get faster while the player
+// fast-forwards other animations on the map.
 Engine::Routine InterfaceSideButtonContainer::Glide(std::vector<Move> moves) {
-    for (double passed = 0; passed < glideDuration; passed += std::min(Engine::Clock::GetUnscaledDelta(), maxFrameTime)) {
+    double passed = 0;
+    while (passed < glideDuration) {
         Show(moves, Ease::OutSin()(passed / glideDuration));
         co_await Engine::NextFrame{};
+        // The game may freeze while it loads the new event. The buttons would jump if such a long frame counted completely.
+        passed += std::min(Engine::Clock::GetUnscaledDelta(), maxFrameTime);
     }
     Show(moves, /*progress=*/1);
 }

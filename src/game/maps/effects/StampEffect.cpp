@@ -35,6 +35,7 @@ void StampEffect::UpdatePopup(const PopupData& newData) {
 void StampEffect::OnEnable() {
     signCopy = Engine::SceneObject::Instantiate(data->signTemplate, effect.Get());
     signCopy->Init(data->signTemplate->GetId(), data->signTemplate->GetPlace());
+    // On the world map, signs are smaller towards the top of the screen. This copy comes from there, but keeps its size.
     if (const auto scaling = signCopy->GetComponent<CitySignScaling>()) scaling->SetEnabled(false);
     signCopy->GetTransform().SetLocalPosition({0, 0, 0});
     signCopy->GetTransform().SetLocalScale(Engine::Vector3(1));

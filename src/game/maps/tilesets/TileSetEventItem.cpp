@@ -244,12 +244,13 @@ void TileSetEventItem::CheckSprites() {
     if (tryReloadOnShow || !hasAll) LoadIcons();
 }
 
-// Players who have played all three levels of the event can buy three more. Shows the price on the button. During the
-// tutorial, they are free.
+// Players who have played all three levels of the event can buy three others, which is called a refresh. Shows the price on the
+// button for that. The first refresh is free, because a tutorial explains it.
 void TileSetEventItem::OfferRefresh() {
     const std::string label = Translate("tileSetEvent_refreshBtnLabel");
     const std::string& bundleId = GetConfiguration().ui.tileSetEvent.refreshProductId;
-    refreshOffer = IsRefreshFree() ? GoldOffer() : GoldOffer::Find(GetConfiguration().GetBundleById(bundleId));
+    const GoldOffer freeOffer;
+    refreshOffer = IsRefreshFree() ? freeOffer : GoldOffer::Find(GetConfiguration().GetBundleById(bundleId));
     Assert::IsTrue(refreshOffer.has_value(), "refresh bundle != null");
     const bool hasPrice = refreshOffer && refreshOffer->price > 0;
     refreshButtonLabel->SetText(hasPrice ? fmt::format("{}\n<sprite=\"ShopCoin\" index=0>{}", label, refreshOffer->price) : label);
@@ -279,7 +280,7 @@ void TileSetEventItem::OnMainButtonPressed() {
 // Starts the next of the three levels of the tile set event. One of them can be harder than the others.
 void TileSetEventItem::PlayNextLevel() {
     TileSetEventSetting& event = GetEvent();
-    event.SetIsInLevel(true);
+    event.SetIsInLevel(true);   // the event keeps its three levels until the player is back
     const int slot = event.GetLevelsPlayedInSession();
     const bool isHard = event.GetHardLevelIndex() == slot;
     levelStarter->StartLevel({.selectedTileSetId = event.GetTileSetId(slot),
@@ -415,7 +416,7 @@ void TileSetEventItem::StartTutorial(bool hasWon, const Attention& attention) {
         if (const auto& bar = BottomUi::GetInstance()) tutorial.mapButton = bar->GetElement<PageMaps>()->GetButton();
         if (const auto& tileSets = InterfaceTileSetUi::GetInstance()) tutorial.tilesetsButton = tileSets->GetButton();
     };
-    const auto leadToGift = [this](auto& tutorial) { tutorial.playButton = playButton; };
+    const auto leadToGift = [this](auto& tutorial) { tutorial.playButton = playButton; };   // this button now opens the gift
     const auto leadToOtherLevels = [this](auto& tutorial) {
         // The popups that usually follow a level wait as long as `popupDelay` exists, which is until the end of the tutorial.
         tutorial.onFinish = [self = Handle(this), popupDelay = levelStarter->HoldEvents()] {

@@ -63,17 +63,19 @@ void CitySign::UpdateCitySign() {
     ShowStamps();
 }
 
-// Shows how many of the city's golden and blue stars the player has. They can only win blue stars in levels after `minLevel`, so
-// the maximum leaves out earlier levels.
+// Shows how many of the city's golden and blue stars the player has. They can't win blue stars in the first levels of the game, so
+// the maximum leaves out these levels.
 void CitySign::ShowProgress() {
     constexpr int starsPerLevel = 3;
     const auto* city = GetWorldSetting().GetCity();
     if (!city) return;
-    const int minLevel = DataFramework::Get<GameConfigBehaviour>()->GetUI().blueStarTournaments.minLevel;
+    const int lastLevelWithoutBlueStars = DataFramework::Get<GameConfigBehaviour>()->GetUI().blueStarTournaments.minLevel;
+    const int lastLevelOfCity = city->startLevelIndex + city->levelCount;   // levels are counted from the first city on
+    const int levelsWithBlueStars = std::clamp(lastLevelOfCity - lastLevelWithoutBlueStars, 0, city->levelCount);
     Progress gold, blue;
     gold.maximum = starsPerLevel * city->levelCount;
     gold.stars = GetWorldSetting().GetWorldStarCount();
-    blue.maximum = starsPerLevel * std::clamp(city->startLevelIndex + city->levelCount - minLevel, 0, city->levelCount);
+    blue.maximum = starsPerLevel * levelsWithBlueStars;
     blue.stars = GetWorldSetting().GetWorldTournamentScore(TournamentTypes::UserBlueStar,
                                                            GetBlueStarTournament().GetConfiguredId());
 

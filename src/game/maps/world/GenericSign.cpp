@@ -107,7 +107,7 @@ CommandEnumerator GenericSign::OpenPadlock() {
                                 Commands::RotationWobble(transform, /*zDegrees=*/9, /*wobbleCount=*/3, 0.5));
     co_yield Commands::Parallel(Commands::ScaleTo(transform, scale * 1.8f, 0.3, Ease::OutSin()),
                                 Commands::AlphaTo(padlock, 0, 0.3));
-    transform.SetLocalScale(scale);
+    transform.SetLocalScale(scale);   // the padlock is invisible now, but appears again if the city is ever locked
 }
 
 // Shows how colour rises from the bottom of a grey sign to its top when the city is unlocked. `colourImages` cover the grey images

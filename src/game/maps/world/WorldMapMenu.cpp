@@ -122,7 +122,7 @@ void WorldMapMenu::OnConfigurationLoaded() {
     if (!IsActive()) return;   // the map is updated anyway when it appears
     UpdateButtons();
     const bool isCityOpeningOrClosing = !isUsable;
-    if (isCityOpeningOrClosing) return;   // it needs the selected city, and handles a missing one itself
+    if (isCityOpeningOrClosing) return;   // Open() and Return() still need the selection, and check themselves if the city exists
     const bool hasNewSelection = SelectOpenCity();
     if (hasNewSelection) InstantFocus(GetSelection().GetSelectedWorldId());
 }
@@ -158,7 +158,8 @@ void WorldMapMenu::SetUsable(bool canPlayerUseIt) {
     if (isUsable && comingSoonSign) comingSoonSign->CheckForRelease();
 }
 
-// Keeps the player from opening another page while a city opens or closes.
+// Keeps the player from opening another page while a city opens or closes. `blocks` contains tokens. Each of them blocks a part of
+// the menu as long as it exists.
 void WorldMapMenu::SetSwitchingMaps(bool isSwitching) {
     blocks.clear();
     if (!isSwitching) return;
@@ -318,8 +319,8 @@ void WorldMapMenu::ShowSign(int place, Engine::SceneObject& object) {
     slot.sign->GetCityButton()->clicked.Add(*this, [this, id = slot.id] {
         if (IsSwitchingMaps()) return;
         const auto* city = GetConfiguration().GetCity(id);
-        const bool hasLevels = city && city->levelCount > 0;
-        if (hasLevels) return OpenCityMap(id);
+        const bool exists = city && city->levelCount > 0;   // false if the city was withdrawn since the map was loaded
+        if (exists) return OpenCityMap(id);
         Zuzivaz::ShowNotice(Translate("pu_message_lastLevelWon"));   // says that new cities are being built
     });
 }
