@@ -27,7 +27,7 @@ bool CanAskForHearts() {
     return GetClubs().GetHelpRequestSecondsLeft() <= 0 && inbox && inbox->CanMakeHeartDonationRequests();
 }
 
-// Returns true if the player can still send a life for this request.
+// The members of a club can ask each other for lives. Returns true if the player can still send one for this request.
 bool CanHelp(const Clubs::ClubDonationRequest& request) {
     const bool isOpen = !request.expired && std::ssize(request.contributions) < request.maxContributions;
     const bool hasHelped = std::ranges::any_of(request.contributions, IsMe);

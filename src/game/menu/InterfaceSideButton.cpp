@@ -68,8 +68,8 @@ void InterfaceSideButtonContainer::OnStart() {
     StartRoutine(Zuzivaz::ResizeInNextFrame(*this));
 }
 
-// Makes the column shorter, so that neither the phone's notch nor the system bar covers its buttons. Called only once, when their
-// sizes are known.
+// Makes the column shorter, so that neither the phone's notch nor the system bar covers its buttons. Only call this once, because
+// each call makes the column shorter than it is at that time.
 void InterfaceSideButtonContainer::ResizeUI() {
     using Zuzivaz::CanvasScalerInitializer;
     auto& column = GetTransform();

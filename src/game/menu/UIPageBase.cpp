@@ -35,7 +35,7 @@ bool UIPageBase::IsReached() const {
 void UIPageBase::OnProgressChanged(const SettingTexts&) {
     if (!IsReached()) return;
     GetPlayer().ProgressChanged().Remove(this, &UIPageBase::OnProgressChanged);
-    blockObject->SetActive(false);
+    blockObject->SetActive(false);   // it covers the page as long as that is locked
     if (scrollContent) scrollContent->GetObject().SetActive(true);
 }
 

@@ -313,7 +313,7 @@ bool LevelButton::HelpsWithTask() const {
     return std::ranges::any_of(tasks, [this](const auto& task) {
         const bool isDayOver = task->IsDayOver();
         const bool isOpen = !task->GetClaimed() && !isDayOver && !task->IsReached();
-        const int wonStars = GetLevelSetting().GetStarCount();   // one challenge is to win new stars, so these don't count again
+        const int wonStars = GetLevelSetting().GetStarCount();   // one challenge is to win new stars, and a level has only three
         return isOpen && level->HasGoal(wonStars, task->GetType());
     });
 }

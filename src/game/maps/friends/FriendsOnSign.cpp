@@ -24,6 +24,7 @@ void FriendsOnSign::Show(const std::vector<FBHandler::Friend>& friends) {
     constexpr std::size_t maxPictures = 5;
     const int city = GetComponentInParent<GenericSign>()->GetId();
     const auto oldPictures = std::exchange(pictures, {});
+    // Destroy() would only remove the pictures at the end of the frame, and the new ones would first be placed beside them.
     for (const auto& picture : oldPictures) picture->GetObject().DestroyImmediately();
     for (const auto& user : friends) {
         const bool isInCity = user->GetCurrentLevel().worldIndex == city;

@@ -378,9 +378,10 @@ void TileSetEventItem::PayForOtherLevels() {
 
 // --- Return from a level
 
-// Called when the player returns from a level of the tile set event. Resets IsInLevel() when ShowResult() ends, even if it fails.
-// The event's levels can't be replaced before that.
+// Called when the player returns from a level of the tile set event. Shows the result. The event keeps its levels until that has
+// ended, because IsInLevel() is true.
 void TileSetEventItem::OnFinish(bool hasWon) {
+    // ShowResult() has the only copy of this token. When it ends, or fails, the token is destroyed, and calls this function.
     CommandLibrary::Token levelInProgress(nullptr, [](void*) {
         if (DataFramework::IsNotNull()) GetEvent().SetIsInLevel(false);
     });

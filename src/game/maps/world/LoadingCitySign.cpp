@@ -52,7 +52,7 @@ void LoadingCitySign::Show(bool hasFailed) {
 // Shows that the sign of a city couldn't be loaded. If the player has tried again with the button, also opens an error popup.
 void LoadingCitySign::FailedLoading(bool wasAskedFor) {
     Show(/*hasFailed=*/true);
-    download = {};
+    download = {};   // otherwise, OnUpdate() would show the progress bar again
     downloadProgressBar->Hide();
     if (wasAskedFor) Popup::PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::addressableDownloadFailed);
 }
