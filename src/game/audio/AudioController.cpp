@@ -128,7 +128,7 @@ AudioController::Source AudioController::PlayPitchedAudio(SoundEffectType type, 
 void AudioController::RemoveAfterEnd(Source source, const Engine::AudioClipRef& clip) {
     const auto remove = Commands::Do([this, source] {
         Remove(source);
-        // A later sound may still be playing, but GetCurrentSoundEffect() needn't be exact.
+        // A later sound may still be playing. That doesn't matter, because GetCurrentSoundEffect() only helps to avoid noise.
         currentSoundEffectType = SoundEffectType::None;
     });
     const auto longestDuration = 2 * Audio::GetLength(clip);   // a clip takes longer if its pitch is lowered

@@ -14,7 +14,7 @@ using Assertions::Assert;
 
 namespace {
 
-// Reports an invalid number and returns 0 instead.
+// Reads the index of a city or a level. Reports an invalid number and returns 0 instead.
 int ReadIndex(std::string_view text) {
     int index = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), index);

@@ -104,7 +104,7 @@ WorldLevelIndex AllLevelsData::FetchRandomLevel(float targetChance) const {
         return Draw(levels, GetMinLevel(), static_cast<int>(levels.size()), random);
     };
     const auto isSuitable = [](const InternalLevelData& level, float chance) {
-        const bool isTimed = (level.features & Time) != None;
+        const bool isTimed = (level.features & Time) != None;   // the event has no levels with a time limit
         // Each seed of a level is a board. A level has easy and difficult ones, but not always enough for a certain chance.
         return !isTimed && level.HasWinChanceIntervalEnoughSeeds(chance) && KnowsFeatures(level);
     };

@@ -10,6 +10,8 @@
 namespace Corvex::Zuzivaz {
 namespace {
 
+// Events only choose a level if the player knows its "features", such as teddies. Returns the feature that a tile adds to its
+// level. Most tiles add none.
 LevelData::FeatureFlags GetFeature(TileType type) {
     using enum LevelData::FeatureFlags;
     switch (type) {
@@ -104,7 +106,9 @@ bool LevelData::HasGoal(int starCount, ChallengeType goal) const {
     }
 }
 
-// Returns the basic score, from which the scores for stars are calculated. Faces count as pairs, and all other tiles one by one.
+// Returns the basic score, from which the scores for stars are calculated: about what the player gets for removing all tiles
+// without combos. Golden tiles count double, as if the player got the score of a pair for each of them. So stars are harder to get
+// in levels with gold.
 float LevelData::GetMinScore() const {
     const GoalDefinition goals = GetGoalDefinition();
     return static_cast<float>(
@@ -115,7 +119,7 @@ float LevelData::GetMinScore() const {
 
 // Players get up to three stars for their score in a level. Returns the scores that are needed for one, two and three stars.
 std::array<float, 3> LevelData::GetStarScores() const {
-    const float scoreWithoutCombos = GetMinScore();   // what the player gets for removing all tiles slowly
+    const float scoreWithoutCombos = GetMinScore();   // about what the player gets for removing all tiles slowly
     float first = scoreWithoutCombos;
     float third = scoreWithoutCombos * threeStarScoreMultiplier;
     const bool needsCombos = threeStarScoreMultiplier > 1.1f;

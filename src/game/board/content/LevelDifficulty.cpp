@@ -69,7 +69,8 @@ TargetWinChance LevelData::DrawTargetWinChance(bool retryThresholdReached, bool 
     const bool isZeroBucketDrawn = Engine::Random::Value() < zeroBucketProbability && useZeroBucketProbability;
     if (isZeroBucketDrawn) return {.winChance = 0, .isZeroBucketDrawn = true, .source = "zeroBucketDrawn"};
 
-    const bool isForZeroBucket = SeedIntervals::IsZeroWinChance(target.winChance);   // in a hard level
+    // A chance of 0 asks for a board of the zero bucket, for example in a hard level. Other chances can't fall that low.
+    const bool isForZeroBucket = SeedIntervals::IsZeroWinChance(target.winChance);
     if (!isForZeroBucket) target.winChance = std::clamp(target.winChance, 0.01f, 1.f);
     return target;
 }
@@ -81,9 +82,8 @@ LevelSeed LevelData::GetSeedForLevel(bool retryThresholdReached, bool alreadyWon
     const TargetWinChance target = DrawTargetWinChance(retryThresholdReached, alreadyWon, useZeroBucketProbability);
     LevelSeed result;
     result.targetWinChance = target.winChance;
-    // Now and then, the player gets a board from the "zero bucket", which nobody has won in tests. The caller has already drawn
-    // once whether this happens. That draw counts if the player's boosters or gold change the difficulty, and this one if they
-    // don't. Analytics gets both.
+    // Now and then, the player gets a board from the "zero bucket", which nobody has won in tests. DrawTargetWinChance() decides
+    // that at random. The caller has already called it once before, so analytics gets the results of both calls.
     result.zeroBucketDraws = fmt::format("{:d},{:d}", earlierZeroBucketDraw, target.isZeroBucketDrawn);
 
     const bool isInExperiment = HasLevelSeedsAdjustment();

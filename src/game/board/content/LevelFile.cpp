@@ -101,7 +101,7 @@ std::string DescribeTile(const TileData& tile) {
 }
 
 // Returns the size of the tile on the board. For trunks, `tile.bounds` is smaller than that.
-TileSize GetDrawnSize(const TileData& tile) { return TileModel::Create(tile)->GetBounds().size; }
+TileSize GetSizeOnBoard(const TileData& tile) { return TileModel::Create(tile)->GetBounds().size; }
 
 // Replaces a tile in the drawing of a layer by empty places. Returns false if the tile isn't complete.
 bool EraseTile(Layer& rows, std::size_t left, std::size_t top, const TileSize& size) {
@@ -128,7 +128,7 @@ void ReadLayer(Layer rows, int z, const std::map<char, TileData>& legend, std::v
             const TileData& tile = entry->second;
 
             // Erasing the tile from `rows`, which is a copy, makes sure that its other symbols aren't read as further tiles.
-            const bool isComplete = EraseTile(rows, x, y, GetDrawnSize(tile));
+            const bool isComplete = EraseTile(rows, x, y, GetSizeOnBoard(tile));
             if (!isComplete) throw JsonError(fmt::format("layer {}, row {}, column {}: not a whole tile", z, y, x));
             const TilePosition position = {static_cast<int>(x), static_cast<int>(y), z};
             tiles.push_back(tile.MakeCopy({position, tile.bounds.size}));
@@ -136,18 +136,19 @@ void ReadLayer(Layer rows, int z, const std::map<char, TileData>& legend, std::v
     }
 }
 
-// Returns the first letter of the description, or another character if that letter is already used.
-char ChooseSymbol(const std::string& description, const std::map<std::string, char>& legend) {
+// In a level's file, the board is drawn with a character for each kind of tile. Returns the character for a new kind: the first
+// letter of its description, or another one if that is taken. `symbols` has the characters of the other kinds.
+char ChooseSymbol(const std::string& description, const std::map<std::string, char>& symbols) {
     const char initial = description.front();
     const std::string candidates = {static_cast<char>(std::tolower(initial)), initial};
     for (const char symbol : candidates + "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789") {
         const auto isTaken = [symbol](const auto& entry) { return entry.second == symbol; };
-        if (std::ranges::none_of(legend, isTaken)) return symbol;
+        if (std::ranges::none_of(symbols, isTaken)) return symbol;
     }
     throw JsonError("too many different tiles");
 }
 
-// Writes the fields of a seed as an array, without the zeros at its end.
+// Writes the fields of a seed as an array. Leaves out the zeros at its end, because ReadSeed() uses 0 for missing fields.
 Json WriteSeed(const Seed& seed) {
     Json values = Json::array();
     Engine::ForEachField(seed, [&](std::string_view, const auto& field) { values.push_back(ToJson(field)); });
@@ -181,7 +182,7 @@ std::string WriteInterval(const SeedInterval& interval) {
 std::vector<Layer> MakeEmptyLayers(const LevelData& level) {
     TileSize size;
     for (const TileData& tile : level.tileData) {
-        const TileBounds drawn(tile.bounds.position, GetDrawnSize(tile));
+        const TileBounds drawn(tile.bounds.position, GetSizeOnBoard(tile));
         size.width = std::max(size.width, drawn.GetRightX());
         size.height = std::max(size.height, drawn.GetBottomY());
         size.depth = std::max(size.depth, drawn.position.z + 1);
@@ -202,27 +203,27 @@ Drawing Draw(const LevelData& level) {
         drawing.legend[std::string(1, symbol)] = description;
 
         const auto [x, y, z] = tile.bounds.position;
-        const auto [width, height, depth] = GetDrawnSize(tile);
+        const auto [width, height, depth] = GetSizeOnBoard(tile);   // for trunks, `tile.bounds` is smaller than that
         for (int row = y; row < y + height; ++row) drawing.layers[z][row].replace(x, width, width, symbol);
     }
     return drawing;
 }
 
-// Returns a JSON array with one item per line. `depth` is how many levels the array is indented.
-std::string WriteArray(const std::vector<std::string>& items, int depth) {
-    const std::string space(2 * depth, ' ');
+// Returns a JSON array with one item per line. `indentation` is how many levels the array is indented.
+std::string WriteArray(const std::vector<std::string>& items, int indentation) {
+    const std::string space(2 * indentation, ' ');
     return fmt::format("[\n{0}  {1}\n{0}]", space, fmt::join(items, ",\n  " + space));
 }
 
-// Writes each row of the drawn layers into a line of its own, so that people see the level in its file.
+// Returns the drawings of all layers as JSON. Each row of a drawing gets its own line, so that people see the level in its file.
 std::string WriteLayers(const std::vector<Layer>& layers) {
     std::vector<std::string> arrays;
     for (const Layer& rows : layers) {
         std::vector<std::string> quotedRows;
         for (const std::string& row : rows) quotedRows.push_back('"' + row + '"');
-        arrays.push_back(WriteArray(quotedRows, /*depth=*/2));
+        arrays.push_back(WriteArray(quotedRows, /*indentation=*/2));
     }
-    return WriteArray(arrays, /*depth=*/1);
+    return WriteArray(arrays, /*indentation=*/1);
 }
 
 }  // namespace
@@ -269,7 +270,7 @@ std::string WriteLevel(const LevelData& level) {
     for (const SeedInterval& interval : level.seedIntervals.intervals) {
         if (!interval.seeds.empty()) seeds.push_back(WriteInterval(interval));
     }
-    if (!seeds.empty()) addMember("seeds", WriteArray(seeds, /*depth=*/1));
+    if (!seeds.empty()) addMember("seeds", WriteArray(seeds, /*indentation=*/1));
     return fmt::format("{{\n{}\n}}\n", fmt::join(members, ",\n"));
 }
 

@@ -77,6 +77,7 @@ bool IsSuperBoosterActive(SpecialType specialType) {
 
 }  // namespace
 
+// An envelope around a tile is drawn with a picture for each of its four sides. Returns one of them.
 const SpriteRef& EnvelopeSprites::GetSprite(NeighbourFlags side) const {
     static const SpriteRef none;
     switch (side) {

@@ -35,7 +35,7 @@ ComboCounterResult ComboCounterModel::AddMatch() {
     if (isInSpecialMode) {   // a combo tile has set the highest multiplier for a fixed time, and matches don't change that
         return {multiplier, secondsLeft, secondsLeft / fullSpecialDuration};
     }
-    const bool isComboRunning = multiplier > 1;
+    const bool isComboRunning = multiplier > 1;   // with a certain booster, it runs from the start of the level
     return isComboRunning ? RaiseMultiplier() : FillMeter();
 }
 
@@ -78,7 +78,7 @@ ComboCounterResult ComboCounterModel::ApplyUndoOnCombo() {
     // Usually, the multiplier starts at 1. With a certain booster, it starts at 4, and never falls below that.
     const bool isRaised = multiplier > baseMultiplier;
     if (!isRaised) {   // the match has only filled the meter, or the combo has ended since
-        ResetCounter();
+        ResetCounter();   // empties the whole meter, even if earlier matches have filled a part of it
         return {multiplier, secondsLeft, EmptyMeter};
     }
     --multiplier;
@@ -121,7 +121,7 @@ void ComboCounterModel::UpdateDuration(float deltaTime) {
 // know the combo. So this function subtracts the time that has passed since its last call from the time that the player has left.
 void ComboCounterModel::SubtractPassedTime() {
     if (!timeMeasuredFrom) return;   // no match has been made since the last combo
-    // While the level is frozen, for example during a popup, only the time before the popup counts.
+    // While the level is frozen, for example during a popup, no time passes. Freeze() has stored how much passed before.
     const double passedSeconds = isFrozen ? unsubtractedSeconds : Engine::Clock::GetTime() - *timeMeasuredFrom;
     unsubtractedSeconds = 0;   // it must not be subtracted twice
     MeasureTimeFromNow();

@@ -34,7 +34,7 @@ TileList FindFreeTeddies(const GameModel& board) {
     return teddies;
 }
 
-// Luggage leaves the board as soon as it is free, if there is a trunk into which it fits.
+// Returns the luggage that can leave the board now, because it is free and fits into an open trunk.
 TileList FindLuggageWithTrunk(const GameModel& board) {
     TileList luggage;
     for (const auto& tile : board.GetFreeTiles<LuggageTileModel>()) {
@@ -53,6 +53,7 @@ TileList FindTrunksWithoutLuggage(const GameModel& board) {
 }
 
 // In some layouts, all tiles of a group must have the same face. If the level has no face left for a group, its tiles get none.
+// Returns the free ones of these tiles, so that the deal can leave them out.
 TileList FindTilesOfGroupsWithoutFace(const GameModel& board) {
     TileList tiles;
     for (const auto& tile : board.GetFreeTiles<FaceTileModel>()) {
@@ -77,7 +78,7 @@ std::unordered_map<TilePosition, FaceType> FaceDeal::Play() {
         RemoveTilesWithoutPartner();   // for example teddies, which leave the board by themselves
         const bool areOnlyObstaclesLeft = std::ranges::empty(board.GetInteractableTiles());
         if (areOnlyObstaclesLeft) break;
-        CheckForDeadEnd();
+        CheckIfStillSolvable();
         RemovePair();
     }
     // Obstacles need no face. The caller places all tiles again.
@@ -88,14 +89,15 @@ std::unordered_map<TilePosition, FaceType> FaceDeal::Play() {
     // levels while tools measure how difficult they are ("sampling").
     const bool isForFlowerTutorial = host && host->HasTutorial(BoardTutorial::Intermatchables, levelData.worldLevelIndex);
     const bool mustLookTheSame = isForFlowerTutorial || Sampling::Sampler::IsSampling();
-    if (!mustLookTheSame) SwapEqualGroups();
+    if (!mustLookTheSame) VaryFaces();
 
     std::unordered_map<TilePosition, FaceType> result;
     for (const DealtFace& dealt : faces) result[dealt.position] = dealt.face;
     return result;
 }
 
-// A shuffle deals the faces of the remaining pairs again. Tiles without a partner keep their face, so they take no part in it.
+// A shuffle has taken the faces off all pairs, to deal them again. Only tiles without a partner still have theirs. They keep it, so
+// they take no part in the deal.
 void FaceDeal::RemoveTilesThatKeepFace() {
     for (const auto& tile : ToList(board.GetTiles<FaceTileModel>())) {
         const bool keepsFace = tile->IsFixedFace();
@@ -105,7 +107,7 @@ void FaceDeal::RemoveTilesThatKeepFace() {
 
 // Finds out whether the player would be stuck at this point, because only one tile is free. The game still uses such a board, but
 // knows that it isn't solvable.
-void FaceDeal::CheckForDeadEnd() {
+void FaceDeal::CheckIfStillSolvable() {
     const bool mustBeSolvable = options.createSolvableConfiguration && !options.IsShuffle();   // shuffles only check for free pairs
     if (mustBeSolvable && std::ranges::distance(board.GetPlayableTiles()) == 1) isSolvableSoFar = false;
 }
@@ -127,8 +129,9 @@ void FaceDeal::RemoveTilesWithoutPartner() {
 }
 
 // Removes the tiles that find() returns. This can free other tiles, so it calls find() again until there are no more. Returns how
-// often it has removed some. With `countsAsRemovable`, the tiles count for `removableTiles`, the number of tiles that the player
-// can certainly remove.
+// often it has removed some: more than once means that the first tiles have freed others.
+//
+// With `countsAsRemovable`, the tiles count for `removableTiles`, the number of tiles that the player can certainly remove.
 int FaceDeal::RemoveAll(TileList (*find)(const GameModel&), bool countsAsRemovable) {
     int passes = 0;
     for (TileList tiles = find(board); !tiles.empty(); tiles = find(board)) {
@@ -180,7 +183,8 @@ MatchableTileRef FaceDeal::ChooseTile(const FaceLookup::Tiles& tiles, int caseIn
 }
 
 // The game plays a new board once, before most of its tiles have faces. Makes the next move: removes two tiles, and gives them
-// matching faces. So the player can make the same move later, if both tiles were free.
+// matching faces, so that the player can make the same move later. That doesn't work for all moves, because ChooseMove() can also
+// return blocked tiles.
 void FaceDeal::RemovePair() {
     const auto [tile1, tile2] = ChooseMove();
     board.MatchTiles(tile1, tile2, /*isDarting=*/false);   // only true if the player has thrown a dart
@@ -210,7 +214,7 @@ std::vector<FaceDeal::Group> FaceDeal::GroupMatchingFaces() {
 
 // Makes a level look different each time, although the player can clear it with the same moves: for example, all tiles with one dot
 // get the face of the green dragon, and the other way round. This is only possible if the board has equally many of both.
-void FaceDeal::SwapEqualGroups() {
+void FaceDeal::VaryFaces() {
     std::vector<Group> groups = GroupMatchingFaces();
     const auto take = [&](std::size_t index) {
         Group group = std::move(groups[index]);

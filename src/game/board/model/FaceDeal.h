@@ -37,13 +37,13 @@ private:
     void RemoveTilesThatKeepFace();
     void RemoveTilesWithoutPartner();
     int RemoveAll(TileList (*find)(const GameModel&), bool countsAsRemovable);
-    void CheckForDeadEnd();
+    void CheckIfStillSolvable();
     Move ChooseMove();
     std::optional<Move> FindFreePair();
     MatchableTileRef ChooseTile(const FaceLookup::Tiles& tiles, int caseInErrorText);
     void RemovePair();
     std::vector<Group> GroupMatchingFaces();
-    void SwapEqualGroups();
+    void VaryFaces();
 
     GameModel& board;
     const LevelData& levelData;

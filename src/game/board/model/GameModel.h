@@ -223,7 +223,7 @@ private:
     void PlaceWithFace(TileData& tile, FaceType face);
     std::vector<TileTypeTuple> CreatePossibleTilePairs(const LevelData& levelData) const;
     void ReplaceTile(const TileRef& tile, const TileRef& replacement);
-    bool HasSelfBlockingTiles() const;
+    bool HasStackedTilesWithSameFace() const;
 
     void PlaceBoosters(int levelNumber);
     void PlaceBoostTiles(int count, int levelNumber, const BoostReplacement& replacementFunction);

@@ -28,8 +28,9 @@ namespace {
 
 constexpr int noGroup = 0;   // the anchor index of tiles that don't have to get the same face as certain others
 
-// Returns how many tiles of each suit have no fixed face. The keys are the first faces of the suits.
-std::map<FaceType, int> CountTilesToDeal(const LevelData& levelData) {
+// The pictures on the tiles, their faces, are divided into suits, like cards. Returns how many tiles of each suit the level still
+// needs, besides those whose face its layout fixes. The keys are the first faces of the suits.
+std::map<FaceType, int> CountNeededTilesPerSuit(const LevelData& levelData) {
     using enum FaceType;
     const TilesDefinition& all = levelData.tilesDefinition;
     std::map<FaceType, int> counts = {
@@ -50,7 +51,8 @@ std::map<FaceType, int> CountTilesToDeal(const LevelData& levelData) {
 FaceType DrawUnusedFace(Helper::Random& random, FaceType suit, std::set<FaceType>& usedFaces) {
     const auto [first, last] = FaceTypeExtensions::GetRange(suit);
     FaceType face = first;
-    for (int attempt = 0; attempt < 9; ++attempt) {
+    constexpr int maxAttempts = 9;   // if they all fail, two groups share a face, which does no harm
+    for (int attempt = 0; attempt < maxAttempts; ++attempt) {
         // Next() never returns `last`, because it excludes its upper limit. Keep it like this: otherwise, the seeds that are stored
         // in the levels would produce different boards.
         face = static_cast<FaceType>(random.Next(static_cast<int>(first), static_cast<int>(last)));
@@ -148,7 +150,7 @@ GameModel::GameModel(const LevelData& levelData, const BoardOptions& options)
         if (levelWatermarkCount > 0) PlaceWatermarks(levelWatermarkCount, levelData.absoluteLevelNumber);
     }
     UpdateTileNeighbours();
-    containsSelfBlockingTiles = HasSelfBlockingTiles();   // shuffles try to avoid such boards
+    containsSelfBlockingTiles = HasStackedTilesWithSameFace();   // shuffles try to avoid such boards
     UpdateBoard();   // removes tiles that leave by themselves, such as free teddies
 }
 
@@ -169,8 +171,8 @@ GameModel::GameModel(const GameModel& board)
         AddTile(tile);
     }
     UpdateTileNeighbours();
-    containsSelfBlockingTiles = HasSelfBlockingTiles();
-    UpdateBoard();
+    containsSelfBlockingTiles = HasStackedTilesWithSameFace();
+    UpdateBoard();   // removes tiles that leave by themselves, such as free teddies
 }
 
 // Sets everything that changes during a game to its value at the start.
@@ -188,10 +190,10 @@ void GameModel::ResetLevel() {
     gameState = GameState::Ongoing;
 }
 
-// Sets the size of the board: the space for all tiles, and a margin on the right and at the bottom.
+// Sets the size of the board, so that all tiles have room.
 void GameModel::InitSizes(const std::vector<TileData>& levelTiles) {
     Assert::IsFalse(levelTiles.empty(), "levelTiles.IsNullOrEmpty_NewImplementation()");
-    constexpr int margin = 1;
+    constexpr int margin = 1;   // positions directly beside and below the last tiles are valid, too
     width = height = depth = 0;
     for (const TileData& tile : levelTiles) {
         const int layerNumber = tile.bounds.position.z + 1;
@@ -209,9 +211,9 @@ void GameModel::ConstructLevel(const LevelData& levelData, const BoardOptions& o
     PlaceTiles(tiles, /*faces=*/{});
     const std::int32_t placementSeed = levelConstructRandom.Next();
     PlaceSpecialTiles(Random(placementSeed), levelData, options.IsShuffle());
-    // In some layouts, several tiles must have the same face. This chooses the face, and also writes it into `tiles`, from which
-    // all tiles are placed again below. A shuffle ignores this rule.
-    if (!options.IsShuffle()) PlaceGroupsWithSameFace(Random(placementSeed), CountTilesToDeal(levelData), tiles);
+    // In some layouts, several tiles must have the same face. This chooses it from a suit of which the level needs many tiles, and
+    // also writes it into `tiles`, from which all tiles are placed again below. A shuffle ignores this rule.
+    if (!options.IsShuffle()) PlaceGroupsWithSameFace(Random(placementSeed), CountNeededTilesPerSuit(levelData), tiles);
     UpdateTileNeighbours();
 
     const auto faces = PlayToFindFaces(levelData, options);
@@ -364,7 +366,7 @@ void GameModel::PlaceGroupsWithSameFace(Random random, std::map<FaceType, int> t
 void GameModel::PlaceWithFace(TileData& tile, FaceType face) {
     tile.faceType = face;
     RemoveTile(tile);
-    constexpr StoneType noEnvelope = StoneType::None;   // in the final board, an envelope around the tile can block it
+    constexpr StoneType noEnvelope = StoneType::None;   // no level has such a tile in an envelope so far
     AddTile(TileModel::Create({tile.bounds, face, noEnvelope, /*anchorIndex=*/noGroup}));
 }
 
@@ -454,7 +456,8 @@ void GameModel::PlaceBoostTile(const std::shared_ptr<FaceTileModel>& oldTile, co
 // of them on random tiles of a new board.
 void GameModel::PlaceWatermarks(int count, int levelNumber) {
     auto tiles = ToList(SelectTiles<FaceTileModel>(availableTiles, [](const FaceTileModel& tile) {
-        return tile.GetFaceType() != FaceType::Golden && !tile.IsRandomFace();
+        const bool hasFace = !tile.IsRandomFace();   // a level can have too few faces for all of its tiles
+        return hasFace && tile.GetFaceType() != FaceType::Golden;
     }));
     Assert::IsTrue(static_cast<int>(tiles.size()) >= count, fmt::format("Level: {}", levelNumber));
     GenericEnumerableExtensions::Shuffle(tiles);
@@ -475,7 +478,7 @@ void GameModel::PlaceWatermarks(int count, int levelNumber) {
 
 // If two tiles with the same face lie directly on each other, the player can't match these two. So shuffles try to avoid such
 // boards. Returns true if there is such a pair on the two lowest layers. Pairs on higher layers are accepted.
-bool GameModel::HasSelfBlockingTiles() const {
+bool GameModel::HasStackedTilesWithSameFace() const {
     constexpr int lowestLayer = 0;
     const auto isBelowSameFace = [this](const auto& tile) {
         const TilePosition position = tile->GetBounds().position;

@@ -58,9 +58,10 @@ TapResult GameModel::HandleMatchableTile(const MatchableTileRef& tile) {
     return result;
 }
 
+// The player taps a special tile, such as a bomb. The tile leaves the board, and then has its effect on the remaining ones.
 TapResult GameModel::HandleSpecialTile(const std::shared_ptr<SpecialTileModel>& tile) {
     ClearTile(tile);
-    UpdateBoardResult updateResult = UpdateBoard();
+    UpdateBoardResult updateResult = UpdateBoard();   // removes tiles that leave by themselves, such as teddies that are free now
     SpecialResult effect = ExecuteSpecial(tile->GetSpecialType(), /*isSpecialTile=*/true);
     return SpecialTileResult{{tile}, std::move(effect), std::move(updateResult)};
 }
@@ -90,7 +91,8 @@ MatchResultRef GameModel::MatchTiles(MatchableTileRef first, MatchableTileRef se
     const bool mustStay = isDarting && second->IsBlocked();
     if (mustStay) {
         second->hasLostPartner = true;   // lets the tile leave by itself as soon as it is free
-        if (second->Is<GoldenTileModel>()) --goldGoalTilesLeft;   // counts now, and not again when the tile leaves
+        // If gold is the level's goal, the player can win before the tile leaves. Other tiles count when they leave.
+        if (second->Is<GoldenTileModel>()) --goldGoalTilesLeft;
     } else {
         ClearTile(second);
     }
@@ -118,8 +120,8 @@ int* GameModel::FindGoalCounter(const TileModel& tile) {
     switch (tile.GetType()) {
         case TileType::Face: return &matchGoalTilesLeft;
         case TileType::Golden: {
-            // A dart can remove one of two matching tiles, while the other one stays for now. But both count as gold at once. So
-            // the second one counts as an ordinary tile when it leaves, which doesn't matter in a level with gold.
+            // A dart can remove one of two matching tiles, while the other one stays for now. But both count as gold at once. When
+            // the second one leaves, it counts as an ordinary tile. Those aren't a goal in a level with gold.
             const bool wasGoldCounted = tile.hasLostPartner;
             return wasGoldCounted ? &matchGoalTilesLeft : &goldGoalTilesLeft;
         }
@@ -261,8 +263,8 @@ bool GameModel::UpdateTimeLeft(float passedTime) {
     return timedSecondsLeft <= 0;
 }
 
-// Finds out whether the game is won or lost. A win also brings a score for all tiles that are left, and the remaining watermarks,
-// which are fireflies on tiles.
+// Finds out whether the game is won or lost. The player can win with tiles left on the board, for example if they only have to
+// remove the golden ones. Then they get a score for each tile that is left, and all remaining watermarks (fireflies on tiles).
 void GameModel::CheckGameState() {
     if (HasWon()) {
         Assert::IsTrue(gameState != GameState::Won, "GameState != GameState.Won");

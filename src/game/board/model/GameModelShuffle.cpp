@@ -60,7 +60,8 @@ void ChooseDifficulty(BoardOptions& options, int tilesOnBoard, int absoluteLevel
     options.minRemovableTiles = isNearlyEmpty ? 0 : Engine::Random::Range(lowerLimit, upperLimit);
 }
 
-// Removes the faces from the tiles, and returns these faces as pairs. A tile without a partner keeps its face.
+// A shuffle gives the remaining tiles each other's faces. For this, takes the faces off the tiles, and returns them as pairs. A
+// tile without a partner keeps its face.
 std::vector<TileTypeTuple> TakeFacesOffTiles(LevelData& levelData) {
     std::map<int, std::vector<TileData*>> groups;
     for (TileData& tile : levelData.tileData) {

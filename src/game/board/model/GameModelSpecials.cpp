@@ -49,9 +49,11 @@ void ShuffleForBooster(Tiles& tiles) {
     });
 }
 
-// The bomb and the storm are boosters that remove pairs of matching tiles from the board. Chooses their next pair. If possible, it
-// has a tile from the top of the board. The storm has marked its tiles before, so isPreferred() returns false for all other tiles,
-// which are only taken if necessary. For a bomb, it always returns true.
+// The bomb and the storm are boosters that remove pairs of matching tiles from the board. Chooses their next pair. Tiles at the top
+// come first, then tiles at the bottom, and then all others.
+//
+// The storm has marked its tiles before, so isPreferred() returns false for all other tiles, which are only taken if necessary. For
+// a bomb, it always returns true.
 template <class Test>
 std::optional<Pair> FindPairForBooster(const Tiles& tiles, Test isPreferred) {
     Tiles top, bottom, others;
@@ -88,7 +90,7 @@ int GetBombPairs(bool isBombTile) {
 
     const bool areBombsStronger = host->IsSuperBoosterActiveForBombs();   // for a while, in an event
     const SuperBooster* strongerBombs = areBombsStronger ? host->GetSuperBooster() : nullptr;
-    if (strongerBombs) return isBombTile ? strongerBombs->superSpecialTile : strongerBombs->superILB;
+    if (strongerBombs) return isBombTile ? strongerBombs->superSpecialTile : strongerBombs->superILB;   // ILB: the power-up
 
     const GameConfigurationWrapper& configuration = host->GetConfiguration();
     if (!isBombTile) return configuration.consumablesConfiguration.powerUpBomb.blastedPairs;
@@ -101,14 +103,16 @@ std::size_t CountStormAffected(const Tiles& tiles) {
     return std::ranges::count_if(tiles, [](const auto& tile) { return tile->stormAffected; });
 }
 
-// Returns the given teddy or luggage, and all tiles that block it. If a blocking tile can't be matched, the tiles that block
-// that tile are included as well.
+// Returns the tiles that must stay on the board to keep a teddy or a piece of luggage there: the given tile itself, and those that
+// block it. Blocking tiles that need no match, such as another teddy, could leave by themselves. So the tiles that block them must
+// stay, too.
 TileModel::Neighbours FindBlockingTiles(TileModel& tile) {
     TileModel::Neighbours found = {tile};
     for (std::size_t i = 0; i < found.size(); ++i) {
-        if (found[i]->Is<MatchableTileModel>()) continue;
-        for (const auto& holder : found[i]->GetNeighborsBlockingThisTile()) {
-            if (!IsAmong(holder, found)) found.push_back(holder);
+        const bool needsMatch = found[i]->Is<MatchableTileModel>();
+        if (needsMatch) continue;
+        for (const auto& blockingTile : found[i]->GetNeighborsBlockingThisTile()) {
+            if (!IsAmong(blockingTile, found)) found.push_back(blockingTile);
         }
     }
     return found;
@@ -169,7 +173,8 @@ BombSpecialResult GameModel::ExecuteBomb(bool isBombTile) {
 
 // The storm is a booster that removes many pairs of tiles when a level starts. They were marked when the board was built.
 StormSpecialResult GameModel::ExecuteStorm() {
-    const auto tilesToSpare = FindTilesToSpare(availableTiles);   // without them, the player could win before the first move
+    // They keep a teddy or a piece of luggage on the board. Without them, the player could win before the first move.
+    const auto tilesToSpare = FindTilesToSpare(availableTiles);
     const auto pairsToRemove = CountStormAffected(GetMatchableTiles()) / 2;
     const auto isMarked = [](const TileModel& tile) { return tile.stormAffected; };
     StormSpecialResult result;
@@ -204,7 +209,8 @@ void GameModel::MarkStormBoostAffectedTiles() {
     }
 }
 
-// Returns the tile that the player could reach most easily: a free one, or if there is none, one that few other tiles block.
+// Returns the tile that the player could reach most easily: a free one, or if there is none, one that few other tiles block. Bombs
+// don't use this function at present.
 MatchableTileRef GameModel::SelectSmartTileForBomb(const Tiles& tilesToSelectFrom) {
     Assert::IsFalse(tilesToSelectFrom.empty(), "tilesToSelectFrom.IsNullOrEmpty_NewImplementation()");   // only a text for logs
     const auto getObstacleRank = [](const MatchableTileRef& tile) {

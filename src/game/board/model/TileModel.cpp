@@ -88,12 +88,12 @@ void TileModel::ResetNeighbours() {
 }
 
 void TileModel::AddNeighbour(NeighbourFlags side, TileModel& tile) {
-    Neighbours& list = neighbours[GetIndex(side)];
+    Neighbours& neighboursOnSide = neighbours[GetIndex(side)];   // as handles, which can be compared with pointers
     if (!Sampling::Sampler::IsSampling()) {   // this search is too slow while tools play thousands of games
-        const bool isNew = std::ranges::find(list, &tile) == list.end();
+        const bool isNew = std::ranges::find(neighboursOnSide, &tile) == neighboursOnSide.end();
         Assert::IsTrue(isNew, "!Neighbors[type].Contains(model)");
     }
-    list.push_back(tile);
+    neighboursOnSide.push_back(tile);
     UpdateStatus();
 }
 
@@ -118,7 +118,7 @@ TileList TileModel::Clear() {
     TileList freed;
     for (const auto& [side, opposite] : oppositeSides) {
         for (const auto& neighbour : GetNeighbours(side)) {
-            if (!neighbour) continue;
+            if (!neighbour) continue;   // the tile there no longer exists
             const bool mayBeFree = neighbour->RemoveNeighbour(opposite, *this);
             if (mayBeFree) freed.push_back(Engine::Hold(neighbour.Get()));
         }

@@ -66,7 +66,7 @@ void AddMixedPairs(Pairs& pairs, const Suit& suit, int count) {
 }
 
 // `pairs` are the faces that the tiles of a level get, as pairs that match. But the level's layout already fixes the faces of some
-// tiles, which need no other one. So this removes a pair for every two of them. `fixedFaces` are the fixed faces of one suit.
+// tiles. So this removes one pair for every two fixed tiles. `fixedFaces` are the fixed faces of one suit.
 void RemoveFixedPairs(Pairs& pairs, const std::vector<FaceType>& fixedFaces) {
     std::map<FaceType, int> counts;
     for (const FaceType face : fixedFaces) ++counts[face];
@@ -80,8 +80,9 @@ void RemoveFixedPairs(Pairs& pairs, const std::vector<FaceType>& fixedFaces) {
             --pairsToRemove;
         }
     }
-    // If fixed tiles have different faces, there was no pair to remove for them. Then other pairs have to go, even of another suit:
-    // the number of pairs must fit the number of tiles.
+    // Fixed tiles can also match if their faces differ, for example two flowers. No pair was removed for them yet, so the first
+    // pairs have to go, even if they are of another suit. Keep it like this: otherwise, the seeds that are stored in the levels
+    // would produce different boards.
     pairs.erase(pairs.begin(), pairs.begin() + std::min(pairsToRemove, pairs.size()));
 }
 
@@ -133,7 +134,8 @@ std::string TilesDefinition::CheckErrors(const std::vector<TileData>& tiles) con
         if (fixedFaces <= maxFaces) continue;
         errors += fmt::format("Invalid number of fixed {} faces, current: {}, max: {}\n", suit.name, fixedFaces, maxFaces);
     }
-    // If the layout has some dogs, the game adds no others. So the layout must have all of them.
+    // If the layout has some dogs, the game adds no others. So the layout must have all of them. Only levels with
+    // `useNewTileDistributions` have to follow this rule.
     const auto fixedDogs = countFixedFaces(dogSuit);
     if (useNewTileDistributions && fixedDogs > 0 && fixedDogs != dogs) {
         errors += fmt::format("Invalid number of fixed Dogs faces, current: {}, should be: {}\n", fixedDogs, dogs);

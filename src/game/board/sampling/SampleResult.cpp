@@ -19,6 +19,7 @@ void SampleResult::AddResult(const SampleResult& other) {
     tilesTaken += other.tilesTaken;
     winAmount += other.winAmount;
     lostAmount += other.lostAmount;
+    // Games in which the player was stuck, but went on with a shuffle or a bomb.
     continueWithShuffleAmount += other.continueWithShuffleAmount;
     continueWithBombAmount += other.continueWithBombAmount;
     removedShareSumWhenLost += other.removedShareSumWhenLost;

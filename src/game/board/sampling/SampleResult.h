@@ -15,7 +15,7 @@ struct SampleResult {
     int tilesTaken = 0;
     int winAmount = 0;
     int lostAmount = 0;
-    int continueWithShuffleAmount = 0;
+    int continueWithShuffleAmount = 0;   // always 0 at present: no SamplerLogic goes on with a shuffle or a bomb
     int continueWithBombAmount = 0;
     // The share of the tiles that was removed in lost games, from 0 to 1.
     float removedShareSumWhenLost = 0;

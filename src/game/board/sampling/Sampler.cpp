@@ -55,7 +55,7 @@ void Sampler::Play(GameModel& game, const SamplerLogic& samplerLogic) {
 // `samplingAmount` times, and counts the wins.
 SampleResult Sampler::Sample(std::int32_t seed, int samplingAmount) const {
     const SamplingScope samplingMode;   // as long as this exists, boards depend on nothing but their seed, and skip slow checks
-    const GameModel board(levelData, {.seed = seed, .createSolvableConfiguration = createSolvableConfiguration});
+    const GameModel board(levelData, {.seed = seed, .createSolvableConfiguration = mustBeSolvable});
     const int tileCount = board.GetUserPlayableTileCount();
 
     SampleResult result = {.levelName = levelData.name,

@@ -21,7 +21,7 @@ public:
     static constexpr int MaximumIterations = 100;
 
     Sampler(const LevelData& levelData, const SamplerLogic& samplerLogic, bool createSolvableConfiguration)
-        : levelData(levelData), samplerLogic(samplerLogic), createSolvableConfiguration(createSolvableConfiguration) {}
+        : levelData(levelData), samplerLogic(samplerLogic), mustBeSolvable(createSolvableConfiguration) {}
 
     SampleResult Sample(std::int32_t seed, int samplingAmount = MaximumIterations) const;
     static void Play(GameModel& game, const SamplerLogic& samplerLogic);   // plays until the level is won or lost
@@ -34,7 +34,7 @@ public:
 private:
     const LevelData& levelData;
     const SamplerLogic& samplerLogic;
-    bool createSolvableConfiguration;
+    bool mustBeSolvable;   // asks for boards that the player can clear
 };
 
 }  // namespace Corvex::Zuzivaz::Sampling

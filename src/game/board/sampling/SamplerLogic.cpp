@@ -58,7 +58,7 @@ std::optional<TileDataTuple> SamplerLogic::ChooseRandomPair(std::vector<Matchabl
     return {};
 }
 
-SelectResult SamplerLogic::Require(std::optional<TileDataTuple> pair) {
+SelectResult SamplerLogic::TakeOrGiveUp(std::optional<TileDataTuple> pair) {
     if (!pair) throw NoMoveError();
     return {.pairToTake = std::move(pair)};
 }
@@ -71,13 +71,13 @@ SelectResult DumbSamplerLogic::Pick(const GameModel& model) {
     if (prefersSpecial && !specials.empty()) return takeSpecial();
 
     auto pair = ChooseRandomPair(ToList(model.GetFreeTiles<MatchableTileModel>()), model);
-    return !pair && !specials.empty() ? takeSpecial() : Require(std::move(pair));
+    return !pair && !specials.empty() ? takeSpecial() : TakeOrGiveUp(std::move(pair));
 }
 
 SelectResult NotSoDumbSamplerLogic::Select(const GameModel& model) const {
     auto pair = ChoosePair(model);
     if (!pair) pair = ChooseRandomPair(ToList(model.GetFreeTiles<MatchableTileModel>()), model);
-    return Require(std::move(pair));
+    return TakeOrGiveUp(std::move(pair));
 }
 
 // Chooses the next match of an automatic player, with which tools measure how difficult a level is. Like a good player, it prefers

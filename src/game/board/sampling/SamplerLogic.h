@@ -29,7 +29,7 @@ public:
 
 protected:
     static std::optional<TileDataTuple> ChooseRandomPair(std::vector<MatchableTileRef> tiles, const GameModel& model);
-    static SelectResult Require(std::optional<TileDataTuple> pair);
+    static SelectResult TakeOrGiveUp(std::optional<TileDataTuple> pair);
 };
 
 // Makes random moves. If there are special tiles, every second move uses one of them on average.
