@@ -33,9 +33,11 @@ void BattlePassSetting::Activate(const CorvexConfigurable& event, Placements pla
     const BattlePass& pass = GetOwn(event);
     EventSetting::Activate(event, placement, reason);
     runningBattlePassId.SetValue(pass.numericId);
+    // The pass may disappear from the calendar before the player has claimed all rewards. So saves what is still needed then.
     freeRewardPrefix.SetValue(pass.RewardsFreeBundlePrefix);
     paidRewardPrefix.SetValue(pass.RewardsPaidBundlePrefix);
     endTimestamp.SetValue(GetEndTimestamp(pass));
+
     introduced.SetValue(false);
     currentLevel.SetValue(0);
     collectedPoints.SetValue(0);
@@ -70,17 +72,16 @@ void BattlePassSetting::SettleTicketOfRemovedPass() {
 }
 
 // Called when a golden city pass ends because the device's clock has gone back. For example, the player has used a ticket for the
-// April pass, and now it is March. The game can't know which date was wrong. So the player gets the ticket back for the March pass,
-// and the April pass is golden without a ticket when it comes again.
+// April pass, and now it is March. The game can't know which date is right. So it makes both passes golden: the player gets the
+// ticket back, which they need for the March pass, and the April pass is saved as paid.
 void BattlePassSetting::SettleTicketOfEarlyPass(const BattlePass& pass) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     const std::int64_t endOfPass = pass.GetTimestamps(GetStartedTimestamp().GetValue()).end;   // passes are recognized by their end
-    // If the April pass was already saved as paid, it has become golden without a ticket. Then there is none to return.
-    if (consumables.IsPassPaid(endOfPass)) return;
+    const bool hasUsedTicket = !consumables.IsPassPaid(endOfPass);   // a pass that is saved as paid becomes golden without a ticket
+    if (!hasUsedTicket) return;
     ReturnTicket();
-    idOfPassWithReturnedTicket.SetValue(pass.numericId);
-    // If the same pass is also the next one in the calendar, it takes the returned ticket.
-    const bool isSamePassNext = endOfPass == pass.GetEndTimestamp();
+    idOfPassWithReturnedTicket.SetValue(pass.numericId);   // if this pass resumes, it takes the ticket again
+    const bool isSamePassNext = endOfPass == pass.GetEndTimestamp();   // if so, it starts again with the returned ticket
     if (!isSamePassNext) consumables.SetPassPaid(endOfPass);
 }
 
@@ -89,7 +90,8 @@ void BattlePassSetting::ReturnTicket() {
     consumables.SetWaitingPassTickets(consumables.GetWaitingPassTickets() + 1);
 }
 
-// Takes one of the golden tickets that the player hasn't used yet. Returns false if they have none.
+// A golden ticket gives the player more rewards in one city pass. Players can buy tickets before they need them. Uses up one of
+// these tickets. Returns false if there is none.
 bool BattlePassSetting::TakeWaitingTicket() {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     const int waitingTickets = consumables.GetWaitingPassTickets();
@@ -103,28 +105,26 @@ bool BattlePassSetting::WasPaidBefore(const CorvexConfigurable& pass) const {
     return GetPlayer().GetConsumables().IsPassPaid(GetEndTimestamp(pass));   // passes can share an ID, but not their end
 }
 
-// Continues a city pass that has ended too early, because the device's clock was wrong. Players make a pass golden with a ticket,
-// which they buy, and then get more rewards. When a golden pass ends too early, the player may get the ticket back. So
-// this function takes the ticket again.
+// Continues a city pass that has ended too early, because the device's clock was wrong. Players can make a pass golden with a
+// ticket, and then get more rewards. If they got the ticket back when the pass ended, this function takes it again.
 void BattlePassSetting::ResumeRun(const CorvexConfigurable& event) {
     EventSetting::ResumeRun(event);   // restores the values that the pass had when it ended, for example `isGolden`
     if (WasPaidBefore(event)) isGolden.SetValue(true);
     const bool wasTicketReturned = idOfPassWithReturnedTicket.IsModified();
     const bool needsTicket = !IsGolden() || wasTicketReturned;   // an unused ticket also makes a normal pass golden
+    // If the player has used the returned ticket for another pass, this pass nevertheless stays golden.
     if (needsTicket && TakeWaitingTicket()) isGolden.SetValue(true);
     idOfPassWithReturnedTicket.Reset();
 }
 
-// Called when a city pass starts. Players make a pass golden with a ticket, which they buy, and then get more rewards. If the
-// player has a ticket, this function uses it up. A pass can also start a second time, because the device's clock was wrong. If the
-// player has paid for it the first time, it is golden again.
+// Called when a city pass starts. Players can make a pass golden with a ticket, which they buy, and then get more rewards. If the
+// player has an unused ticket, this function uses it up. But if the same pass has started before, because the device's clock was
+// wrong, they don't pay for it again.
 void BattlePassSetting::MakeGoldenIfPaid(const BattlePass& pass) {
-    bool isPaid = WasPaidBefore(pass);
-    if (!isPaid) isPaid = TakeWaitingTicket();   // returns false if the player has no ticket
-    // The player may have got the ticket back when the pass ended the first time. Then the pass is golden even if they no longer
-    // have that ticket.
-    const bool wasTicketReturned = idOfPassWithReturnedTicket.GetValue() == pass.numericId;
-    isGolden.SetValue(isPaid || wasTicketReturned);
+    const bool isPaid = WasPaidBefore(pass) || TakeWaitingTicket();   // only takes a ticket if the pass isn't paid yet
+    // The end of a pass resets this ID. So it is only set if the player's state has come from the backend with it.
+    const bool isPaidInBackend = idOfPassWithReturnedTicket.GetValue() == pass.numericId;
+    isGolden.SetValue(isPaid || isPaidInBackend);
     idOfPassWithReturnedTicket.Reset();
 }
 
@@ -132,9 +132,10 @@ void BattlePassSetting::MarkAllAsUnclaimed(int levelCount) {
     const std::vector<bool> noneClaimed(levelCount);
     claimedPaidRewards.SetFromList(noneClaimed);
     claimedFreeRewards.SetFromList(noneClaimed);
-    collectedBrandReward.SetValue(false);
+    collectedBrandReward.SetValue(false);   // the last level has this additional reward for players with a golden ticket
 }
 
+// Adds points that the player has won. If they now have enough points for the next level, the caller raises the level.
 void BattlePassSetting::AddPoints(int amount) {
     collectedPoints.SetValue(collectedPoints.GetValue() + amount);
     AdditionalData entries;

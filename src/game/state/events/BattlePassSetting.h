@@ -78,7 +78,7 @@ private:
     Setting<int> collectedPoints{"collectedPoints", -1};
     Setting<bool> introduced{"introduced", true};     // the default is for passes that started before this setting existed
     Setting<bool> isGolden{"isGolden", false};
-    Setting<int> idOfPassWithReturnedTicket{"purchasedGoldenId", -1};   // until the next pass starts
+    Setting<int> idOfPassWithReturnedTicket{"purchasedGoldenId", -1};   // kept with an interrupted pass until it resumes
     Setting<bool> collectedBrandReward{"collectedBrandReward", false};
     Claims claimedPaidRewards{"claimedPaidRewards"}, claimedFreeRewards{"claimedFreeRewards"};
     Setting<std::string> freeRewardPrefix{"freeRewardPrefix", ""};   // saved, because the pass may disappear from the calendar

@@ -72,7 +72,8 @@ AWSCognitoLambda::Request SendJoinRequest(ClubSettings& clubs, const std::string
 
 }  // namespace
 
-// Each configuration that the backend sends contains the player's club. So this class listens to new configurations.
+// Each configuration that the backend sends contains the player's club. So this class listens to new configurations. It also notes
+// when one is requested, because the player may change or leave the club before it arrives. Then the club in it is outdated.
 ClubSettings::ClubSettings(UserSettings& userSettings) : userSettings(userSettings) {
     SetName("club");
     // Founding or changing a club costs gold. Such an order is saved until the player has paid for it.
@@ -240,7 +241,7 @@ void ClubSettings::ChangeClub(const std::function<void(Clubs::PrivateClubProfile
 
 // Replaces what is known about the player's club, and notifies the listeners. `newClub` is null if the player isn't in a club.
 void ClubSettings::SetClub(Club newClub) {
-    wasInClub.SetValue(IsInClub());
+    wasInClub.SetValue(IsInClub());   // tells the club's page whether the player has just joined or left a club
     if (newClub) AssertMembersHaveIds(*newClub);
     club = std::move(newClub);
     const GameConfigurationWrapper* configuration = FindConfiguration();
@@ -308,7 +309,7 @@ void ClubSettings::SettleUnconfirmedOrder() {
 // --- Joining
 
 // Called when the player wants to join a club. If the club is closed, they can only ask its members to let them in. If they can't
-// join, a dialog shows the reason.
+// join any club now, or not this one, a dialog shows the reason. In that case, none of the callbacks is called.
 CommandEnumerator ClubSettings::TryToJoinClub(std::shared_ptr<const Clubs::BasicClubProfile> clubProfile,
                                               std::function<void(Club)> onJoinSuccess,
                                               std::function<void(bool succeeded)> onJoinProcessEnded) {

@@ -27,13 +27,13 @@ int ChooseRandomDistance(const DogChallenge& event) {
     return Engine::Random::Range(event.levelOffsetMin, event.levelOffsetMax);
 }
 
-// Returns a level for the dog near `levelIndex`. The dog never waits at the first two levels after a gate. `levelIndex` isn't 0,
-// because the dog is always some levels ahead of the player.
+// By design, the dog never waits at the first two levels after a gate. If `levelIndex` is one of them, returns the nearest other
+// level.
 int KeepAwayFromGates(int levelIndex) {
     const int levelNumber = levelIndex + 1;
     switch (levelNumber % StandardCity::levelsPerGate) {
         case 1: return levelIndex - 1;   // the last level before the gate
-        case 2: return levelIndex + 1;
+        case 2: return levelIndex + 1;   // the third level after the gate
         default: return levelIndex;
     }
 }
@@ -103,10 +103,10 @@ void DogChallengeSetting::Activate(const CorvexConfigurable& event, Placements p
     const DogChallenge& dog = GetOwn(event);
     // Usually, CheckIfDue() has already chosen a distance, to check that the city has enough levels left for it.
     if (!distance.IsModified()) distance.SetValue(ChooseRandomDistance(dog));
-    const int levelIndex = KeepAwayFromGates(GetUserProgress().GetMaxLevel() + distance.GetValue());
+    const int levelIndex = KeepAwayFromGates(GetUserProgress().GetMaxLevel() + distance.GetValue());   // may change it by one level
     SetLevel({GetUserProgress().GetMaxWorld(), levelIndex});
     Assert::IsFalse(GetRewarded(), "The player already has the new dog's gift");
-    cachedBundleId.SetValue(dog.GetRewardBundleId());
+    cachedBundleId.SetValue(dog.GetRewardBundleId());   // the event may disappear from the calendar before the player gets the gift
     ReportPlacement();
     dogChallengeChanged();
 }
@@ -148,11 +148,13 @@ bool DogChallengeSetting::CanDisableConfigurable(const CorvexConfigurable& event
     return (IsReached() && GetRewarded()) || EventSetting::CanDisableConfigurable(event);
 }
 
-// Reports each won level to analytics, and whether the player has reached the dog by winning it.
+// In this event, a dog waits at a level ahead of the player. Reports each won level to analytics, and whether the player has
+// reached the dog by winning it.
 void DogChallengeSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) {
     const DogChallenge* event = GetCurrentConfig();
     if (leaveType != LeaveLevelType::Win || !IsConfigurableActive() || !event) return;
-    const bool isDogReached = GetAbsoluteDistance() <= 1;   // the next level will be unlocked after this function
+    // The distance is 1 if the dog waits at the next level. That level will be unlocked after this function.
+    const bool isDogReached = GetAbsoluteDistance() <= 1;
     AdditionalData data;
     data["eventProgression.dogChallenge.reached"] = isDogReached;
     ReportProgress(*event, /*placement=*/{}, "LevelWon", data);

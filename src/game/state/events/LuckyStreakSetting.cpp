@@ -51,7 +51,7 @@ void LuckyStreakSetting::HandleLevelStart(const Zuzivaz::LevelContext& context, 
 void LuckyStreakSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) {
     const bool isLevelCounted = isStreakAtStake.GetValue();   // false in earlier cities, for example
     if (!isLevelCounted) return;
-    const bool isEventRunning = IsLuckyStreakAvailable();     // the event may have ended during the level
+    const bool isEventRunning = IsLuckyStreakAvailable();     // if it has ended during the level, a win changes nothing
     if (leaveType == LeaveLevelType::Win && isEventRunning) {
         const int longestStreak = GetCurrentConfig()->maxStreak;
         luckyStreakLevel.SetValue(std::min(longestStreak, GetLuckyStreakLevel() + 1));
@@ -91,9 +91,9 @@ void LuckyStreakSetting::ReportLevel(const std::string& reason) {
 // old settings to the new ones.
 void LuckyStreakSetting::ConvertOldSettings(FormerPlace oldSettings) {
     if (!areSettingsTransitioned.GetValue()) {
-        CopyIfModified(oldSettings.level, luckyStreakLevel);
-        CopyIfModified(oldSettings.isAtStake, isStreakAtStake);
-        CopyIfModified(oldSettings.lastSeenLevel, luckyStreakLastSeenLevel);
+        CopyIfModified(oldSettings.level, luckyStreakLevel);                   // the number of wins
+        CopyIfModified(oldSettings.isAtStake, isStreakAtStake);                // true if the game was closed during a level
+        CopyIfModified(oldSettings.lastSeenLevel, luckyStreakLastSeenLevel);   // the number of wins that was shown last
         areSettingsTransitioned.SetValue(true);
     }
     // The end of the event resets all new settings, including `areSettingsTransitioned`. After that, the next call would copy the

@@ -112,23 +112,25 @@ void LuckyWheelSetting::Activate(const CorvexConfigurable& event, Placements pla
     ResetDailySpin();
 }
 
-// Returns true if the running event can end now. The player can spin a wheel each day, and the calendar contains it as an event. It
-// also contains a golden wheel, which belongs to the daily one and no longer starts on its own. But older versions of the game may
-// have started it. Such an event ends as soon as there is a daily wheel, which can then start.
+// Returns true if the running event can end before its end date. The calendar contains two events for the spin wheels: the daily
+// wheel, and the golden wheel that belongs to it. Only the daily wheel has to run. If an older version of the game has started the
+// golden wheel instead, that event ends here, so that the daily wheel can start.
 bool LuckyWheelSetting::CanDisableConfigurable(const CorvexConfigurable& event) const {
+    const auto isDailyWheel = [](const CorvexEvent& each) { return each.type == LuckyWheel::eventType && each.IsStandalone(); };
     const bool isGoldenWheel = !GetOwn(event).IsStandalone();
     const auto& calendar = DataFramework::Get<IRunningEvents>()->GetParsedCorvexEvents();
-    const auto isDailyWheel = [](const auto& each) { return each->type == LuckyWheel::eventType && each->IsStandalone(); };
-    if (isGoldenWheel && std::ranges::any_of(calendar, isDailyWheel)) return true;
+    const bool hasDailyWheel = std::ranges::any_of(calendar, [&](const auto& each) { return isDailyWheel(*each); });
+    if (isGoldenWheel && hasDailyWheel) return true;
     return EventSetting::CanDisableConfigurable(event);
 }
 
-// Keeps the wheel's day from ending as long as the returned token exists, for example while the wheel's popup is open.
+// Each day, new prizes are drawn for the spin wheel. But they mustn't change while the player sees them. So no new day starts as
+// long as the returned token exists.
 std::shared_ptr<void> LuckyWheelSetting::KeepPrizes() {
     std::shared_ptr<void> token = heldDay.lock();
     if (!token) {
         token = std::make_shared<int>();
-        heldDay = token;
+        heldDay = token;   // a weak pointer, which tells UpdateDailySpin() whether the token still exists
     }
     return token;
 }
@@ -141,9 +143,9 @@ void LuckyWheelSetting::UpdateDailySpin() {
     if (!wheel || wheel->rewards.empty() || isPopupOpen) return;
     using Hours = std::chrono::duration<float, std::ratio<3600>>;
     const auto startOfDay = std::chrono::round<std::chrono::milliseconds>(Hours(wheel->resetHour));   // counted from midnight
-    // The next day begins tomorrow at `startOfDay`. Even at midnight, that isn't further away than this. If it seems to be, the
-    // device's clock was wrong when the date was saved. Then GetSecondsLeft() returns 0, and the next day starts at once.
-    const auto longestWait = std::chrono::days(1) + startOfDay;
+    // If more time than this seems to be left, the device's clock was wrong when the date of the next day was saved. Then
+    // GetSecondsLeft() returns 0, and the next day starts at once.
+    const auto longestWait = std::chrono::days(1) + startOfDay;   // from midnight until `startOfDay` tomorrow
     const bool isDayOver = nextDailySpinAt.GetSecondsLeft(/*maxDuration=*/longestWait) <= 0;
     if (!isDayOver) return;
     nextDailySpinAt.SetDate(Extension::GetTomorrowAt(startOfDay));
@@ -166,7 +168,7 @@ void LuckyWheelSetting::ResetDailySpin() {
     claimedGoldenSpin.SetValue(false);
     spinStarsCollected.SetValue(0);
     // All prizes of the day are drawn with this seed. So they stay the same if the player closes the wheel and opens it again.
-    const int seed = Engine::Random::Range(0, dayCount);   // there are `dayCount` different seeds
+    const int seed = Engine::Random::Range(0, dayCount);   // one of `dayCount` seeds, each of which stands for a day
     currentSeed.SetValue(seed);
     UpdateSpinLeftToday();
     ReportStep("SpinWheelFreeStatusNew", {{"baseSeed", currentSeed.GetValue()},
@@ -216,7 +218,8 @@ void LuckyWheelSetting::ReportShownWheel(bool isFree, const std::string& rewards
     ReportStep(step, {{"rewards", rewards}, {"winBundle", winBundle}, {"randomValue", static_cast<float>(randomValue)}});
 }
 
-// Returns the state of the wheel for the report about the player's progress in all events.
+// Players have a free spin of a wheel each day ("normal"), and can buy spins of a golden wheel. Returns which spins they have used,
+// for the report about their progress in all events.
 EventSetting::AdditionalData LuckyWheelSetting::GetPlayerProgressAdditionalData() const {
     AdditionalData data;
     data["spinUnlockable"] = isSpinLeftToday.GetValue();

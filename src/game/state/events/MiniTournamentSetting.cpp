@@ -94,7 +94,8 @@ bool MiniTournamentSetting::HasReachedFinish() const {
 // Returns true if one of the computer-controlled boats has enough wins for the current race.
 bool MiniTournamentSetting::HasOpponentReachedFinish() const {
     const StageConfig* stage = GetCurrentStage();
-    if (!stage || GetOptOut()) return false;
+    const bool isPlayerRacing = !GetOptOut();   // players can decline to race
+    if (!stage || !isPlayerRacing) return false;
     for (const auto& [number, opponent] : botData) {
         if (opponent.CountWins() >= stage->numberOfWins) return true;
     }
@@ -116,8 +117,8 @@ void MiniTournamentSetting::Activate(const CorvexConfigurable& event, Placements
     NotifyRaceChanged();
 }
 
-// Called when the regatta ends, an event with several races. If the player has won the current race, but hasn't received the prize
-// yet, they get it now.
+// Called at the end of the regatta, an event with several races. If the player has won the current race, but hasn't
+// received the prize yet, they get it now. Otherwise the race counts as lost in analytics, even if it hasn't begun.
 void MiniTournamentSetting::Deactivate(const CorvexConfigurable&, Placements, const std::string&) {
     showEndProcess = true;   // the map has to tell the player that the regatta is over
     const bool isRaceOpen = GetHasSeenIntro();   // a race begins with an introduction, and its end resets this flag
@@ -169,7 +170,8 @@ bool MiniTournamentSetting::CanIncreaseStreak(const Zuzivaz::LevelContext& conte
 // Called when the player leaves a level. In the regatta, their boat races against others, and moves one step forward with
 // each level that they win. The number of these steps is called a streak. If they lose, MiniTournamentManager may end the race.
 void MiniTournamentSetting::HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext&, const Zuzivaz::LevelData&) {
-    const bool isLevelCounted = canIncreaseStreak;   // usually false if the player had won this level before
+    // HandleLevelStart() has found out whether this level counts. Usually, it doesn't if the player had won it before.
+    const bool isLevelCounted = canIncreaseStreak;
     const bool isRacing = IsActive() && !GetOptOut();
     if (leaveType != LeaveLevelType::Win || !isLevelCounted || !isRacing) return;
     SetPlayerCurrentStreak(GetPlayerCurrentStreak() + 1);

@@ -65,8 +65,8 @@ bool OnboardingPhase2ABTestSetting::DecideIfCitiesAreShort() {
     return hasShortCities;
 }
 
-// In an A/B test, some players have shorter cities than others. Adds the player to this group if the configuration says so. Players
-// can only join in their first city. Later, the cities would change in the middle of the game.
+// In an A/B test, some players have shorter cities than others. Adds the player to this group if the configuration says so, and if
+// they are still in their first city. Players in later cities can only change their group in UpdateEventStatus().
 void OnboardingPhase2ABTestSetting::JoinTestGroupIfPossible() {
     if (isInTestGroup.GetValue()) return;   // the player has already joined
     if (hasShortCities) return;             // the player has left the group, but keeps its cities until the next start of the game
@@ -152,7 +152,7 @@ void OnboardingPhase2ABTestSetting::RenumberCurrentCity(int offset) {
 // Called when the player joins an A/B test in which three short cities replace the first city. Distributes the levels and souvenirs
 // of the first city among these three. The player has already finished the first city, so all gates of the new cities are open.
 void OnboardingPhase2ABTestSetting::SplitFirstCity() {
-    MoveCities(/*firstCity=*/1, additionalCities);
+    MoveCities(/*firstCity=*/1, additionalCities);   // makes room for two more cities after the first one
     WorldSetting& first = progress.GetWorld(0);
     auto& souvenirs = first.GetCollection().GetCollectables();
     const int souvenirCount = souvenirs.GetCount();

@@ -77,7 +77,7 @@ void StreakEventSetting::Activate(const CorvexConfigurable& event, Placements pl
     SetCurrentFloor(0);
     SetLastSeenBalloons(balloons);
     SetBalloonsLeft(balloons);
-    lostBalloonsPerFloor.clear();
+    lostBalloonsPerFloor.clear();   // all other values were reset at the end of the previous event
     EventSetting::Activate(event, placement, reason);
     refreshStreakEvent();
 }
@@ -243,7 +243,7 @@ void StreakEventSetting::LoseBalloon() {
     } else {
         ResetToLastCheckPoint();
     }
-    isBalloonAtStake.SetValue(false);   // the balloon for this level is already lost
+    isBalloonAtStake.SetValue(false);   // otherwise the next start of the game would take another balloon for the same level
     // For analytics. After a fall, the balloon counts for the floor on which the player has landed.
     ++lostBalloonsPerFloor[std::to_string(GetCurrentFloor())];
     lostBalloons.SetValue(lostBalloons.GetValue() + 1);

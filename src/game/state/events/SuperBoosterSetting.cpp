@@ -140,7 +140,7 @@ bool SuperBoosterSetting::HasActivationsLeft() const {
 // Called when the player has won a level. In this event, they earn a super booster by winning several levels. They keep it until
 // they lose a level, and each win with it can make the next levels easier. So these wins are counted separately.
 void SuperBoosterSetting::IncreaseCurrentWins() {
-    requireVisualUpdate = false;   // becomes true below if the player earns a super booster with this win
+    requireVisualUpdate = false;   // becomes true below if the map has news: the player has earned a super booster with this win
     if (!IsActive()) return;
     if (GetBoosterActivated()) {
         winsAfterBoosterWasActivated.SetValue(winsAfterBoosterWasActivated.GetValue() + 1);

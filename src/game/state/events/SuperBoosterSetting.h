@@ -50,7 +50,7 @@ public:
     // Some events only allow a certain number of super boosters. When the player has lost the last one, IsUsedUp becomes true.
     // Then a popup tells them that the event is over. After that, IsEventCompleted() is true, and EndPopupPending is false.
     PROPERTY(bool, IsUsedUp, isUsedUp)
-    PROPERTY(bool, EndPopupPending, endPopupPending)   // already true before the end, until the player has seen the popup
+    PROPERTY(bool, EndPopupPending, endPopupPending)   // true from the start of the event until the player has seen this popup
     bool IsEventCompleted() const { return isEventCompleted.GetValue(); }
 
     bool requireVisualUpdate = false;   // true if there is a change for the map to show; at the moment, the map doesn't use this

@@ -77,8 +77,9 @@ bool WelcomeWeekSetting::IsWelcomeWeekInProgress() const {
     return std::ranges::any_of(claimedDays, [](const auto& day) { return day.second.GetValue(); });
 }
 
-// The player can get one gift a day. Returns when the current day began. If they have claimed a gift since then, they have to wait.
-// The next gift is available from 5 am on. But the day already begins at 4 am, so a gift that was claimed at 4:30 am counts for it.
+// The player can get one gift a day, and the next one is available from 5 am on. Returns when the current day began. If the player
+// has claimed a gift since then, they have to wait for the next day. Each day already begins at 4 am. Otherwise, players who claim
+// a gift at 4:30 am would get another one half an hour later.
 LocalTime WelcomeWeekSetting::GetStartOfGiftDay() {
     const LocalTime now = Extension::GetLocalNow();
     const auto midnight = std::chrono::floor<std::chrono::days>(now);
@@ -128,8 +129,8 @@ WelcomeWeekSetting::Offer WelcomeWeekSetting::GetOffer() const {
             find(&WelcomeWeek::rewardAdditionalBundleIds), Extension::GetLocalNow()};
 }
 
-// Grants today's gift, and on the seventh day also the final gift. `shown` is the offer that the player has seen. Players who have
-// watched a video get an additional gift.
+// Grants today's gift, and on the seventh day also the final gift. Players who have watched a video get an additional gift. `shown`
+// contains today's gifts as the player has seen them. The configuration may have changed since then.
 WelcomeWeekSetting::Gifts WelcomeWeekSetting::TakeGifts(bool hasWatchedVideo, const Offer& shown) {
     const WelcomeWeek* week = GetCurrentConfig();
     const bool hasGiftToday = week && GetCurrentClaimIndex() < std::ssize(week->rewardBundleIds);

@@ -70,18 +70,19 @@ void EndedRuns::RemoveFutureRuns() {
     SetParsedValue(runs);
 }
 
-bool EndedRuns::HasUnfinished(const std::string& settingPath, const CorvexConfigurable& record) const {
+bool EndedRuns::HasUnfinished(const std::string& settingPath, const CorvexConfigurable& event) const {
     const std::vector<Json>& runs = GetParsedValue();
-    return FindUnfinished(runs, settingPath, record) != runs.end();
+    return FindUnfinished(runs, settingPath, event) != runs.end();
 }
 
-// Removes an unfinished run from this list, and returns it as it was before Keep() added it. Returns null if there is none.
-Json EndedRuns::TakeUnfinished(const std::string& settingPath, const CorvexConfigurable& record) {
+// If the device's clock is wrong, an event can end too early. So the player's progress in it (a "run") is kept in this list. Called
+// when the event continues. Removes the run from the list, and returns it. Returns null if there is none, or if its time is up.
+Json EndedRuns::TakeUnfinished(const std::string& settingPath, const CorvexConfigurable& event) {
     std::vector<Json> runs = GetParsedValue();
-    const auto found = FindUnfinished(runs, settingPath, record);
+    const auto found = FindUnfinished(runs, settingPath, event);
     if (found == runs.end()) return nullptr;
     Json run = std::move(*found);
-    run.erase(pathKey);
+    run.erase(pathKey);   // only the list needs this entry and the next one
     run.erase(keptAtKey);
     runs.erase(found);
     SetParsedValue(runs);

@@ -23,8 +23,8 @@ public:
 
     // A run is unfinished if it isn't over according to the current date. TakeUnfinished() removes the run and returns it, or
     // returns null if there is none.
-    bool HasUnfinished(const std::string& settingPath, const CorvexConfigurable& record) const;
-    Engine::Json TakeUnfinished(const std::string& settingPath, const CorvexConfigurable& record);
+    bool HasUnfinished(const std::string& settingPath, const CorvexConfigurable& event) const;
+    Engine::Json TakeUnfinished(const std::string& settingPath, const CorvexConfigurable& event);
 };
 
 }  // namespace Corvex

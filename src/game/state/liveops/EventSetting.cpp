@@ -27,11 +27,11 @@ bool EventSetting::TryValidate() {
     return !DataFramework::Get<IRunningEvents>()->EndIfOver(*this, Placements::None);
 }
 
-// Starts the event for this player. The impression ID identifies this run of the event in analytics.
+// Starts the event for this player. Analytics gets two reports: how the event is configured, and that it has started.
 void EventSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
-    GenerateImpressionId();
+    GenerateImpressionId();   // identifies this run of the event in analytics
     ConfigurableSetting::Activate(event, placement, reason);
-    currentConfigurableSubId.SetValue(event.GetSubId());
+    currentConfigurableSubId.SetValue(event.GetSubId());   // the event's date in the calendar, for example "spring_2024030110"
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FireCorvexEventConfigurationAssigned(
         LiveOpsReports::DescribeStart(event, *this, placement, reason));

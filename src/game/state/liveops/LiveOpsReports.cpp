@@ -57,7 +57,8 @@ Record BeginRecord(const char* prefix, const TriggerConfigurable& item, const Tr
     return record;
 }
 
-// Begins a record about the start of an offer or a micro event. It also describes how the item is configured.
+// Begins a record about the start of an offer or a micro event. It also describes how the item is configured. `groups` are names by
+// which analytics can sort such items. The game itself doesn't use them.
 Record BeginStartRecord(const std::string& prefix, const TriggerConfigurable& item, TriggerItemSetting& setting,
                         Placements placement, const std::vector<std::string>& groups) {
     Record record = BeginRecord(prefix.c_str(), item, setting, placement);
@@ -198,8 +199,8 @@ Record LiveOpsReports::Describe(const CorvexOffer& offer, OfferSetting& setting,
 // Describes an offer that has started, and how it is configured.
 Record LiveOpsReports::DescribeStart(const CorvexOffer& offer, OfferSetting& setting, Placements placement) {
     Record record = BeginStartRecord(offerPrefix, offer, setting, placement, offer.offerGroups);
-    record.Set("skin", setting.GetAssignedSkin());
-    record.Set("goldFactor", setting.GetGoldFactor());
+    record.Set("skin", setting.GetAssignedSkin());       // the look of the offer's popup
+    record.Set("goldFactor", setting.GetGoldFactor());   // for example 1.5 if the offer contains 50 % more gold
     record.ExtendDataBy(Describe(offer, setting, placement));
     return record;
 }
@@ -248,11 +249,11 @@ Record LiveOpsReports::Describe(const MicroEvent& microEvent, MicroEventSetting&
     return record;
 }
 
-// Describes a micro event that has started, and how it is configured. Some micro events are steps in a chain.
+// Describes a micro event that has started, and how it is configured. In a chain of micro events, each unlocks the next.
 Record LiveOpsReports::DescribeStart(const MicroEvent& microEvent, MicroEventSetting& setting, Placements placement) {
     Record record = BeginStartRecord(microEventPrefix, microEvent, setting, placement, microEvent.microEventGroups);
-    if (!microEvent.chainedME.empty()) record.Set("chainedME", microEvent.chainedME);
-    if (microEvent.isChained) record.Set("isChained", true);
+    if (!microEvent.chainedME.empty()) record.Set("chainedME", microEvent.chainedME);   // the ID of the next one in the chain
+    if (microEvent.isChained) record.Set("isChained", true);                            // there is one before it
     if (microEvent.goal) {
         record.Set("goalTarget", setting.GetTarget());
         record.Set("goal", microEvent.goal->goal ? Engine::ToName(*microEvent.goal->goal) : "");

@@ -74,8 +74,8 @@ void MicroEventSetting::Activate(const CorvexConfigurable& configurable, Placeme
         value->Reset();
     }
     if (microEvent.goal) SetTarget(*microEvent.goal);
-    SaveReward(microEvent);
-    SaveStep(microEvent);
+    SaveReward(microEvent);   // the player gets this reward, even if the configuration changes
+    SaveStep(microEvent);     // some tasks form a chain; this one may be step 2 of 5
     // The game doesn't use this limit, but it is part of the state that is sent to the backend.
     for (const MicroEvent::EffectConfig& entry : microEvent.effects) {
         if (entry.effect == MicroEvent::Effect::ShopSaleLimited) limit.SetValue(static_cast<int>(entry.effectValue));
@@ -84,7 +84,7 @@ void MicroEventSetting::Activate(const CorvexConfigurable& configurable, Placeme
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTriggerConfigurableStarted(
         LiveOpsReports::DescribeStart(microEvent, *this, placement));
     if (auto* manager = GetManager()) manager->MicroEventUpdatedSignal();
-    AddSurplusOfPreviousStep(microEvent);
+    AddSurplusOfPreviousStep(microEvent);   // the player may have done more than the previous step required
 }
 
 // Some tasks are steps in a chain of events. Saves which step this one is, for example 2 of 5. A task outside a chain is step 1 of

@@ -95,7 +95,7 @@ void OfferSetting::PurchaseBundle(const Bundle& bundle) {
     StockedBundleSetting& boughtBundle = bundles[bundle.id];
     boughtBundle.stock.SetValue(std::max(boughtBundle.stock.GetValue() - 1, 0));
     const bool isSoldOut = boughtBundle.stock.GetValue() <= 0;
-    if (isSoldOut) UnlockBundle(boughtBundle.index.GetValue() + 1);
+    if (isSoldOut) UnlockBundle(boughtBundle.index.GetValue() + 1);   // some offers sell their bundles one after the other
 }
 
 // Some offers sell their bundles one after the other. When one of them is sold out, this function lets the player buy the next one.
@@ -116,12 +116,13 @@ bool OfferSetting::IsSoldOut() const {
 }
 
 // Called on occasions that can end an offer. `endReason` says which one it is, for example that the player has opened a gate, or
-// has bought everything. `force` ends the offer in any case. For example, callers set it when everything is sold.
+// has bought everything. Not every offer ends on every occasion. With `force`, all offers end, except those that are configured to
+// stay when they are sold out.
 void OfferSetting::DeactivateIfPossible(const TriggerConfigurable& item, bool force,
                                         std::optional<Placements> placement, ItemEndReason endReason) {
     const auto& offer = static_cast<const CorvexOffer&>(item);
     if (!IsRunning()) return;
-    const bool staysWhenSoldOut = offer.keepWhenBought;   // even if `force` is set
+    const bool staysWhenSoldOut = offer.keepWhenBought;
     if (endReason == ItemEndReason::SoldOut && staysWhenSoldOut) return;
 
     const bool endsWithGate = endReason == ItemEndReason::GateUnlocked && offer.disableTriggers.gateUnlock;
@@ -166,14 +167,16 @@ OffersSetting::OffersSetting(UserSettings& userSettings) : userSettings(userSett
     AddSyncedSettings(offers, lastUsedOfferSkins);
 }
 
-// Returns what is saved about an offer, for example how often the player has bought it. Very old versions of the game have saved
-// this under the text ID of the offer. Such data first moves to the place that later versions have used. The other GetState() finds
-// it there.
+// Returns what is saved about an offer, for example how often the player has bought it. The key of this data has changed twice: the
+// first versions of the game used the offer's text ID, and later ones `numericId`. This function moves data from the first key to
+// the second. The other GetState() then moves it to the present key.
 OfferSetting& OffersSetting::GetState(const CorvexOffer& offer) {
-    if (offers.Has(offer.id)) {
-        OfferSetting& oldState = offers[offer.id];
+    const std::string& firstKey = offer.id;
+    const int secondKey = offer.numericId;
+    if (offers.Has(firstKey)) {
+        OfferSetting& oldState = offers[firstKey];
         const bool isSameOffer = oldState.GetNumericId() == offer.numericId;   // another offer may have had the same text ID
-        if (isSameOffer) Move(oldState, offers[offer.numericId]);
+        if (isSameOffer) Move(oldState, offers[secondKey]);
     }
     return GetState(offer.numericId, offer.variantId);
 }

@@ -70,8 +70,9 @@ bool FitsProgress(const SegmentationData& rule, UserDataBehaviour& player) {
 }
 
 // Offers and events can be meant for certain players. Returns true if this player has paid as much with real money as the rule
-// requires. A tier is a price, rounded up to whole dollars. For example, `avgTier3` is the average of the latest three purchases.
-// The averages take time to calculate. So they are passed as functions, which are only called if the rule needs them.
+// requires. A tier is a price, rounded up to whole dollars. For example, `avgTier3` is the average of the latest three purchases,
+// and `currentTier` is the highest price that the backend knows from all of the player's phones. The averages take time to
+// calculate. So they are passed as functions, which are only called if the rule needs them.
 bool FitsPayments(const SegmentationData& rule, UserDataBehaviour& player) {
     const SegmentationSetting& facts = player.GetSettings().GetSegmentation();
     return Holds(rule.avgTier3, [&] { return facts.GetRoundedAverageTier(3); }) &&
@@ -126,18 +127,19 @@ bool FitsPlayer(const SegmentationData& rule, UserDataBehaviour& player) {
            Holds(rule.onlyARO, player.GetSettings().GetIsAdOriented());   // ARO: ad-oriented players
 }
 
-// Returns true if the number of souvenirs that the player still needs for the next gate fits the rule, or if all gates of the city
-// are open.
+// In each city, gates block the way until the player has collected enough souvenirs. Returns true if the number of souvenirs that
+// are missing for the next gate fits the rule. If all gates are open, the rule is ignored.
 bool HoldsForMissingSouvenirs(const SegmentationData& rule, UserDataBehaviour& player) {
     if (!rule.missingSouvenirs) return true;
     GameConfigurationWrapper& configuration = player.GetProgress().GetConfiguration();
     const int lastCity = std::max(static_cast<int>(configuration.GetCities(/*releasedContentOnly=*/true).size()) - 1, 0);
-    const int cityId = std::clamp(player.GetProgress().GetMaxWorld(), 0, lastCity);
+    const int cityId = std::clamp(player.GetProgress().GetMaxWorld(), 0, lastCity);   // or the last city, if theirs is missing
     const auto* city = configuration.GetCity(cityId);
     if (!city) return true;
     CollectionSetting& collection = player.GetProgress().GetWorld(cityId).GetCollection();
     const int gate = collection.GetCurrentGateIndex(*city);
-    if (gate == -1) return true;
+    const bool areAllGatesOpen = gate == -1;
+    if (areAllGatesOpen) return true;
     int missing = 0;   // a surplus of one kind of souvenir makes up for other kinds
     for (const int souvenir : city->GetCollectableIndicesForGate(gate)) {
         missing += city->GetRequiredAmountForCollectable(souvenir) - collection.GetCollectables()[souvenir].GetAmount();

@@ -101,8 +101,9 @@ int SegmentationSetting::GetLevelsWonInLastDays(int daysCount) const {
     return levels;
 }
 
-// Returns how many days ago the player has won a level before `ignoreAfter`. This helps to find out how long they were away.
-// All times are in Unix milliseconds.
+// Players get a gift when they return to the game after a long absence. This function helps to find out how long they were away:
+// returns how many days ago they have won their last level. Ignores wins after `ignoreAfter`, because they may have played since
+// their return.
 double SegmentationSetting::GetDaysSinceLastWin(Engine::UtcTime ignoreAfter) const {
     const std::int64_t limit = std::chrono::floor<std::chrono::milliseconds>(ignoreAfter.time_since_epoch()).count();
     std::int64_t lastWin = 0;   // if there is no win, the result is the number of days since 1970
@@ -133,7 +134,7 @@ double SegmentationSetting::GetDaysSinceLastPurchase() const {
 // player has bought the gold that was saved in their piggy bank.
 void SegmentationSetting::UpdatePayerState(int tier, const std::string& bundleId, const std::string& productId,
                                            bool hasPiggyGold) {
-    const int highestKnownTier = GetTier(TierType::DynamicTier);   // the highest price that the player has ever paid
+    const int highestKnownTier = GetTier(TierType::DynamicTier);   // the player's highest price so far, including `tier`
     maxTier.SetValue(std::max(GetMaxTier(), highestKnownTier));
     totalTier.SetValue(GetTotalTier() + tier);
     const bool isNewPurchase = tier >= 1;
@@ -171,7 +172,8 @@ void SegmentationSetting::AddPurchase(TierInfo purchase) {
     auto purchases = GetLastTiers();
     purchases.push_back(std::move(purchase));
     while (std::ssize(purchases) > maxStoredTiers) {
-        const auto oldest = std::ranges::min_element(purchases, {}, &TierInfo::timestamp);   // the list isn't always sorted by date
+        // This isn't always the first purchase in the list, because the device's clock may have been set back.
+        const auto oldest = std::ranges::min_element(purchases, {}, &TierInfo::timestamp);
         purchases.erase(oldest);
     }
     latestPurchases.SetParsedValue(purchases);
@@ -202,7 +204,8 @@ int SegmentationSetting::GetTier(TierType type) const {
         case TierType::AvgTier10: return GetRoundedAverageTier(10);
         case TierType::DynamicTier: break;
     }
-    // The configuration contains a price for this player. UserSettings::UpdatePayerState() raises it if they pay more.
+    // DynamicTier is the highest price that the player has ever paid, on any of their phones. The backend sends it with the
+    // configuration. If the player pays more, UserSettings::UpdatePayerState() raises it there at once.
     const auto config = DataFramework::Find<GameConfigBehaviour>();
     return config ? config->GetUI().shopPopup.tier : 0;
 }

@@ -38,7 +38,7 @@ public:
     void CountWonLevel();
     int GetLevelsWonInLastDays(int daysCount) const;   // today and the `daysCount` days before
 
-    // Returns the days since the player's last win before the time `before`. Includes wins on other devices. Only the date of a
+    // Returns the days since the player's last win before `ignoreAfter`. Includes wins on other devices. Only the date of a
     // win is saved, so the result counts from the midnight before the win.
     double GetDaysSinceLastWin(Engine::UtcTime ignoreAfter) const;
 

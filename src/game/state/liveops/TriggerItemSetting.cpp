@@ -27,17 +27,17 @@ void TriggerItemSetting::Activate(const CorvexConfigurable& item, Placements pla
     ConfigurableSetting::Activate(item, placement, reason);
     isRunning.SetValue(true);
     activationCount.SetValue(GetActivationCount() + 1);
-    offerCooldown.Reset();
-    popupCooldown.Reset();
+    offerCooldown.Reset();   // the pause after the previous run
+    popupCooldown.Reset();   // the pause after the last popup
     GenerateImpressionId();
 }
 
-// Offers and small tasks usually start when their popup opens. Called if the player hasn't seen this popup after all, for example
-// because another one has replaced it. The popup then opens again later. Also called for small tasks that are locked again.
+// Offers and small tasks usually start when their popup opens for the first time. Called if the player hasn't seen the popup after
+// all, for example because another one has replaced it. Lets the popup open again later. If the offer or task wasn't running
+// before, also undoes its start.
 void TriggerItemSetting::Postpone(bool wasRunningBefore) {
     popupCooldown.Reset();   // the popup needn't wait until it can open again
     if (wasRunningBefore) return;
-    // The offer or task has only started because of this popup. Undoes the start, so that it can start again with the next popup.
     if (IsRunning()) activationCount.SetValue(GetActivationCount() - 1);
     isAvailable.SetValue(false);
     isRunning.SetValue(false);
@@ -67,11 +67,12 @@ bool TriggerItemSetting::CanResume(const CorvexConfigurable& configurable) const
 // same is done for micro events, which are small tasks.
 void TriggerItemSetting::ResumeIfPossible(const TriggerConfigurable& item) {
     if (!CanResume(item)) return;
-    // The offer may have started a second time while the clock was wrong. This run is replaced by the first one. But perhaps the
-    // clock is only wrong now. So KeepRun() saves a copy of the second run, which can continue later.
+    // After its early end, the offer may have started again, on a date that now lies in the future. ResumeRun() replaces this
+    // second run by the first one. But perhaps the clock was right then, and is wrong now. So a copy of the second run is kept,
+    // too.
     const std::int64_t started = GetStartedTimestamp().GetValue();
-    const bool hasStartedInFuture = IsRunning() && started > Engine::Clock::GetUnixMilliseconds();
-    if (hasStartedInFuture) KeepRun(started);
+    const bool hasSecondRun = IsRunning() && started > Engine::Clock::GetUnixMilliseconds();
+    if (hasSecondRun) KeepRun(started);
     ResumeRun(item);
 }
 
@@ -87,7 +88,8 @@ bool TriggerItemSetting::MayEndByMistake(const TriggerConfigurable& item, ItemEn
     // `Expired` stands for all other reasons, and not only for an end date that has passed.
     if (IsExpired(item)) return true;   // the device's clock may be wrong
     if (!item.IsValid()) return true;   // the configuration lacks something, for example a reward, but the next one may have it
-    return IsPartlyBought();            // the player may still want to buy the rest of what the offer sells
+    // Otherwise, the offer isn't meant for this version of the game. After the next update, the player may be able to buy the rest.
+    return IsPartlyBought();
 }
 
 // Ends an offer or a micro event, which is a small task for the player. Then there is a pause before it can come again.
