@@ -32,7 +32,7 @@ int ChooseRandomDistance(const DogChallenge& event) {
 int KeepAwayFromGates(int levelIndex) {
     const int levelNumber = levelIndex + 1;
     switch (levelNumber % StandardCity::levelsPerGate) {
-        case 1: return levelIndex - 1;   // the last level before the gate
+        case 1: return levelIndex - 1;   // the last level before the gate; exists, because the dog is ahead of the player
         case 2: return levelIndex + 1;   // the third level after the gate
         default: return levelIndex;
     }

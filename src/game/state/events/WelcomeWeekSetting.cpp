@@ -186,7 +186,7 @@ void WelcomeWeekSetting::RestartGifts(bool isFirstAvailableNow) {
     Assert::IsTrue(giftCount == days, fmt::format("Invalid config for comeback's rewardBundleIds(length = {})!", giftCount));
     if (giftCount != days) return;
 
-    for (int day = 0; day < days; ++day) claimedDays[day].SetValue(false);   // adds a new entry for each day
+    for (int day = 0; day < days; ++day) claimedDays[day].SetValue(false);   // analytics expects an entry for each day
     AdditionalData analytics;
     analytics[prefix + "finalRewardGoods"] = ToText(GetFinalDayRewards());
     ReportProgress(*week, /*placement=*/{}, "WelcomeWeekReset", analytics);

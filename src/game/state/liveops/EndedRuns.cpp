@@ -21,10 +21,11 @@ constexpr std::int64_t hour = 3'600'000;
 bool BelongsTo(const CorvexConfigurable& event, const std::string& settingPath, const Json& run) {
     if (!run.is_object() || run.value(pathKey, "") != settingPath) return false;
     if (run.value("id", "") != event.id || run.value("numericId", -1) != event.numericId) return false;
-    // A later event can have the same IDs. Then the player has started before this event has begun. But a difference of up to a day
-    // may come from time zones.
+    // An earlier event may have had the same IDs. A run belongs to such an event if it started before this one. But the two dates
+    // can differ by up to a day because of time zones.
     const std::int64_t started = run.value(startedKey, std::int64_t{0});
-    return started >= event.start.startTimestamp.value_or(0) - 24 * hour;
+    const std::int64_t startOfEvent = event.start.startTimestamp.value_or(0);
+    return started >= startOfEvent - 24 * hour;
 }
 
 // If the device's clock is wrong, an event or offer can end too early. So the player's progress (a "run") is kept for a while.

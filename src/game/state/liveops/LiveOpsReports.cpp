@@ -163,14 +163,14 @@ void AddGoal(Record& record, const MicroEvent& microEvent, const MicroEventSetti
     constexpr int noLimit = -1;
     const int maxRepeats = microEvent.goal->repeatCount;
     if (maxRepeats >= 1) record.Set("goalRepeat", maxRepeats - setting.GetRepeatsLeft());
-    if (maxRepeats == noLimit) record.Set("goalRepeat", -1);
+    if (maxRepeats == noLimit) record.Set("goalRepeat", noLimit);
 }
 
 // Adds an effect of a micro event, such as a discount. `bonusBundles` has extra goods for purchases, by the ID of what is bought.
 void AddEffect(Record& record, const std::string& key, const MicroEvent::EffectConfig& effect, const MicroEventSetting& setting) {
     record.Set(key + ".effect", effect.effect ? Engine::ToName(*effect.effect) : "");
     record.Set(key + ".value", effect.GetEffectValue(setting));
-    record.Set(key + ".levelFilter", Engine::ToName(effect.levelFilter));
+    record.Set(key + ".levelFilter", Engine::ToName(effect.levelFilter));   // for example only in hard levels
     int number = 0;
     for (const auto& [boughtId, bonusId] : effect.bonusBundles) {
         record.Set(fmt::format("{}.bonus{}.item", key, number), boughtId);

@@ -56,7 +56,8 @@ void MicroEventSetting::ProgressFor(std::initializer_list<Goal> goals) {
     ForEachActive(goals, [](const MicroEvent& microEvent, MicroEventSetting& setting) { setting.ProgressFor(microEvent, 1); });
 }
 
-// In some events, the player has to win several levels without losing one. Their progress starts again at 0.
+// Called when the player has lost a level. In some events, they have to win several levels without losing one. Their progress there
+// starts again at 0, unless they have already won enough levels.
 void MicroEventSetting::UpdateOnLevelLost() {
     ForEachActive({Goal::WinHardLevelsWithoutLosing, Goal::WinLevelsWithoutLosing},
                   [](const MicroEvent&, MicroEventSetting& setting) {
@@ -87,8 +88,8 @@ void MicroEventSetting::Activate(const CorvexConfigurable& configurable, Placeme
     AddSurplusOfPreviousStep(microEvent);   // the player may have done more than the previous step required
 }
 
-// Some tasks are steps in a chain of events. Saves which step this one is, for example 2 of 5. A task outside a chain is step 1 of
-// 1.
+// Some tasks form a chain, in which each unlocks the next. Saves the place of this task, for example 2 of 5. Outside a chain, it is
+// 1 of 1.
 void MicroEventSetting::SaveStep(const MicroEvent& microEvent) {
     const bool hasPreviousStep = microEvent.isChained, hasNextStep = !microEvent.chainedME.empty();
     const bool isInChain = hasPreviousStep || hasNextStep;
@@ -100,8 +101,8 @@ void MicroEventSetting::SaveStep(const MicroEvent& microEvent) {
     totalSteps.SetValue(chainStep.stepCount);
 }
 
-// Some tasks are steps in a chain of events. If the player did more than the previous step required, the surplus counts for this
-// one.
+// Some tasks form a chain, in which each unlocks the next. For example, the player has to win 3 levels, and then 5. If they have
+// won 4 levels before they get the second task, one of them already counts for it.
 void MicroEventSetting::AddSurplusOfPreviousStep(const MicroEvent& microEvent) {
     const std::string& receivingStep = microEvent.id;   // when a step ends, its surplus is saved for the step that gets it
     Setting<int>& surplus = microEvents.GetLeftoverProgress()[receivingStep];

@@ -133,7 +133,8 @@ bool HoldsForMissingSouvenirs(const SegmentationData& rule, UserDataBehaviour& p
     if (!rule.missingSouvenirs) return true;
     GameConfigurationWrapper& configuration = player.GetProgress().GetConfiguration();
     const int lastCity = std::max(static_cast<int>(configuration.GetCities(/*releasedContentOnly=*/true).size()) - 1, 0);
-    const int cityId = std::clamp(player.GetProgress().GetMaxWorld(), 0, lastCity);   // or the last city, if theirs is missing
+    // Uses the player's city, or the last one if the configuration lacks it.
+    const int cityId = std::clamp(player.GetProgress().GetMaxWorld(), 0, lastCity);
     const auto* city = configuration.GetCity(cityId);
     if (!city) return true;
     CollectionSetting& collection = player.GetProgress().GetWorld(cityId).GetCollection();

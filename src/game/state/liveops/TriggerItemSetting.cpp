@@ -68,8 +68,7 @@ bool TriggerItemSetting::CanResume(const CorvexConfigurable& configurable) const
 void TriggerItemSetting::ResumeIfPossible(const TriggerConfigurable& item) {
     if (!CanResume(item)) return;
     // After its early end, the offer may have started again, on a date that now lies in the future. ResumeRun() replaces this
-    // second run by the first one. But perhaps the clock was right then, and is wrong now. So a copy of the second run is kept,
-    // too.
+    // second run by the first one. But perhaps the clock was right then, and is wrong now. So keeps a copy of the second run.
     const std::int64_t started = GetStartedTimestamp().GetValue();
     const bool hasSecondRun = IsRunning() && started > Engine::Clock::GetUnixMilliseconds();
     if (hasSecondRun) KeepRun(started);
