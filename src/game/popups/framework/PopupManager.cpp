@@ -264,7 +264,8 @@ PopupBase& PopupManager::ShowPopup(PopupBase& popup, OpenFlags flags, const Popu
 // Opens a popup, and waits until the player has closed it. If the popup can't open, `answer.popup` is a message that explains why.
 // Then waits until that is closed.
 CommandEnumerator PopupManager::ShowPopupAndWait(Handle<PopupBase> popUp, PopupData data, OpenFlags flags) {
-    const Answer answer = TryToOpen(*popUp, flags, data, /*forced=*/true);   // doesn't wait until other popups have opened
+    // Callers use this function as a step of a sequence. With `forced`, the sequence goes on even if another popup is just opening.
+    const Answer answer = TryToOpen(*popUp, flags, data, /*forced=*/true);
     co_yield Commands::WaitWhile([answer] {
         return answer.opening.IsRunning() || (answer.popup && answer.popup->GetObject().IsActive());
     });
@@ -291,9 +292,9 @@ CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags fl
     // closing, wait, because the player counts as busy until it has closed.
     co_yield Commands::WaitWhile([] { return GoodsFlight::IsWatched() || IsClosing(); }, GoodsFlight::watchTimeout);
     *wasFree = static_cast<bool>(Attention::IfPlayerIsFree());   // they may have started something while the popup was loading
-    if (!*wasFree) co_return PutAway(*popup);
+    if (!*wasFree) co_return PutAway(*popup);   // also releases the pictures that Load() has loaded
 
-    // Present() keeps the token from opening.Hold() until it has ended. Other popups wait for that.
+    // The token tells the rest of the game that a popup is opening. Other popups wait until Present() ends and releases it.
     const Engine::RunningRoutine presenting = RunOpening(Present(popup, flags, data, opening.Hold()), popup, data);
     co_yield Commands::WaitWhile([=] { return presenting.IsRunning() || popup->GetObject().IsActive(); });   // until it has closed
 }
@@ -389,13 +390,15 @@ CommandEnumerator PopupManager::Present(Handle<PopupBase> popup, OpenFlags flags
     }));
 }
 
-// Loads the popup's atlas, and then the assets that the popup requests in PrewarmAssets().
+// Loads the pictures that the popup shares with others of its group, and then everything else that it needs. If that takes too
+// long, the popup opens with what is there.
 CommandEnumerator PopupManager::Load(Handle<PopupBase> popup, PopupData data) {
     Engine::PreloadPictures(popup->GetObject());   // continues in the background
     const auto isLoaded = std::make_shared<bool>(false);
     const auto finish = [isLoaded] { *isLoaded = true; };
     const auto loadOwnAssets = [=] {
-        if (!Engine::Guard([&] { popup->PrewarmAssets(data, finish); })) finish();
+        const bool isStarted = Engine::Guard([&] { popup->PrewarmAssets(data, finish); });   // calls finish() when it is done
+        if (!isStarted) finish();                                                            // an error has interrupted it
     };
     DataFramework::Get<AddressableManager>()->LoadPUAtlas(popup->GetEventGroup(), popup->GetTypeName(), loadOwnAssets);
     const double limit = Engine::Clock::GetUnscaledTime() + loadTimeout;
@@ -463,8 +466,9 @@ CommandEnumerator PopupManager::MoveIn(Handle<PopupBase> popup) {
     } else {
         animator->Play("MoveIn");
     }
-    popup->LockWhileArriving(moveInLength);
+    popup->LockWhileArriving(moveInLength);   // the buttons don't react yet
     co_yield Commands::WaitForSeconds(moveInLength);
+    // If the popup was hidden until a moment ago, its buttons may still be disabled from then.
     const bool isStillOpen = IsStacked(*popup);
     if (isStillOpen && popup->GetActivateAllButtonsOnOpen()) popup->SetButtonsInteractable(true);
 }
@@ -556,8 +560,8 @@ CommandEnumerator PopupManager::ClearStacks() {
     while (!popupStack.empty()) co_yield Pop();
 }
 
-// Moves a popup off the screen, because it closes. Or, if `staysOnStack` is true, because another popup has opened in front of it:
-// then it returns when the other one has closed.
+// Moves a popup off the screen. With `staysOnStack`, the popup isn't closed, but only makes room for another popup. It returns when
+// that popup has closed.
 void PopupManager::StartMovingOut(PopupBase& popup, bool staysOnStack) {
     rays->SetBool("IsOn", false);   // fades out the rays of light behind some popups
     const auto animator = popup.GetComponent<Engine::Animator>();
@@ -571,6 +575,7 @@ void PopupManager::StartMovingOut(PopupBase& popup, bool staysOnStack) {
 // stays on the stack.
 Engine::Routine PopupManager::AfterClose(Handle<PopupBase> popup, bool staysOnStack) {
     const auto animator = popup->GetComponent<Engine::Animator>();
+    // Popups share one closing animation. But a template can have its own, in a clip with the name "FadeOut".
     const float ownLength = animator && animator->IsActiveAndEnabled() ? animator->GetClipLength("FadeOut") : 0;
     co_await Engine::Seconds{ownLength > 0 ? ownLength : moveOutLength};
     popup->SetButtonsInteractable(true);   // for the next time that the popup appears
@@ -642,12 +647,12 @@ void PopupManager::ReturnBackgroundTo(const PopupBase& top, const PopupBase& clo
     // What has a higher number is drawn further in front. All popups below `top` have numbers up to this one.
     const int orderOfPopupsBelow = baseSorting + GetUsedLayers() - top.GetUsedCanvasLayers();
     PutBackgroundUnder(top, orderOfPopupsBelow + 1);
-    const bool isNeeded = closed.GetUseBackgroundImage();   // a popup without a dark background leaves none behind when it closes
-    FadeBackground(isNeeded ? top.GetBgAlpha() : 0, fadeInDuration);
+    // If the closed popup had no dark background, `top` gets none either. (At the moment, all popups have one.)
+    FadeBackground(closed.GetUseBackgroundImage() ? top.GetBgAlpha() : 0, fadeInDuration);
 }
 
-// All popups share one dark background. Moves it behind `popup`, which is now on top. `order` tells where the background is drawn:
-// what has a higher number is further in front.
+// All popups share one dark background. Moves it behind `popup`, which is now on top. `order` is the background's sorting order.
+// Objects with a higher sorting order are drawn further in front.
 void PopupManager::PutBackgroundUnder(const PopupBase& popup, int order) {
     // If no popup is open, the background is invisible, or just fading out. Then it can simply move.
     const bool isBehindOtherPopup = backgroundImage->GetAlpha() > 0 && !popupStack.empty();
@@ -700,7 +705,7 @@ void PopupManager::ShowToast(const std::string& text, int ignoreCharCount) {
 bool PopupManager::IsShowingToast() const { return toast->GetObject().IsActive(); }
 
 // Covers the whole screen with an invisible button, and calls the action when the player taps it. With `disableAfter`, the button
-// disappears then. Otherwise, it stays and blocks the next taps.
+// disappears then. Otherwise, it stays and blocks the next taps. No screen uses this function at the moment.
 void PopupManager::ListenForTapAnywhere(Action onTapAction, bool disableAfter) {
     tapAnywhereDetector->GetObject().SetActive(true);
     tapAnywhereDetector->clicked.Add(*this, [this, onTapAction = std::move(onTapAction), disableAfter] {
@@ -718,7 +723,8 @@ bool PopupManager::OnGoogleBackButtonPressed() {
     if (GetShowSpinner()) OnSpinnerClicked();   // like a tap on the spinner, which is visible while a popup is loading
     // A popup that OnSpinnerClicked() has just cancelled still counts as opening. So the same press doesn't close the one below it.
     if (IsAnimating() || GetShowSpinner()) return false;
-    if (popupStack.empty()) return !IsExpectingPopup() && !IsInTransition();   // ignore the button while a popup or scene opens
+    const bool isSomethingOpening = IsExpectingPopup() || IsInTransition();   // a popup or a scene
+    if (popupStack.empty()) return !isSomethingOpening;                       // the map must not react in the meantime
     popupStack.back()->TryBackButtonTrigger();
     return false;
 }

@@ -71,8 +71,8 @@ void SceneTransition::OnUpdate() {
 // Covers the screen with bushes, or with clouds and an aircraft, so that the player doesn't see how scenes change. onMovedIn is
 // called when the whole screen is covered.
 void SceneTransition::In(TransitionType type, std::function<void()> onMovedIn) {
-    isOutPending = true;
-    uncovering.Stop();
+    isOutPending = true;   // until Out() is called, which uncovers the screen
+    uncovering.Stop();     // the last transition may still be about to uncover the screen
     GetObject().SetActive(true);
     Preload(GetObject(), type);
     transitionAnimator->SetBool(type == TransitionType::Bushes ? "BushesIn" : "PlaneIn", true);

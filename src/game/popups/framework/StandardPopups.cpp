@@ -62,9 +62,9 @@ PopupBase& PopupManager::ShowServerUnreachable(const ComposedErrorCode& errorCod
     return ShowPopup<PopupErrorCode>(OpenFlags::None, PopupErrorCodeData(errorCode));
 }
 
-// Some popups open by themselves, for example after the player has closed the shop. The configuration lists them. Shows those for
-// this occasion, one after another, and then calls `afterAction`. The second parameter says how the last level has ended, but no
-// popup depends on that yet.
+// Shows the popups that the configuration lists for this occasion, one after another, and then calls `afterAction`. Only used when
+// the player has closed the shop. (Popups that open after a level are in another list: see AutoPopupManager.) The second parameter
+// says how the last level has ended, but no popup depends on that yet.
 CommandEnumerator PopupManager::ShowAutoPopups(Placements occasion, std::optional<LevelEndgameState> /*unused*/,
                                                Action afterAction) {
     const auto autoPopups = GetConfiguration().autoPopups;   // a copy, because a new configuration can arrive meanwhile
@@ -72,8 +72,8 @@ CommandEnumerator PopupManager::ShowAutoPopups(Placements occasion, std::optiona
     if (afterAction) afterAction();
 }
 
-// Some popups open by themselves on certain occasions, but not each time: the configuration has a schedule for each of them. Opens
-// such a popup if it may open now, and ends when the player has closed it.
+// Opens a popup from the list for ShowAutoPopups(), and ends when the player has closed it. The popup doesn't open each time: the
+// configuration has a schedule for each of them.
 CommandEnumerator PopupManager::ShowAutoPopup(AutoPopup autoPopup, Placements occasion) {
     const Engine::Handle<PopupBase> popup = GetAutoPopup(autoPopup.id);
     if (!popup) co_return;   // the configuration can contain popups that this version of the game doesn't know
@@ -133,7 +133,8 @@ CommandEnumerator PopupManager::ShowFirstWinBanner(int retryCount) {
     co_yield CloseBanner(banner);
 }
 
-// Closes the banner. If other popups cover the banner, waits until these popups are closed.
+// Closes a banner, which is a popup that the player only sees for a moment. Pop() always closes the popup on top. So if another
+// popup has opened in front of the banner, this function first waits until that popup is closed.
 CommandEnumerator PopupManager::CloseBanner(Engine::Handle<PopupBase> banner) {
     co_yield Commands::WaitWhile([this, banner] { return IsOpen(*banner) && GetCurrentPopup() != banner; });
     const CommandLibrary::Token closingToken = closing.Hold();   // IsClosing() is true until the banner is gone

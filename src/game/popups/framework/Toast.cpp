@@ -31,8 +31,8 @@ double GetReadingSeconds(const std::string& text, int ignoreCharCount) {
 
 void Toast::Describe(Engine::Fields& fields) { AUTHORED(fields, toastText); }
 
-// Shows a short message, which moves in from below, and leaves at the top. It stays long enough to be read. Callers can shorten
-// this time with `ignoreCharCount`, the number of characters that the player needn't read.
+// Shows a short message, which moves in from below, and leaves at the top. The longer the text, the longer it stays. Callers can
+// shorten this time: `ignoreCharCount` characters then don't count. At the moment, no caller does that.
 void Toast::Show(const std::string& text, int ignoreCharCount) {
     StopAllRoutines();   // an earlier message may still be moving
     toastText->SetText(text);

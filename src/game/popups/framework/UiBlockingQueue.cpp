@@ -33,18 +33,19 @@ bool UiBlockingQueue::CanRun() const { return !DragDetector::GetPreventDragging(
 Engine::Routine UiBlockingQueue::RunAll() {
     while (!waiting.empty()) {
         while (!CanRun()) co_await Engine::NextFrame{};
-        // Lock() returns a token that locks the map as long as it exists. `attention` keeps it, but releases it if the player
-        // starts something else, such as a level.
+        // The map is locked as long as the token from Lock() exists. `attention` holds this token, and releases it early if the
+        // player starts something else, such as a level.
         const Attention attention = Attention::IfPlayerIsFree();
         attention.KeepUntilOver(levelMap->Lock());
 
         Sequence next = std::move(waiting.front());
         waiting.pop_front();
         running = std::move(next.name);
-        // If the commands show nothing for a second, for example because they wait for the server, this unlocks the map early.
+        // ReleaseMapWhileWaiting() runs the commands. If they show nothing for a second, for example because they wait for the
+        // server, it also releases the token early.
         co_await Commands::RunOn(ReleaseMapWhileWaiting(std::move(next.commands), attention), *this);
         running.clear();
-        attention.ReleaseTokens();   // unlocks the map
+        attention.ReleaseTokens();   // unlocks the map, if it is still locked
         co_await Engine::NextFrame{};
     }
 }

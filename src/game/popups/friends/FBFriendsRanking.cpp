@@ -97,8 +97,8 @@ void FBFriendsRanking::Init(Level newLevel, int score) {
     rankList.clear();
     if (score > 0) AddMe(score);
     AddFriends();
-    const auto cached = otherPlayers.find(level->worldLevelIndex);
-    if (cached == otherPlayers.end()) return RequestOtherPlayers();
+    const auto cached = cachedPlayers.find(level->worldLevelIndex);
+    if (cached == cachedPlayers.end()) return RequestOtherPlayers();
     AddOtherPlayers(cached->second);
     ShowRanking(/*animateCards=*/false);
 }
@@ -132,6 +132,7 @@ void FBFriendsRanking::AddFriends() {
 void FBFriendsRanking::RequestOtherPlayers() {
     const int maxOthers = MaxLevelRankingEntries - static_cast<int>(std::ssize(rankList));
     if (maxOthers < 1) return ShowRanking(/*animateCards=*/true);
+    // Called when the server has answered, and also after a failure, without players.
     const auto finish = [self = Engine::Handle(this), request = latestRequest](const Entries& others) {
         if (!self || self->latestRequest != request) return;   // the ranking shows another level now
         self->AddOtherPlayers(others);
@@ -139,7 +140,7 @@ void FBFriendsRanking::RequestOtherPlayers() {
     };
     const auto receive = [=, self = Engine::Handle(this), levelIndex = level->worldLevelIndex](Entries others) {
         std::erase_if(others, [](const RankingUserProfile& other) { return other.score < 1; });
-        if (self && !others.empty()) self->otherPlayers[levelIndex] = others;
+        if (self && !others.empty()) self->cachedPlayers[levelIndex] = others;   // for the next time that this level is shown
         finish(others);
     };
     DataFramework::Get<AWSCognitoLambda>()->GetLevelRankingAsync(

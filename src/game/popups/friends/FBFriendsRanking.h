@@ -60,7 +60,7 @@ private:
     Engine::Handle<Engine::ScrollView> scrollRect;
     Engine::Handle<Engine::Button> fbButton;
 
-    std::map<WorldLevelIndex, Entries> otherPlayers;   // responses of the server for each level
+    std::map<WorldLevelIndex, Entries> cachedPlayers;   // responses of the server for each level
     Entries rankList;                                  // in the order of the cards, once isFilled is true
     std::vector<Engine::Handle<Zuzivaz::InterfaceFBItem>> cards;   // null for entries to which the player hasn't scrolled yet
     Level level;

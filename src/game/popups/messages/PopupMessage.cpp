@@ -71,6 +71,7 @@ void PopupMessage::UpdatePopup(const PopupData& newData) {
                                                    : data->uniqueHeader);
     // The message "The store isn't responding" has no OK button, only the one that closes the popup.
     okButton->SetActive(data->errorType != ErrorType::UnknownProductMeta);
+    // A figure looks over the top of the popup: usually the captain, or a collector if the message is about tile sets.
     defaultCharacters->SetActive(data->headerCharsType == HeaderCharactersType::Default);
     tilesetCharacters->SetActive(data->headerCharsType == HeaderCharactersType::Tileset);
 

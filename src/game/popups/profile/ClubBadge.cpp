@@ -17,7 +17,7 @@ REGISTER_COMPONENT(ClubBadge)
 
 void ClubBadge::Describe(Engine::Fields& fields) { AUTHORED(fields, badgeImage, laurelWreath); }
 
-// Shows the badge of a club. A laurel wreath around it means that the club has won the latest tournament of the Lantern
+// Shows the badge of a club. A laurel wreath around it means that a member of the club has won the latest tournament of the Lantern
 // Festival (EOC).
 void ClubBadge::SetClubProfile(const Clubs::BasicClubProfile* clubProfile, bool canShowLaurelWreath) {
     if (!clubProfile) return GetObject().SetActive(false);

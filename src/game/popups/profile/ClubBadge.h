@@ -8,7 +8,7 @@ struct BasicClubProfile;
 
 namespace Corvex::Zuzivaz {
 
-// The badge of a club. It has a laurel wreath if the club has won the latest end-of-content tournament.
+// The badge of a club. It has a laurel wreath if a member of the club has won the latest tournament of the Lantern Festival.
 class ClubBadge : public Engine::Component {
 public:
     // Hides the badge if clubProfile is null.

@@ -255,7 +255,8 @@ void GiftBox::DrawParticlesAbove(const Engine::Canvas& canvas) {
 
 // Creates an item for everything in the gift. The items are hidden until they fly out of the box.
 void GiftBox::CreateContents() {
-    // One good can be special: it rises above the box alone, and isn't arranged with the others.
+    // If the player has bought the gift because they need one of its goods at once, for example to continue a level, this good is
+    // special: it rises above the box alone, and isn't arranged with the others.
     const int specialAmount = showing.specialGoodType ? goods[*showing.specialGoodType] : 0;
     if (specialAmount > 0) goods.Set(*showing.specialGoodType, 0);
 
@@ -448,6 +449,7 @@ CommandDelegate GiftBox::Fly(int number, double start) {
     item->GetTransform().SetLocalScale(Vector3(0.2f));
     item->GetTransform().SetAnchoredPosition({random(), mouthHeight});
 
+    // MoveToSeparateEase() moves the item along a curve, because it takes one ease for x, and another for y.
     return Commands::Sequence(
         Commands::WaitForSeconds(start + 0.2 * number * pace), Commands::Do([item] { item->SetActive(true); }),
         Commands::PlayAudio(SoundEffectType::ButtonPop, 1 + 0.1f * static_cast<float>(number)),
@@ -509,7 +511,8 @@ CommandDelegate GiftBox::MoveSouvenir(Handle<InterfaceReward> souvenir, std::siz
         Commands::Do(arrive), Commands::ScaleTo(slot, 1.2f, 0.1, Ease::InSin()), Commands::ScaleTo(slot, 1, 0.1));
 }
 
-// Moves the remaining counters closer together after the souvenirs have left.
+// Everything that the gift contains floats above the open box, side by side. Called when the souvenirs have flown from there to
+// their slots elsewhere on the screen. Moves the other items closer together.
 CommandDelegate GiftBox::FillGaps() {
     std::vector<Handle<InterfaceReward>> staying;
     for (const auto& item : rewardCollection->GetItems()) {

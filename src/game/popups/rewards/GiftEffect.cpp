@@ -199,13 +199,14 @@ void GiftEffect::ClosePopup() {
     const bool isClosedByOthers = effectData && effectData->preCloseAction;
     if (!isClosedByOthers) return Close();   // Close() calls OnLeaving(), which sends the goods to their counters
 
-    // The gift box can be a part of another popup, which `preCloseAction` closes. Then OnLeaving() is never called, so the goods
-    // have to be sent here.
+    // The gift box can be a part of another popup, which `preCloseAction` closes. OnLeaving() is then called for that popup, but
+    // not for this object. So the goods have to be sent here.
     SendGoods();
     RemoveGiftBox();
-    effectData->preCloseAction([self = Engine::Handle(this)] {
+    const auto closeOnlyGift = [self = Engine::Handle(this)] {   // for a `preCloseAction` that closes no other popup
         if (self) self->Close();
-    });
+    };
+    effectData->preCloseAction(closeOnlyGift);
 }
 
 void GiftEffect::OnLeaving() {

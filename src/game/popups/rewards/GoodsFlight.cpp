@@ -52,9 +52,9 @@ void GoodsFlight::Begin(const std::vector<Passenger>& passengers) {
     }
 }
 
-// Called when the player closes a gift. Moves one of its goods to a counter on the screen below: gold, for example, to the number
-// that shows how much gold they have. `passenger` contains a token. Until this function ends and releases it, the counter doesn't
-// include the good.
+// Called for each good when the player closes the popup with a gift. Moves the good to its counter on the screen behind the popup:
+// gold, for example, to the number that shows how much gold the player has. `passenger` holds a token, because of which the counter
+// leaves out the good until this function ends.
 CommandEnumerator GoodsFlight::Fly(Passenger passenger, double delay) {
     Engine::Transform& good = passenger.reward->GetTransform();
     const Vector3 size = good.GetLocalScale();

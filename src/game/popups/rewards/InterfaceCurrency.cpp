@@ -92,7 +92,7 @@ void InterfaceCurrency::OnEnable() {
     ResetAddedText();                          // for example "+ 25"
     GetTransform().SetLocalScale({1, 1, 1});   // the display grows while it counts up
     UpdateInternalCurrencyAmount();            // stores how much the player has now
-    if (!IsTargetOfFlyingCoins()) StartWithLastSeenNumber();
+    if (!IsTargetOfFlyingCoins()) StartWithLastSeenNumber();   // otherwise, the code that moves the coins sets the first number
     const bool wasCountingUp = countingUp.has_value();
     if (wasCountingUp) {
         OnCurrencyChanged(countDelay, /*playSound=*/true);
@@ -105,12 +105,12 @@ void InterfaceCurrency::OnEnable() {
 // them, so that the number doesn't jump.
 void InterfaceCurrency::StartWithLastSeenNumber() {
     int& lastSeen = lastSeenNumbers[type];
-    // If the player has won 30 gold that will soon fly to this display, another one may already include it, and show 100. This one
-    // must start with 70, so that the player sees how the 30 gold is added.
+    // But if gold will soon fly to this display, it must not include this gold yet. For example, the player has 100 gold, and has
+    // already seen this number elsewhere. If 30 of it will fly here, this display starts with 70.
     const bool willGoodsFlyHere = onHold.GetCount() > 0;
     if (willGoodsFlyHere) lastSeen = std::min(lastSeen, GetArrivedAmount());
     const int firstNumber = std::min(lastSeen, ownedAmount);   // never more than the player has
-    ShowNumber(std::max(displayedNumber, firstNumber));        // the display keeps its own number if that is higher
+    ShowNumber(std::max(displayedNumber, firstNumber));        // only payments lower the number
 }
 
 void InterfaceCurrency::OnUpdate() {
@@ -134,10 +134,10 @@ void InterfaceCurrency::StoreAmount(int newAmount) {
     const int spent = ownedAmount - newAmount;
     ownedAmount = newAmount;
     if (spent > 0) return ShowPayment(spent);
-    // `lastSeenNumbers` contains the last number that the player has seen on any display. If this one is visible, ShowNumber()
-    // stores its number there.
+    // This doesn't change the display. But if the player can see it, ShowNumber() also stores the number in `lastSeenNumbers`, with
+    // which other displays start.
     ShowNumber(displayedNumber);
-    // The last number can be too high. For example, another display has shown 100, and was removed before the player paid 20.
+    // The stored number can be too high. For example, another display has shown 100, and was removed before the player paid 20.
     lastSeenNumbers[type] = std::min(lastSeenNumbers[type], newAmount);
 }
 
@@ -163,10 +163,11 @@ void InterfaceCurrency::HardSetCurrency(int value, bool stopCounting) {
 }
 
 // Called when the player has won or spent gold, for example, and the displayed number has to change. After a payment, it falls at
-// once. After a win, it counts up after `waitTime` seconds. If `newAmount` is empty, the saved amount is used.
+// once. After a win, it counts up after `waitTime` seconds. `newAmount` is what the player has now. If it is empty, it is read from
+// the player's saved data.
 void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::optional<int> newAmount) {
     if (newAmount) {
-        StoreAmount(*newAmount);   // lowers the displayed number after a payment
+        StoreAmount(*newAmount);   // also lowers the displayed number after a payment
     } else {
         UpdateInternalCurrencyAmount();   // calls StoreAmount() with the saved amount
     }
@@ -180,13 +181,13 @@ void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::
     }
 }
 
-// Lets the displayed number rise to the player's amount, for example of gold. Several screens display this amount. If the player
-// has already seen it on another display, this one doesn't count, but shows it at once.
+// Lets the displayed number rise to what the player has now, for example of gold. Several screens display this amount. If the
+// player has already seen it on another display, this one shows it at once, without counting.
 CommandDelegate InterfaceCurrency::CountUp(bool playSound) {
     const int target = GetArrivedAmount();
-    const bool hasSeenTarget = target <= lastSeenNumbers[type];
-    const bool mustCount = !hasSeenTarget || IsTargetOfFlyingCoins();   // coins that have flown here are always counted here
-    if (target <= displayedNumber || !mustCount) {
+    const bool isSeenElsewhere = target <= lastSeenNumbers[type];
+    const bool canSkipCounting = isSeenElsewhere && !IsTargetOfFlyingCoins();   // coins that have flown here are always counted
+    if (target <= displayedNumber || canSkipCounting) {
         return Commands::Do([=, this] {
             ShowNumber(std::max(displayedNumber, target));   // only payments lower the number
             countingUp.reset();

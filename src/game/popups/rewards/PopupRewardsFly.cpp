@@ -66,7 +66,7 @@ void PopupRewardsFly::OnCreate() {
 void PopupRewardsFly::UpdatePopup(const PopupData& newData) {
     puData = Expect<PopupRewardsFlyData>(newData);
     if (!puData) throw std::invalid_argument("PopupRewardsFly was opened without PopupRewardsFlyData");
-    adRewardClaimed = isGoldAddedToReward = false;
+    adRewardClaimed = rewardContainsGold = false;
     mustBeClaimed = static_cast<bool>(puData->claimButton);   // the icons wait until the player presses that button
     hasClaimedRewardArrived = false;
 }
@@ -180,7 +180,8 @@ ItemAmountText& PopupRewardsFly::CreateText(const Handle<ItemAmountText>& origin
     return text;
 }
 
-void PopupRewardsFly::PlayPanel(std::string_view state) {
+// Moves the counters onto the screen ("MoveIn") or off it ("MoveOut"). Does nothing in templates that always show them.
+void PopupRewardsFly::PlayCounterPanel(std::string_view state) {
     if (topPanel) topPanel->Play(state);
 }
 
@@ -188,11 +189,12 @@ void PopupRewardsFly::PlayPanel(std::string_view state) {
 
 // Returns the goods that fly to the counters at the top. Goods with a destination of their own aren't part of it.
 Bundle PopupRewardsFly::GetGoodsForCounters() const {
-    Bundle flying = puData->bundle.value_or(Bundle());
+    Bundle flying = puData->bundle.value_or(Bundle());   // empty if the reward consists of several bundles
     for (int i = 0; i < std::ssize(puData->bundles); ++i) {
         if (!HasDestinations(i)) flying.AddGoods(puData->bundles[i]);
     }
-    const int wonGold = puData->currentGold - puData->lastGold;   // 0 if the bundles contain the gold
+    // Instead of putting gold into a bundle, callers can pass how much gold the player had before the reward, and has now.
+    const int wonGold = puData->currentGold - puData->lastGold;
     if (wonGold > 0) flying.Set(GoodType::Gold, wonGold);
     return flying;
 }
@@ -239,8 +241,9 @@ void PopupRewardsFly::PlayArrivalSoundOnce(int iconCount, FlightGroup& group) {
 
 // --- One bundle
 
-// Shows how the player gets the goods of a reward: for each good, several icons fly to its counter at the top of the screen. On
-// their way, they pause above the place where they started, so that the player sees them.
+// Shows a reward that is a single bundle: for each good, several icons fly to its counter at the top of the screen. On their way,
+// they pause above the place where they started, so that the player sees them. (If a reward has several bundles, FlyBundle() shows
+// each of them, together with the amounts.)
 CommandEnumerator PopupRewardsFly::FlyToCounters(Bundle bundle) {
     const auto group = std::make_shared<FlightGroup>();   // counts the icons that are still on their way
     const Vector3 pausePosition = puData->startPosition + GetTransform().TransformVector({0, rowHeight, 0});
@@ -301,18 +304,18 @@ RewardFlyObject& PopupRewardsFly::AddIcon(GoodType type, int shownAmount, int ic
     RewardFlyObject& icon = CreateIcon(type);
     icon.shownAmount = shownAmount;
     icon.info = {iconCount, route.target, route.isToCounter};
-    // The player may be able to get more gold by watching a video ad. If the reward contains gold, its amount then counts up.
-    // Otherwise, the gold from the video needs an icon of its own.
+    // The player may get additional gold, for example for watching a video ad. If the reward already contains gold, the number next
+    // to this gold then counts up. Otherwise, the additional gold gets an icon of its own: see CreateIconsOfVideoGold().
     icon.hasAdditionalGold = type == GoodType::Gold && route.isToCounter && puData->additionalGold > 0;
-    if (icon.hasAdditionalGold) isGoldAddedToReward = true;
+    if (icon.hasAdditionalGold) rewardContainsGold = true;
     ++group.iconsBeforePause;
     ++group.iconsBeforeTarget;
     AudioController::GetInstance().PlayAudio(flySound);
     return icon;
 }
 
-// Shows how the player gets the goods of a bundle, which is a part of a reward. For each good, several icons fly to its counter at
-// the top of the screen, or to another destination. On their way, they pause in a row, so that the player sees what they have won.
+// Shows one of several bundles of a reward. For each good, several icons fly to its counter at the top of the screen, or to another
+// destination. On their way, they pause in a row, so that the player sees what they have won.
 CommandEnumerator PopupRewardsFly::FlyBundle(int bundleIndex) {
     const Bundle bundle = puData->bundles[bundleIndex];
     const auto group = std::make_shared<FlightGroup>();   // counts the icons that are still on their way
@@ -329,13 +332,13 @@ CommandEnumerator PopupRewardsFly::FlyBundle(int bundleIndex) {
         }
     }
     co_yield Commands::WaitWhile([group] { return group->iconsBeforePause > 0; });
-    // The icons now fly on to the counters. With useOwnAnimateOpen, the counters only appear for this time. Without it, they have
-    // moved in together with the popup.
+    // All icons now fly on to their targets. If these are the counters, they must be on the screen. Usually, they have moved in
+    // together with the popup. But with `useOwnAnimateOpen`, they only appear now.
     const bool mustShowCounters = !HasDestinations(bundleIndex) && puData->useOwnAnimateOpen;
-    if (mustShowCounters) PlayPanel("MoveIn");
+    if (mustShowCounters) PlayCounterPanel("MoveIn");
     co_yield Commands::WaitWhile([group] { return group->iconsBeforeTarget > 0; });
     co_yield Commands::WaitForSeconds(0.2);
-    if (mustShowCounters) PlayPanel("MoveOut");
+    if (mustShowCounters) PlayCounterPanel("MoveOut");
     co_yield Commands::WaitForSeconds(0.5);
 }
 
@@ -360,7 +363,8 @@ void PopupRewardsFly::FlyWithPause(RewardFlyObject& icon, const Route& route, in
                                     .afterAnimation = arrive});
 }
 
-// Shows the amount while the icons pause. If there is additional gold, adds it after 1.5 seconds.
+// Shows the amount while the icons pause. The amount of gold can include additional gold. Then the number starts without it, and
+// counts up to the whole amount after 1.5 seconds.
 void PopupRewardsFly::ShowAmountDuringPause(const RewardFlyObject& icon, Vector3 place) {
     ItemAmountText& text = CreateText(itemAmountText, place);
     if (!icon.hasAdditionalGold) return text.Show(icon.shownAmount, GetKind(icon.GetGoodType()), pauseDuration);
@@ -378,7 +382,7 @@ void PopupRewardsFly::ShowAmountDuringPause(const RewardFlyObject& icon, Vector3
 // there in a row. But some goods are only added to a later gift. Their icons fly directly to this gift, which is their destination.
 CommandEnumerator PopupRewardsFly::ShowBundleToClaim(int bundleIndex) {
     const Bundle bundle = puData->bundles[bundleIndex];
-    const auto group = std::make_shared<FlightGroup>();   // counts the icons that are still on their way
+    const auto group = std::make_shared<FlightGroup>();   // counts the icons that haven't arrived yet
     const bool hasDestinations = HasDestinations(bundleIndex);
     int goodIndex = 0;
     for (auto& [type, count] : bundle.goods) {
@@ -426,7 +430,7 @@ void PopupRewardsFly::ShowWaitingAmount(RewardFlyObject& icon, Vector3 place) {
 void PopupRewardsFly::DisappearAtDestination(RewardFlyObject& icon) {
     icon.GetItemCreator()->SetAlpha(0);
     icon.StopParticles();
-    for (const auto& action : puData->onArriveActions) {
+    for (const auto& action : puData->onArriveActions) {   // all of them, whichever bundle the icon belongs to
         if (action) action(icon.GetGoodType());
     }
 }
@@ -435,7 +439,7 @@ void PopupRewardsFly::DisappearAtDestination(RewardFlyObject& icon) {
 // configuration can also add other goods to the gold. These get an icon, too.
 void PopupRewardsFly::CreateIconsOfVideoGold() {
     const bool canAddGold = puData->claimWithVideoButton && puData->additionalGoldBundle;
-    if (!canAddGold || isGoldAddedToReward) return;   // if the reward already contains gold, its number will count up instead
+    if (!canAddGold || rewardContainsGold) return;   // gold needs no second icon: its number will count up instead
     const auto& goods = puData->additionalGoldBundle->goods;
     for (auto& [type, count] : goods) {
         RewardFlyObject& icon = CreateIcon(type);
@@ -484,7 +488,7 @@ void PopupRewardsFly::OnAdClaimed() {
 // the middle of the screen. Then lets everything fly to the counters at the top.
 CommandEnumerator PopupRewardsFly::AddGoldOfVideo() {
     const Icons rewardIcons = std::exchange(waitingIcons, {});
-    if (isGoldAddedToReward) {   // the reward contains gold, too, and the number next to that gold counts up
+    if (rewardContainsGold) {   // the number next to that gold counts up
         const int goldBefore = GetGoodsForCounters()[GoodType::Gold];
         CountInAdditionalGold(goldText, goldText->GetTransform().GetPosition(), goldBefore);
         co_yield Commands::WaitForSeconds(1.3);
@@ -522,7 +526,8 @@ void PopupRewardsFly::ShowGoldOfVideo(const Icons& goldIcons) {
         icon->amountText = CreateText(itemAmountText, place);
         icon->amountText->Show(puData->additionalGold, Kind::Count, pauseDuration, /*stayVisible=*/true);
         icon->PlayIncreaseParticles();
-        const bool mustCountUp = icon->shownAmount > 0;   // only true for the first icon: see CreateIconsOfVideoGold()
+        // The number next to the first icon doesn't appear at once, but counts up from 0.
+        const bool mustCountUp = icon->shownAmount > 0;
         if (mustCountUp) CountInAdditionalGold(icon->amountText, place, /*goldBefore=*/0);
     }
 }
@@ -546,7 +551,7 @@ void PopupRewardsFly::CountInAdditionalGold(Handle<ItemAmountText> total, Vector
 // Called when the player has claimed a reward. Its icons have waited for this. Now they fly to the counters at the top.
 CommandEnumerator PopupRewardsFly::SendToCounters(Icons icons) {
     const auto group = std::make_shared<FlightGroup>();   // remembers that the first icon has already played the sound
-    PlayPanel("MoveIn");   // shows the counters
+    PlayCounterPanel("MoveIn");
     if (topPanel) co_yield Commands::WaitForSeconds(0.5);
     for (const auto& icon : icons) {
         if (!icon->info.isToCounter) continue;   // this icon has already arrived at its own destination

@@ -130,7 +130,7 @@ private:
     // Creates the next icon of a good, which the caller then has to move. `shownAmount` is 0 if another icon shows the amount.
     RewardFlyObject& AddIcon(GoodType type, int shownAmount, int iconCount, const Route& route, FlightGroup& group);
     ItemAmountText& CreateText(const Engine::Handle<ItemAmountText>& original, Engine::Vector3 place);
-    void PlayPanel(std::string_view state);
+    void PlayCounterPanel(std::string_view state);
 
     Engine::Handle<RewardFlyObject> itemCreator;
     Engine::Handle<InterfaceCurrency> goldCurrency;
@@ -138,7 +138,7 @@ private:
     Engine::Handle<ItemAmountText> itemAmountText, additionalItemAmountText;
     Engine::Handle<Engine::SceneObject> coinPositionOnTop, heartsPositionOnTop;
     Engine::Handle<Engine::Transform> middleScreenPoint, bottomScreenPoint;
-    Engine::Handle<Engine::Animator> topPanel;           // the counters; only visible while icons fly there
+    Engine::Handle<Engine::Animator> topPanel;           // moves the counters in and out; null if they are always visible
 
     std::shared_ptr<PopupRewardsFlyData> puData;
     std::map<GoodType, CommandLibrary::Token> uncountedGoods;   // each token keeps a good off its counter as long as it exists
@@ -148,8 +148,8 @@ private:
     bool mustBeClaimed = false;                          // the player must press a button before they get the reward
     bool hasClaimedRewardArrived = false;
     bool adRewardClaimed = false;
-    // True if the reward contains gold that flies to the counters. Gold from a video ad is then added to it, and gets no icon.
-    bool isGoldAddedToReward = false;
+    // True if the gold from a video ad is added to gold that the reward contains. Otherwise, it gets an icon of its own.
+    bool rewardContainsGold = false;
 };
 
 }  // namespace Corvex::Zuzivaz

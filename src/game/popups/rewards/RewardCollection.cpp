@@ -51,7 +51,7 @@ float RewardCollection::GetHalfWidth() const {
     const float widestAngle = std::min(outermostAngle, 90.0f);   // beyond 90 degrees, the items are closer to the middle again
     const float centreOfOutermost = rotationDistance * std::sin(glm::radians(widestAngle));
     const float itemWidth = itemTemplate->GetTransform().GetSize().x;
-    return centreOfOutermost + itemWidth * edgePerWidth;
+    return centreOfOutermost + itemWidth * edgePerWidth;   // more than half the width, because the amount sticks out of the item
 }
 
 Engine::Vector3 RewardCollection::GetRotatedItemPosition(int itemCount, int itemIndex) const {

@@ -44,10 +44,8 @@ void RewardFlyObject::OnCreate() {
 // This class is the icon of a reward. It flies to a point where the player can see it well, pauses there, and then flies to
 // `target`, for example the counter of the player's gold.
 void RewardFlyObject::FlyToObject(Handle<Engine::SceneObject> target, Flight flight) {
-    // With `hideAfterMid`, the icon is invisible after the first point. The field is read now, because changes during the flight
-    // only count for the next flight.
-    const bool mustHide = hideAfterMid;
-    const auto arriveAtMidpoint = [this, onArriveMid = flight.onArriveMid, mustHide] {
+    // If `hideAfterMid` was set before the flight, the icon becomes invisible at the first point.
+    const auto arriveAtMidpoint = [this, onArriveMid = flight.onArriveMid, mustHide = hideAfterMid] {
         Call(onArriveMid, *this);
         if (mustHide) Hide();
     };
@@ -60,8 +58,7 @@ void RewardFlyObject::FlyToObject(Handle<Engine::SceneObject> target, Flight fli
 
 // Flies to a point where the player can see the reward, and stays there. FlyToTarget() continues the flight.
 void RewardFlyObject::FlyToMidpoint(Vector3 midPos, float speedToMid, Action onArriveMid) {
-    const bool mustHide = hideAfterMid;   // later changes only count for the next flight
-    const auto arriveAtMidpoint = [this, onArriveMid = std::move(onArriveMid), mustHide] {
+    const auto arriveAtMidpoint = [this, onArriveMid = std::move(onArriveMid), mustHide = hideAfterMid] {
         Call(onArriveMid, *this);
         if (mustHide) Hide();
     };

@@ -24,10 +24,11 @@ constexpr double secondsPerCountUpStep = 0.05;
 constexpr int countUpSteps = 10;
 constexpr float shadowAlpha = 0.7f;
 
-// Reads a colour such as "#3a2410", in the same way as templates do. Returns an empty result if the text isn't a colour.
+// Converts a text such as "#3a2410" to the colour of a shadow, which is always a little transparent. Returns an empty result if the
+// text isn't a colour.
 std::optional<Engine::Color> ReadShadowColor(const std::string& text) {
     Engine::Color color;
-    Engine::FieldSource source;
+    Engine::FieldSource source;   // usually a field of a template, which can also contain a colour
     source.text = text;
     if (text.empty() || !Engine::FieldText<Engine::Color>::Read(source, color)) return {};
     return color.WithAlpha(shadowAlpha);
@@ -43,6 +44,8 @@ void RewardItemCreator::OnCreate() {
     ASSERT_PRESENT(icon, amountText);
 }
 
+// Hides everything that this object can show: the icon of a good with its amount, or one of two closed boxes. The "brand reward" is
+// an additional reward of the city pass, and has a box of its own.
 void RewardItemCreator::Reset() {
     icon->GetObject().SetActive(false);
     amountText->GetObject().GetParent()->SetActive(false);
@@ -62,7 +65,7 @@ void RewardItemCreator::CreateReward(GoodType newType, int amount, const Look& l
     const bool isTime = GoodAssets::IsDurationItem(type);
     const int minShownAmount = isTime ? 1 : 2;   // a single good needs no number
     amountText->GetObject().GetParent()->SetActive(amount >= minShownAmount || look.alwaysShowAmount);
-    UpdateAmount(amount, isTime ? "" : look.preText, isTime);
+    UpdateAmount(amount, isTime ? "" : look.preText, isTime);   // for example "x3" with the pre-text "x", but "30m"
 }
 
 // Changes the displayed amount. If it grows while the player can see it, it counts up.

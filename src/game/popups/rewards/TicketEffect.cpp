@@ -59,10 +59,11 @@ CommandEnumerator TicketEffect::Lift() {
     ClosePopup();
 }
 
+// Called when the player taps, or when they have seen the ticket for three seconds.
 void TicketEffect::ClosePopup() {
-    if (!canClose) return;
-    canClose = false;   // a second tap has no effect
-    if (const auto action = std::exchange(endAction, nullptr)) action();
+    if (!canClose) return;   // the ticket is still moving to the middle of the screen, or the popup is closing
+    canClose = false;
+    if (const auto action = std::exchange(endAction, nullptr)) action();   // the map behind the popup goes on
     Close();
 }
 

@@ -92,8 +92,8 @@ bool HelpshiftBehaviour::ShowChat() {
     return true;
 }
 
-// Lets the player ask the support team to delete their account. They have to confirm it in the conversation: see
-// OnUserRepliedToConversation().
+// Opens a conversation in which the player asks the support team to delete their account. The message is already written, so they
+// only have to send it. The support team then asks them to confirm it with a second message: see OnUserRepliedToConversation().
 void HelpshiftBehaviour::ShowDeleteAccountConversation(std::function<void()> successCallback,
                                                        std::function<void()> failCallback) {
     CancelDeletionRequest();   // an earlier request may still be open
@@ -103,7 +103,7 @@ void HelpshiftBehaviour::ShowDeleteAccountConversation(std::function<void()> suc
     }
     deleteAccountSuccessCallback = std::move(successCallback);
     deleteAccountFailCallback = std::move(failCallback);
-    initializingAccountDeletion = true;
+    isWaitingForDeletionRequest = true;   // until the player sends the first message
     ISupportDesk::instance->ShowConversation(GetDeletionOptions());
 }
 
@@ -112,10 +112,10 @@ Json HelpshiftBehaviour::GetSupportOptions() {
     const auto player = DataFramework::Get<UserDataBehaviour>();
     const auto facebook = DataFramework::Get<FBHandler>();
     const auto* configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
-    const std::string& linkedId = configuration->myLinkedCognitoId;
+    const std::string& accountId = configuration->myLinkedCognitoId;   // identifies the player in the game's backend
     const Json extraData = {{"clubId", player->GetSettings().GetClubSettings().GetClubId()},
                             {"totalPaymentTier", std::to_string(player->GetSettings().GetSegmentation().GetTotalTier())},
-                            {"linkedCognitoId", linkedId.empty() ? Json() : Json(linkedId)}};
+                            {"linkedCognitoId", accountId.empty() ? Json() : Json(accountId)}};
     return {{"hs-custom-issue-field",
              {{"game", Field(lineOfText, "Lantern Harbor Tours")},
               {"client_id", Field(numberOrData, DataFramework::Get<PlayerIdHelper>()->GetPlayerId())},
@@ -142,8 +142,8 @@ Json HelpshiftBehaviour::GetDeletionOptions() {
 // --- Events from the support desk
 
 void HelpshiftBehaviour::OnNewConversationStarted() {
-    if (!initializingAccountDeletion) return;
-    initializingAccountDeletion = false;
+    if (!isWaitingForDeletionRequest) return;
+    isWaitingForDeletionRequest = false;
     SetAwaitingForDeletionConfirmation(true);
 }
 
@@ -156,7 +156,7 @@ void HelpshiftBehaviour::OnConversationEnded() { CancelDeletionRequest(); }
 
 // Tells the screen that started the request whether the account may be deleted. Does nothing if there is no request.
 void HelpshiftBehaviour::EndDeletionRequest(bool isConfirmed) {
-    initializingAccountDeletion = false;
+    isWaitingForDeletionRequest = false;
     SetAwaitingForDeletionConfirmation(false);
     const auto onConfirmed = std::exchange(deleteAccountSuccessCallback, {});
     const auto onCancelled = std::exchange(deleteAccountFailCallback, {});

@@ -37,7 +37,7 @@ private:
     static Engine::Json GetDeletionOptions();
 
     bool isAvailable = false;
-    bool initializingAccountDeletion = false;   // true while the game waits for the player's first message
+    bool isWaitingForDeletionRequest = false;   // true while the game waits for the player's first message
     std::function<void()> deleteAccountSuccessCallback, deleteAccountFailCallback;
 };
 
