@@ -367,8 +367,8 @@ void GiftBox::FlyingItem::SetSprite(const Engine::SpriteRef& sprite) const {
     if (counter) counter->SetSprite(sprite);
 }
 
-// Creates an item that will fly out of the gift box to a counter above it, which it shares with other items of the same kind. Each
-// souvenir and each tile set has a counter of its own. `index` says which souvenir or tile set this item is.
+// Creates an item that will fly out of the gift box to a counter above the box. Items of the same kind share a counter, but each
+// souvenir and each tile set has its own: `index` says which souvenir or tile set this item is.
 GiftBox::FlyingItem GiftBox::CreateRewardItem(IconType type, int amount, int index) {
     InterfaceReward& item = Engine::SceneObject::Instantiate(iconTemplate, &rewardCollection->GetTransform());
     item.SetIconType(type);
@@ -428,7 +428,7 @@ void GiftBox::ShowRewards() {
     const auto notifyOwner = [this] {   // the popup that contains the box; the player can close it now
         if (const auto action = std::exchange(callback, nullptr)) action();
     };
-    const auto moveSouvenirs = [this] { return MoveSouvenirsToSlots(); };
+    const auto moveSouvenirs = [this] { return MoveSouvenirsToSlots(); };   // called when everything floats above the box
     // Without Try(), an error during a flight would leave the player in a popup without working buttons.
     Commands::RunOn(Commands::Sequence(Commands::Try(Commands::Parallel(std::move(flights))), Commands::Do(notifyOwner),
                                        Commands::Defer(moveSouvenirs)),

@@ -102,8 +102,9 @@ void GiftEffect::OnEnable() {
     Commands::RunOn(Present(), *this);
 }
 
+// Drops the gift box and opens it, and ends when the player can close the popup.
 CommandEnumerator GiftEffect::Present() {
-    const CommandLibrary::Token fastForward = OfferFastForward(*this);
+    const CommandLibrary::Token fastForward = OfferFastForward(*this);   // taps speed up the animation until this function ends
     co_yield DropGiftBox();
     ShowGiftEffect();
     co_yield WaitUntilClosable();
