@@ -208,7 +208,7 @@ void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
     const int newId = definition.tournamentInfo.tournament;
     const int idOfSavedScore = setting.GetCurrentId();   // the player's last tournament, or -1 if there was none
     const bool isNew = newId > idOfSavedScore;
-    // If the date of the phone was wrong, the player's score can belong to a later tournament. They return to the running one.
+    // While the phone's clock was ahead, the player may have taken part in a later tournament. They return to the running one.
     const bool mustGoBack = newId < idOfSavedScore && IsRunning(definition);
 
     // The same tournament is updated, too, because its dates change if the player travels to another time zone.

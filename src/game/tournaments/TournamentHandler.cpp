@@ -32,7 +32,7 @@ int GetMinLevel(TournamentTypes type) {
     switch (type) {
         case TournamentTypes::UserBlueStar: return ui.blueStarTournaments.minLevel;
         case TournamentTypes::UserFirstWins: return ui.firstWinsTournaments.minLevel;
-        case TournamentTypes::UserEOC: break;
+        case TournamentTypes::UserEOC: break;   // at the Lantern Festival, which opens after the last city anyway
     }
     return 0;
 }
@@ -180,6 +180,7 @@ void TournamentHandler::UpdateLeaderboard(Action updateAction, Action noUpdateAc
     const auto onFailure = [=](const ComposedErrorCode&) {
         if (self) noUpdateAction();
     };
+    // If `rankingsLeaderboardId` is empty, the server sends the current ranking. Only the Lantern Festival asks for a certain one.
     DataFramework::Get<AWSCognitoLambda>()->GetLeaderboardRankingAsync(
         type, rankingsLeaderboardId, shownRanks, {.onResult = spinner.Then(onResult), .onFailure = spinner.Then(onFailure)});
 }
@@ -193,11 +194,12 @@ void TournamentHandler::FetchOwnEntry(const std::string& leaderboardId, std::fun
          .onFailure = [callback](const ComposedErrorCode&) { callback({}); }});
 }
 
-// Saves a new ranking from the server, and which ranks the player's league promotes, relegates and rewards.
+// Called when the server has sent a ranking. Saves it, and the rules of the player's league.
 void TournamentHandler::TakeLeaderboard(const std::optional<LeaderboardRanking>& ranking) {
     if (!ranking) return ResetRankingInfo();
     rankingInformation = ranking;
     const auto& league = ranking->leagueDefinition;
+    // From these numbers, each row of the ranking finds out whether its player will be promoted or relegated, and gets a gift.
     promotionRanks[type] = league.promotionRanks;
     relegationRanks[type] = league.relegationRanks;
     targetSize[type] = league.playersPerDivision;
@@ -215,12 +217,12 @@ void TournamentHandler::ResetRankingInfo() {
 }
 
 // Players with similar ranks get the same gift. They form a tier, for example ranks 1 to 3, 4 to 10, and all others. `ranks`
-// contains these tiers, from the best to the worst. Saves where each tier ends, from the worst to the best, so that each row of the
-// ranking can find its gift.
+// contains these tiers, from the best to the worst. Saves the last rank of each tier, from the worst to the best, so that each row
+// of the ranking can find its gift.
 void TournamentHandler::UpdateGiftRanks(const std::vector<TournamentData::LeagueDefinition::RankData>& ranks) {
     std::vector<int>& lastRanks = lastRanksOfGiftTiers[type];
     lastRanks.clear();
-    constexpr int tiersWithoutGift = 1;   // the ranking shows no gift for the worst tier
+    constexpr int tiersWithoutGift = 1;   // the worst tier contains all other players, and the ranking shows no gift for them
     for (const auto& tier : ranks | std::views::reverse | std::views::drop(tiersWithoutGift)) {
         const bool hasRanks = tier.rank && !tier.rank->empty();
         lastRanks.push_back(hasRanks ? tier.rank->front().max.value_or(0) : 0);

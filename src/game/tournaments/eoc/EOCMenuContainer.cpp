@@ -47,7 +47,8 @@ int EOCMenuContainer::TakeNewRewardCount(const ProgressStruct& progress) const {
     EOCWorldSetting& festival = GetPlayer().GetProgress().GetEOCWorld();
     const int nextLevel = festival.GetEOCLevelIndex().GetValue();
     const int lastLevel = nextLevel - 1;
-    const bool hasWonFestivalLevel = progress.isEOCLevel && progress.HasStarProgress() && lastLevel >= 0;
+    const bool hasWon = progress.HasStarProgress();   // each win at the festival gives new stars
+    const bool hasWonFestivalLevel = progress.isEOCLevel && hasWon && lastLevel >= 0;
     return hasWonFestivalLevel ? GetScoreInCurrentTournament(festival.GetLevels()[lastLevel], TournamentTypes::UserEOC) : 0;
 }
 

@@ -115,7 +115,8 @@ void PopupEOCRanking::UpdateRanks() {
         /*pinMyRow=*/true);
     const bool isRanked = tournament.GetOwnRank().value_or(-1) >= 0;
     emptyRankingTextGO->SetActive(entries.empty() && !isRanked);
-    loadingRewardsGO->SetActive(!EOCTournament::IsCurrent() && isRanked);   // the player's reward for last week is on its way
+    const bool isFromLastWeek = !EOCTournament::IsCurrent();
+    loadingRewardsGO->SetActive(isFromLastWeek && isRanked);   // tells the player that the reward for their rank is on its way
 }
 
 void PopupEOCRanking::OnUpdate() { UpdateTime(); }

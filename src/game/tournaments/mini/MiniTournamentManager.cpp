@@ -128,12 +128,11 @@ std::vector<Bot> MiniTournamentManager::GetCurrentStageBots() const {
     return bots;
 }
 
-// Decides by chance whether the player's opponents are slow in the next race, so that the player can win. `winPercentage` comes
-// from the configuration. Its name suggests that it is the chance, but higher numbers usually make the opponents fast more often.
-// Don't correct this, because the configuration was made for it:
-//     winPercentage                  0    20    50    80    90   100
-//     chance of slow opponents     100%   97%   84%   69%   63%  100%
+// Decides by chance whether the player's opponents are slow in the next race, so that the player can win. In spite of its name,
+// `winPercentage` isn't this chance. Don't correct the formula, because the numbers in the configuration were made for it.
 bool MiniTournamentManager::DrawIsWinFavorable(int winPercentage) {
+    // winPercentage                  0    20    50    80    90   100
+    // chance of slow opponents     100%   97%   84%   69%   63%  100%
     constexpr int draws = 10'000;
     int hits = 0;
     for (int i = 0; i < draws; ++i) hits += Engine::Random::Range(0, 101) <= winPercentage;
@@ -149,7 +148,8 @@ void MiniTournamentManager::StartRace() {
     const auto& stage = *setting.GetCurrentStage();
     const int winPercentage = GetWinPercentage(setting, stage);
     setting.ClearBots();   // the opponents in the last race
-    setting.SetIsWinFavorable(DrawIsWinFavorable(winPercentage));   // decides whether the new opponents are slow
+    const bool areNewOpponentsSlow = DrawIsWinFavorable(winPercentage);   // a random decision
+    setting.SetIsWinFavorable(areNewOpponentsSlow);
     AddBots(setting, event, stage);
     setting.SetPlayerCurrentStreak(0);   // levels that the player has won in this race
     setting.SetPlayerLastSeenPosition(0);
@@ -178,7 +178,8 @@ CommandEnumerator MiniTournamentManager::WaitUntilRaceEndIsSeen() {
 }
 
 // The regatta is an event in which the player's boat races against others. Called when the player is on the map, to show how the
-// event has started, gone on or ended. `levelMapReady` is false if the map has no loaded city.
+// event has started, gone on or ended. `levelMapReady` is false if the city couldn't be loaded, so that the player sees the world
+// map instead.
 CommandEnumerator MiniTournamentManager::ShowOnMap(bool levelMapReady) {
     MiniTournamentSetting& setting = GetSetting();
     setting.canRaceEnd = levelMapReady;   // lets OnUpdate() end the race when an opponent reaches the finish
@@ -206,27 +207,28 @@ CommandEnumerator MiniTournamentManager::ComeBack(std::optional<LeaveLevelType> 
     const bool isRaceEndUnseen = raceEndShow.IsRunning();
     if (isRaceEndUnseen) co_return;   // the player has left the map, and will see the end of the last race when they are back
     const bool hasRaceBegun = setting.IsActive() && setting.GetHasSeenIntro();
-    // If the event ends after the player has won the race, they still get their prize below.
-    const bool isEventOver = setting.showEndProcess || (IsOver() && !setting.GetWon());
-    if (!hasRaceBegun || isEventOver) {
+    const bool hasEventEnded = setting.showEndProcess;     // and the player doesn't know it yet
+    const bool isTimeUp = IsOver() && !setting.GetWon();   // players who have just won the race still get their prize below
+    if (!hasRaceBegun || hasEventEnded || isTimeUp) {
         co_yield ShowOnMap(/*levelMapReady=*/true);   // introduces the next race, or tells the player that the event is over
         co_return;
     }
     setting.NotifyRaceChanged();   // the map's button shows the player's new position
-    setting.SetHasNewsForMap(false);
+    setting.SetHasNewsForMap(false);   // the button needn't announce the player's last win any more
     setting.canRaceEnd = true;   // lets OnUpdate() end the race when an opponent reaches the finish
     const bool hasDeclinedToRace = setting.GetOptOut();
     if (!hasDeclinedToRace) co_yield EndRaceAfterLevel(leaveType);
 }
 
-// Called when the player returns to the map. Ends their race in the regatta if they have reached the finish, or if they have lost a
-// level after winning others. `leaveType` tells how the level has ended. It is empty if the player hasn't played a level.
+// Called when the player returns to the map. To win a race, they need several wins in a row. Ends the race if they have that many,
+// or if a lost level has ended their streak. `leaveType` is empty if the player hasn't played a level.
 CommandEnumerator MiniTournamentManager::EndRaceAfterLevel(std::optional<LeaveLevelType> leaveType) {
     const bool hasLostLevel = leaveType && leaveType != LeaveLevelType::Win;
+    const bool hasWonLevels = GetSetting().GetPlayerCurrentStreak() > 0;   // without a streak, a lost level changes nothing
     if (GetSetting().HasReachedFinish()) {
         EndRaceAndShowResult();
         co_yield WaitUntilRaceEndIsSeen();
-    } else if (hasLostLevel && GetSetting().GetPlayerCurrentStreak() > 0) {
+    } else if (hasLostLevel && hasWonLevels) {
         RecordLostRace();
         co_yield GetPopups().ShowIfFree<MiniTournamentRaceLostPU>();
         co_yield ShowMiniTournamentProgress();
@@ -247,7 +249,7 @@ CommandEnumerator MiniTournamentManager::StartOrEndRace() {
     if (!isEventRunning) co_return;
     const bool hasRaceBegun = setting.GetHasSeenIntro();
     if (!hasRaceBegun) co_yield Introduce(/*fromGamePlay=*/false);
-    setting.NotifyRaceChanged();   // the map's button shows the player's position
+    setting.NotifyRaceChanged();   // the button on the map shows who leads, and the other boats may have moved
     const bool isDecided = setting.HasReachedFinish() || setting.HasOpponentReachedFinish();
     if (!IsRacing() || !isDecided) co_return;
     EndRaceAndShowResult();
@@ -339,26 +341,27 @@ CommandEnumerator MiniTournamentManager::CloseRaceAfter(double seconds) {
 // waits until they are back on the map.
 CommandEnumerator MiniTournamentManager::ShowRaceEnd(StageEnd end) {
     co_yield Commands::WaitForSeconds(1);   // a short pause, so that no popup opens as soon as the player is back on the map
-    co_yield ShowFinish(end);
-    co_yield ShowResult(end);
+    co_yield ShowFinish(end);    // the boats sail to the finish
+    co_yield ShowResult(end);    // a popup with the prize, or one that says that the player has lost
     co_yield StartOrEndRace();   // starts the next race
 }
 
-// Lets the player watch how the boats reach the finish. The popup that shows the race may be open already. If not, opens it.
+// Lets the player watch how the boats reach the finish, in the popup that shows the race. It may be open already. If not, opens it.
 CommandEnumerator MiniTournamentManager::ShowFinish(StageEnd end) {
     co_yield Commands::WaitWhile([] { return !CanPlayerWatchRace(); });
     if (!IsRaceShown()) {
         MiniTournamentEventPUData data;
         data.currentStage = end.stage;
         data.playerWin = end.playerWin;
+        // This routine runs until the popup has closed. It ends at once if the popup can't open because the player is busy.
         const auto popup = Commands::RunOn(GetPopups().ShowIfFree<MiniTournamentEventPU>(data), *this);
-        co_yield Commands::WaitWhile([popup] {   // until the popup is open, or couldn't open because the player is busy
+        co_yield Commands::WaitWhile([popup] {
             const bool isOpening = popup.IsRunning() && !IsRaceShown();
             return isOpening;
         });
     }
     constexpr double secondsAfterWin = 8.5, secondsAfterDefeat = 6.5;   // after a win, the popup also congratulates the player
-    co_yield CloseRaceAfter(end.playerWin ? secondsAfterWin : secondsAfterDefeat);
+    co_yield CloseRaceAfter(end.playerWin ? secondsAfterWin : secondsAfterDefeat);   // doesn't wait if the popup isn't open
 }
 
 // Shows how the player gets the prize for winning a race, or tells them that they have lost it. They already own the prize, but the
@@ -367,7 +370,7 @@ CommandEnumerator MiniTournamentManager::ShowResult(StageEnd end) {
     if (end.playerWin) {
         GiftEffectData data;
         data.gift = {.goods = end.goods, .giftType = MiniTournamentSetting::GetBox(end.stage)};
-        const bool isPrizeDelayed = end.goods.IsEmpty();   // its contents aren't known yet, so the player gets it later
+        const bool isPrizeDelayed = end.goods.IsEmpty();   // the configuration doesn't contain it yet, so the player gets it later
         if (!isPrizeDelayed) co_yield ShowUntilSeen<GiftEffect>(data);   // also updates the counters
     } else {
         MiniTournamentEndPUData data;

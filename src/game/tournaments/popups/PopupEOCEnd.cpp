@@ -95,14 +95,15 @@ void PopupEOCEnd::Leave() {
     Close([] { PopupManager::GetInstance().ShowPopup<PopupHallOfFame>(); });
 }
 
-// Returns the box in which the player gets the reward for a rank.
+// Returns the box in which the player gets the reward for a rank. The configuration contains the number of a box for each range of
+// ranks. If the number is missing or too high, uses the last box.
 GiftType PopupEOCEnd::GetGiftBoxType(int rank) {
     const auto* tournament = GetConfiguration().GetTournament(TournamentTypes::UserEOC);
-    const auto* band = tournament ? tournament->leagueDefinition.GetRankData(rank) : nullptr;
+    const auto* rankRange = tournament ? tournament->leagueDefinition.GetRankData(rank) : nullptr;
     constexpr GiftType boxes[] = {GiftType::Endgame1, GiftType::Endgame2, GiftType::Endgame3, GiftType::Endgame4};
     const int last = std::ssize(boxes) - 1;
-    const bool hasBox = band && band->chestImageId >= 0;
-    return boxes[hasBox ? std::min(band->chestImageId, last) : last];
+    const bool hasNumber = rankRange && rankRange->chestImageId >= 0;
+    return boxes[hasNumber ? std::min(rankRange->chestImageId, last) : last];
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -47,7 +47,8 @@ TournamentHandler& PopupLeaderboard::GetTournament() {
     return DataFramework::Get<LeaderboardBehaviour>()->GetSuitableTournament(SharedLeagueTypes::UserLeagues);
 }
 
-// This popup shows the ranking of a tournament. With a button, the player can request the latest version.
+// This popup shows the ranking of a tournament. When the tournament has ended, the player taps `resultButton` to see the ranking.
+// Another button in `statusBox` requests the latest version.
 void PopupLeaderboard::OnCreate() {
     PopupBase::OnCreate();
     resultButton->clicked.Add(this, &PopupLeaderboard::OnResultButtonPressed);
@@ -143,7 +144,8 @@ void PopupLeaderboard::UpdateMe(TournamentHandler& tournament) {
     const bool canJoin = tournament.CanParticipate() && !tournament.HasRankingInformation();
     const std::string explanation = canJoin ? Translate("pu_tournamentStart_text_v2_" + GetKind(tournament)) : "";
     statusBox->SetDescription(Extensions::AsTextWithHighlights(explanation, "LessonHighlight"));
-    // Small icons take the place of rank and score. Before a tournament for blue stars begins, that place stays empty.
+    // While there is no rank and no score, small icons fill their place in the box. Before a tournament begins, only the one for
+    // first wins has these icons. The one for blue stars leaves the place empty.
     const bool isBeforeFirstWins = tournament.GetTournamentType() == TournamentTypes::UserFirstWins &&
                                    tournament.GetUntilNextTimeSpan() > std::chrono::milliseconds(0);
     statusBox->SetShowEmptyState(canJoin || isBeforeFirstWins);

@@ -90,7 +90,7 @@ TournamentStatusBox& PopupTournament::PrepareBox() {
     return *tournamentBox;
 }
 
-void PopupTournament::FitFrame() { bgTrans->SetHeight(aroundBox + tournamentBox->GetTransform().GetSize().y); }
+void PopupTournament::FitFrameToBox() { bgTrans->SetHeight(aroundBox + tournamentBox->GetTransform().GetSize().y); }
 
 int PopupTournament::GetSortingOrder() const { return GetComponent<Engine::Canvas>()->sortingOrder; }
 
@@ -108,7 +108,7 @@ void PopupTournamentStart::UpdatePopup(const PopupData& newData) {
     box.SetHeaderText("");
     box.SetDescription(Extensions::AsTextWithHighlights(explanation, "LessonHighlight"));
     box.SetRankInformation(StatusBoxType::Start, tournament, {.league = info.league}, /*showRays=*/true, GetSortingOrder());
-    FitFrame();
+    FitFrameToBox();
 
     DataFramework::Get<AnalyticsDataDispatcher>()->FireTournamentStartedSeen(
         AnalyticsTournamentData()
@@ -162,7 +162,7 @@ void PopupTournamentEnd::UpdatePopup(const PopupData& newData) {
     box.SetRankInformation(StatusBoxType::End, tournament,
                            {.league = nextLeague, .previousLeague = endedLeague, .score = score, .rank = rankNumber},
                            /*showRays=*/true, GetSortingOrder());
-    FitFrame();
+    FitFrameToBox();
 
     ReportSeenResult(tournament, ownEntry);
 }

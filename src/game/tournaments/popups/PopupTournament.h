@@ -19,7 +19,7 @@ public:
 
 protected:
     TournamentStatusBox& PrepareBox();
-    void FitFrame();   // adapts the frame to the height of the box
+    void FitFrameToBox();   // adapts the height
     int GetSortingOrder() const;
 
 private:

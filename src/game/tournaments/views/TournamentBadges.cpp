@@ -53,7 +53,7 @@ void TournamentBadges::Init(int newLeague, bool shine, int animateFromLeague, in
 void TournamentBadges::Show() {
     const bool isReady = league >= 0;   // true after Init()
     if (!isReady || !GetObject().IsActive()) return;
-    SaveSprites();   // must be called before the badges change
+    SaveSprites();   // remembers the picture of each league, before the badges exchange their pictures
     animation.Stop();
     animator->Rewind();
     const int previousLeague = std::exchange(oldLeague, -1);   // each change is animated only once
@@ -66,13 +66,12 @@ void TournamentBadges::Show() {
     animation = StartRoutine(Animate(isRelegated ? "relegate" : "promote"));
 }
 
-// Called before an animation that shows how the player comes to another league. It moves `nextBadge` to the front, where it
-// replaces `topBadge`. So `nextBadge` must show the new league, and `topBadge` the old one. The other badges show the remaining
-// leagues.
+// Called before an animation that shows how the player comes to another league. `topBadge` is in front, until `nextBadge` replaces
+// it. So `topBadge` must show the old league, and `nextBadge` the new one. The other badges show the remaining leagues.
 void TournamentBadges::PrepareChange(int previousLeague, const Badge& nextBadge) {
     std::vector<int> shownLeagues(sortedBadges.size());   // the league that each badge shows
     std::iota(shownLeagues.begin(), shownLeagues.end(), 0);
-    // The badge takes the league from the badge that shows it now, and gives its own league in return. So each league appears once.
+    // Two badges exchange their leagues, so that each league still appears once.
     const auto showLeague = [&](int wantedLeague, const Badge& badge) {
         const auto badgeWithLeague = std::ranges::find(shownLeagues, wantedLeague);
         std::swap(shownLeagues[FindPosition(badge)], *badgeWithLeague);

@@ -27,6 +27,7 @@ void TournamentStatusInnerBox::SetRankInformation(const TournamentHandler& handl
     const bool isForThisTournament = handler.GetTournamentType() == tournamentType;
     GetObject().SetActive(isForThisTournament);
     if (!isForThisTournament) return;
+    // With `RunningCachedScore`, the player has a score, too, but the ranking doesn't contain it yet.
     const bool hasRunningScore = handler.GetState() == RunningCachedScore || handler.GetState() == RunningWithScore;
     const bool isVisible = (hasRunningScore || isEnd) && result.league >= 0 && result.score > 0;
     const bool hasRank = result.rank >= 1;

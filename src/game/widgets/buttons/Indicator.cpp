@@ -47,17 +47,17 @@ void Indicator::SetAmount(int value, bool skipAnimation, std::optional<int> maxi
 // This badge shows a number, for example of new messages. It is hidden while there are none. Lets the badge appear, disappear or
 // replace its number. During the animation, an event calls ForceUpdateText(), which shows the new number.
 void Indicator::Animate() {
-    const bool hasChanged = amount != amountOld;   // false if the badge's button was hidden, and is visible again
-    if (amount == 0 && amountOld == 0) {
+    const bool hasNumber = amount > 0, hadNumber = amountOld > 0;
+    if (!hasNumber && !hadNumber) {
         ForceHide();
-    } else if (amount == 0 && amountOld > 0) {
+    } else if (!hasNumber) {
         indicatorAnimator->SetTrigger("Hide");
-    } else if (amount > 0 && amountOld == 0) {
+    } else if (!hadNumber) {
         indicatorAnimator->ResetTrigger("Change");   // there is no old number to replace
         indicatorAnimator->SetTrigger("Show");
-    } else if (amount > 0 && !hasChanged) {
+    } else if (amount == amountOld) {   // the badge's button was hidden, and is visible again
         indicatorAnimator->SetTrigger("Show");
-    } else if (hasChanged) {
+    } else {
         indicatorAnimator->SetTrigger("Change");
     }
 }
@@ -71,9 +71,10 @@ std::string Indicator::ToText(int count) const {
     return maximumValue && count > *maximumValue ? fmt::format("+{}", *maximumValue) : fmt::to_string(count);
 }
 
+// Hides the badge at once, for example when its button appears, and there is nothing new behind it.
 void Indicator::ForceHide() {
     amount = amountOld = 0;
-    constexpr float lastFrame = 1;
+    constexpr float lastFrame = 1;   // skips the animation
     if (indicatorAnimator->GetObject().IsActive()) indicatorAnimator->Play("IndicatorHide", lastFrame);
     for (const char* trigger : {"Show", "Hide", "Change"}) indicatorAnimator->ResetTrigger(trigger);
 }

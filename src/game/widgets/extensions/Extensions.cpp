@@ -68,9 +68,9 @@ Vector3 Extensions::Bezier4(Vector3 start, Vector3 controlPoint1, Vector3 contro
     return start + time * (linear + time * (quadratic + time * cubic));
 }
 
-// Objects have positions that were chosen for a screen of the standard format. On a wider screen, moves an object away from the
-// middle, and on a narrower one towards the middle. `place` is relative to the middle, and `scaleFactor` converts pixels to its
-// units.
+// Positions of objects were chosen for a screen of the standard format. Corrects a position for the real screen: if this screen is
+// wider, moves the position outwards by the whole difference, and if it is narrower, inwards. `place` is relative to the middle of
+// the screen, and `scaleFactor` converts pixels to its units.
 Vector3 Extensions::ApplyResolutionOffset(Vector3 place, float scaleFactor) {
     const Vector2 screen = Engine::Screen::GetSize();
     const float standardWidth = ResolutionHelper::base.x / ResolutionHelper::base.y * screen.y;

@@ -25,8 +25,8 @@ ButtonTag ButtonBlockManager::excludeTag = ButtonTag::None;
 void ButtonBlockManager::BlockButtons(bool keepBlocked, ButtonTag exclude) {
     const bool wasBlocked = buttonsBlocked;
     buttonsBlocked = true;
-    // If some buttons already are an exception, they remain the exception. When the player taps one of them, it also calls this
-    // function, to prevent a double tap. It must go on working after that.
+    // Keep an earlier exception. For example, only the menu bar may work at the moment. Each tap on the bar also calls this
+    // function, without an exception, to prevent a double tap. The bar must still work after that.
     const bool hasException = wasBlocked && excludeTag != ButtonTag::None;
     if (!hasException) excludeTag = exclude;
     if (keepBlocked) {

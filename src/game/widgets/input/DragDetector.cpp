@@ -41,12 +41,11 @@ bool DragDetector::GetPreventDragging() {
 }
 
 // Returns true if the player drags a finger to the left or to the right, which turns the page. Lists ask this, because they don't
-// scroll during such a drag. They may ask before OnUpdate() has noticed that a drag starts in this frame. So this function also
-// checks whether OnUpdate() is about to start one.
+// scroll then. If a list asks before OnUpdate() has run in this frame, predicts whether OnUpdate() will start such a drag.
 bool DragDetector::HasHorizontalDrag() {
     if (isDraggingHorizontal) return true;
     const Touch* touch = FindTouch();
-    const auto& detector = activeDetector;
+    const auto& detector = activeDetector;   // the one that was enabled last
     const bool canDragStart = touch && detector && detector->IsActiveAndEnabled() && !detector->dragging;
     if (!canDragStart || !detector->IsScrollingAllowed(*touch)) return false;
     const Vector2 movement = touch->delta / Engine::Canvas::GetScaleFactor();
@@ -82,12 +81,14 @@ void DragDetector::Follow(const Touch& touch) {
     if (!isOver) return StartOrContinueDrag(touch);
 
     const bool wasDragging = dragging.has_value();
-    // In a fast swipe, the finger may move and leave the screen in the same frame.
+    // In a fast swipe, the finger may move and leave the screen in the same frame. But if it has just pressed a button, the player
+    // doesn't want to drag anything.
     const bool hasMovedAtEnd = isLifted && touch.delta != Vector2(0) && !HasPressedButton();
     if (hasMovedAtEnd) StartOrContinueDrag(touch);
-    // This movement may have started the drag. Or a listener has disabled this object, which resets `dragging`.
-    if (wasDragging || dragging) {
-        EndDrag();
+    // The last movement may have started a drag. Or a listener has disabled this object meanwhile, which has reset `dragging`.
+    const bool wasDragged = wasDragging || dragging;
+    if (wasDragged) {
+        EndDrag();   // also tells the listeners
     } else {
         Reset();
     }
@@ -136,8 +137,7 @@ DragEventArgs DragDetector::Move(Vector2 pixels) {
 DragDirection DragDetector::FindDirection(Vector2 totalMovement, Vector2 latestMovement) {
     const bool isFarEnough = glm::dot(totalMovement, totalMovement) > squaredStartDistance;
     if (!isFarEnough) return DragDirection::None;
-    // The next frame decides if the finger rests in this one, or moves exactly to the upper right or lower left. On the other
-    // diagonal, x and y have different signs, and the drag is vertical.
+    // If the finger rests in this frame, or moves exactly to the upper right or lower left, the next frame decides.
     const bool isUndecided = Engine::IsNearly(latestMovement.x, latestMovement.y);
     if (isUndecided) return DragDirection::None;
     const bool isHorizontal = std::abs(latestMovement.x) > std::abs(latestMovement.y);

@@ -40,7 +40,7 @@ std::string BaseGoodIcon::FormatAmount(int count) const {
 // Some goods last for a certain time, for example unlimited lives. Returns a short text with one number, such as "3h" for 3 hours
 // and 10 minutes. But "1h" would be too inexact for 90 minutes, so they stay minutes.
 std::string BaseGoodIcon::FormatDuration(int minutes) {
-    // Whole days are left out here, so a day and 30 minutes appear as 1470 minutes.
+    // Only the hours after the last whole day count here. So a day and 30 minutes appear as 1470 minutes, too.
     const int hoursOfDay = minutes / 60 % 24, minutesOfHour = minutes % 60;
     const bool areHoursTooInexact = hoursOfDay < 2 && minutesOfHour >= 2;
     const auto unit = areHoursTooInexact ? TimeUnits::Minutes : TimeUnits::None;   // `None` chooses the largest unit

@@ -41,8 +41,8 @@ float BezierCurve::GetShareOf(int point) const {
     return std::accumulate(lengths.begin(), lengths.begin() + point, 0.0f) / std::accumulate(lengths.begin(), lengths.end(), 0.0f);
 }
 
-// Returns the world position that is reached after a share of the curve's length. So if `share` grows evenly, the position moves at
-// constant speed, although the points of the curve have different distances.
+// Returns the world position after a share of the curve's length, from 0 to 1. If `share` grows evenly, the average speed is the
+// same between all points of the curve, although their distances differ.
 Vector3 BezierCurve::GetPointAt(float share) const {
     if (points.empty()) return GetTransform().GetPosition();
     const auto lengths = GetLengths();

@@ -45,8 +45,8 @@ void InterfaceTransition::OnStart() {
     if (isOnlyActiveWhileShown && !isShown) GetObject().SetActive(false);
 }
 
-// This class slides parts of the interface off the screen, and back. Called when the parts were created, to find out where they
-// belong on the screen. `startsInside` tells whether they are there now.
+// Finds out where the parts of the interface belong on the screen. They are created either there (`startsInside`), or outside of
+// the screen, where they are hidden. `moveVector` leads from outside to the position on the screen.
 Engine::Routine InterfaceTransition::StorePositions(bool startsInside) {
     // The layout needs two frames until the positions are final.
     co_await Engine::NextFrame{};
@@ -54,8 +54,7 @@ Engine::Routine InterfaceTransition::StorePositions(bool startsInside) {
     if (IsDestroyed()) co_return;
     const bool wasShownOrHidden = isShown != startsInside;   // during these two frames, when the parts couldn't move yet
     for (Transition& part : parts) {
-        const bool isPositionKnown = part.hasNewPosition;   // UpdateTransition() has set it
-        if (!isPositionKnown) {
+        if (!part.hasNewPosition) {   // otherwise, UpdateTransition() has already set `insidePosition`
             const Vector2 position = part.transform->GetAnchoredPosition();
             part.insidePosition = startsInside ? position : position + part.moveVector;
         }
@@ -95,7 +94,7 @@ void InterfaceTransition::ShowAll() {
 // button that hides them (`manual`).
 void InterfaceTransition::HideAll(bool immediately, bool manual) {
     if (!isShown) {
-        if (isHiddenByPlayer) MoveToNormalOutside(immediately);   // the player's button can put them somewhere else
+        if (isHiddenByPlayer) MoveToNormalOutside(immediately);   // parts that the player has hidden can be at other positions
         return;
     }
     Assert::IsTrue(GetObject().IsActive());
@@ -112,8 +111,8 @@ void InterfaceTransition::HideAll(bool immediately, bool manual) {
     }));
 }
 
-// Each part has a normal position outside of the screen, and can have another one for when the player hides it with a button. Moves
-// all parts from there to the normal position.
+// When the player hides the interface with a button, its parts can go to other positions outside of the screen than usual. Called
+// when something else needs the space after that. Moves the parts to their usual positions outside.
 void InterfaceTransition::MoveToNormalOutside(bool immediately) {
     if (immediately) {
         PutAllOutside(/*manual=*/false);

@@ -59,7 +59,7 @@ void ProgressBarWithText::ShowCount(int value) {
     textfield->SetText(Extension::StringExtensions::FormatWith(textAlias, value, maxValue));
 }
 
-CommandDelegate ProgressBarWithText::SettleAt(int value) {
+CommandDelegate ProgressBarWithText::JumpTo(int value) {
     return Commands::Do([self = Handle(this), value] { self->UpdateProgress(value, self->maxValue); });
 }
 
@@ -67,9 +67,9 @@ CommandDelegate ProgressBarWithText::SettleAt(int value) {
 CommandDelegate ProgressBarWithText::AnimateProgress(int targetValue) {
     if (targetValue == currentValue) return Commands::None();
     const int target = std::min(targetValue, maxValue);
-    const bool isAlreadyFull = target == currentValue;
-    Assert::IsTrue(!isAlreadyFull);   // only logs a mistake of the caller
-    if (isAlreadyFull) return SettleAt(target);
+    const bool isAlreadyFull = target == currentValue;   // but the caller asks for even more, which is a mistake
+    Assert::IsTrue(!isAlreadyFull);                      // only logs the mistake
+    if (isAlreadyFull) return JumpTo(target);
 
     const int step = currentValue < target ? 1 : -1;
     const int stepCount = std::abs(target - currentValue);
@@ -78,13 +78,13 @@ CommandDelegate ProgressBarWithText::AnimateProgress(int targetValue) {
     };
     const auto countToTarget =
         Commands::Repeat(stepCount, Commands::Do(countOn), Commands::WaitForSeconds(animationSeconds / stepCount));
-    return Commands::Sequence(Commands::Parallel(ProgressBar::AnimateProgress(target), countToTarget), SettleAt(target));
+    return Commands::Sequence(Commands::Parallel(ProgressBar::AnimateProgress(target), countToTarget), JumpTo(target));
 }
 
 CommandDelegate ProgressBarWithText::AnimateProgressOneStep(int targetValue) {
-    if (targetValue > maxValue) return SettleAt(0);   // the bar was full, and starts again
+    if (targetValue > maxValue) return JumpTo(0);   // the bar was full, and starts again
     return Commands::Sequence(Commands::Do([self = Handle(this), targetValue] { self->ShowCount(targetValue); }),
-                              ProgressBar::AnimateProgress(targetValue), SettleAt(targetValue));
+                              ProgressBar::AnimateProgress(targetValue), JumpTo(targetValue));
 }
 
 }  // namespace Corvex::Zuzivaz

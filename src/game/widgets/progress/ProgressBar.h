@@ -45,7 +45,7 @@ protected:
 
 private:
     void ShowCount(int value);
-    CommandLibrary::CommandDelegate SettleAt(int value);
+    CommandLibrary::CommandDelegate JumpTo(int value);
 
     Engine::Handle<Engine::Text> textfield;
 };

@@ -62,7 +62,7 @@ void ScrollView::ResizeContent(bool keepRowsInPlace) {
     const float oldHeight = itemAnchor->GetSizeDelta().y;
     const float visibleHeight = itemAnchor->GetParent()->GetSize().y;
     const float endOfLastRow = currentItemOffsetY;
-    const float neededHeight = endOfLastRow + additionalOffsetY + finalOffsetY;   // both offsets are empty space below the rows
+    const float neededHeight = endOfLastRow + additionalOffsetY + finalOffsetY;   // with extra space and a margin below the rows
     const float newHeight = std::max(neededHeight, visibleHeight);
     TransformExtension::SetSizeDeltaY(*itemAnchor, newHeight);
     if (!keepRowsInPlace) return;
@@ -134,8 +134,8 @@ void ScrollView::MoveCopyToEdge(bool isAtTop) {
     const float edge = isAtTop ? 1 : 0;   // anchors and pivots are shares of the height, from the bottom to the top
     copy.SetAnchors({copy.GetAnchorMin().x, edge}, {copy.GetAnchorMax().x, edge});
     copy.SetPivot({0.5f, edge});
-    const float distanceFromEdge = isAtTop ? -baseOffsetY : finalOffsetY;
-    copy.SetAnchoredPosition({copy.GetAnchoredPosition().x, distanceFromEdge});
+    const float marginAbove = baseOffsetY, marginBelow = finalOffsetY;   // the list also has these margins around its rows
+    copy.SetAnchoredPosition({copy.GetAnchoredPosition().x, isAtTop ? -marginAbove : marginBelow});
 }
 
 // Removes the copy of the player's own row, and shows the row itself again. Other rows stay.

@@ -106,7 +106,8 @@ void ScrollView::GenerateItems(const std::vector<T>& sortedItems, Rows<U>& curre
         ++i;
     }
     if (!hasPinnedRow) RemovePinnedCopy();   // the player's row may have been in the list before
-    // Near the edges of the list, the copy would cover the player's row. So the row counts as invisible there.
+    // When the player's row scrolls away, the copy appears as soon as the row has reached the copy's place at the edge. So the area
+    // in which the row itself is visible ends one row before the edge.
     if (!currentItems.empty()) SetAreaWhereRowIsVisible(currentItems.begin()->second->GetTransform().GetSize().y);
     ResizeContent(/*keepRowsInPlace=*/false);
 }

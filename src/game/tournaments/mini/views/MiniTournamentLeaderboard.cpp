@@ -82,7 +82,7 @@ void MiniTournamentLeaderboard::ReadWins() {
     if (!event || stageIndex >= std::ssize(event->stageConfigs)) return;
     SetRaceLength(event->stageConfigs[stageIndex].numberOfWins);   // may have changed since the race was opened
     player->wins = GetRace().GetPlayerCurrentStreak();
-    player->wonRace = hasPlayerJustWon;
+    player->wonRace = hasPlayerJustWon;   // already decided: true if the player was the first at the finish
     const auto bots = GetBots();   // the opponents; some stages have fewer than there are boats in `cpuPlayers`
     const auto botCount = std::min(bots.size(), cpuPlayers.size());
     for (std::size_t i = 0; i < botCount; ++i) cpuPlayers[i]->wins = bots[i].GetCurrentBotWinStreak();

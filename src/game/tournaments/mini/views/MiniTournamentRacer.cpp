@@ -51,7 +51,7 @@ void MiniTournamentRacer::ShowOwner(const std::string& name, int pictureId) {
     if (name.empty()) return;
     playerNameText->SetPlainText(SplitIntoLines(ShortenIfLong(name, truncateLength)));
     const auto avatars = DataFramework::Get<AddressableManager>()->GetBuiltInOrNewerAsset<AvatarsProviderAddressable>();
-    // With `isOwn`, the player's picture can be their photo from Facebook. The pictures of opponents are never photos.
+    // With `isOwn`, the player's picture can be their photo from Facebook. It changes nothing for opponents, who have no photos.
     profilePicture->SetSprite(avatars->GetPlayerAvatar(pictureId, /*isOwn=*/true));
 }
 
@@ -96,7 +96,7 @@ Engine::Routine MiniTournamentRacer::Sail() {
     const bool isQuiet = audio.GetCurrentSoundEffect() == SoundEffectType::None;   // false if another boat plays the sound
     if (isQuiet) audio.PlayAudio(SoundEffectType::MiniTournament_CharacterMove);
     co_await MoveBoat(wonRace ? newHeight + beyondFinish : newHeight, 0.5);
-    winsText->SetText(std::to_string(GetShownWins()));
+    winsText->SetText(std::to_string(GetShownWins()));   // at most the number that the race needs
     if (!wonRace) co_return;
 
     if (onWin) onWin(isPlayer);   // celebrates the winner
