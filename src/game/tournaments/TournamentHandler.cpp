@@ -80,11 +80,11 @@ LeaderboardState TournamentHandler::ReadRunningState() {
 // the next one for them, so asks for the latest configuration.
 void TournamentHandler::SetState(LeaderboardState newState) {
     if (state == newState) return;
-    const bool mayHaveNext = state == UnderMinLevel || IsRunning();
+    const bool wasRunning = IsRunning(), wasLevelTooLow = state == UnderMinLevel;
     state = newState;
     UpdateLeaderboard();
     stateChanged(*this);
-    if (mayHaveNext) DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
+    if (wasRunning || wasLevelTooLow) DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
 }
 
 void TournamentHandler::UpdateStateWithForceRefresh() {

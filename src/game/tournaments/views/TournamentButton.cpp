@@ -45,7 +45,7 @@ void TournamentButton::OnTournamentChanged(TournamentHandler&) {
 
 // Shows the button of a tournament on the map, with the remaining time. Hides it while there is no tournament for the player.
 void TournamentButton::Refresh(const TournamentHandler& tournament) {
-    queue = CommandQueue();
+    queue = CommandQueue();   // stops the last countdown
     GetObject().SetActive(tournament.HasMinRequirements());
     if (!tournament.HasMinRequirements()) return;
     picture->SetSprite(TournamentIcons::GetIconSet(tournament.GetTournamentType()).icon);

@@ -14,8 +14,8 @@ REGISTER_COMPONENT(WorldUiTournamentIcon)
 
 namespace {
 
-// Returns the running tournament in which the player can take part, or null. The Lantern Festival has its own tournament. It is
-// only for players who have completed all cities.
+// Returns a running tournament in which the player can take part, or null. Any will do if there are two: the Lantern Festival has a
+// tournament of its own, for players who have completed all cities.
 const TournamentHandler* FindRunningTournament() {
     const TournamentHandler* running = nullptr;
     for (const TournamentHandler* each : DataFramework::Get<LeaderboardBehaviour>()->GetTournaments()) {

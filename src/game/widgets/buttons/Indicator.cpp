@@ -35,9 +35,9 @@ void Indicator::SetAmount(int value, bool skipAnimation, std::optional<int> maxi
     amountOld = amount;
     amount = value;
     maximumValue = maximum;
-    const bool staysVisible = amount != 0 && amountOld != 0;
-    const bool canSkipAnimation = staysVisible;   // the badge only appears and disappears in an animation
-    if ((skipAnimation && canSkipAnimation) || !indicatorAnimator->IsEnabled()) {
+    const bool staysVisible = amount != 0 && amountOld != 0;   // if not, only an animation can show or hide the badge
+    const bool canAnimate = indicatorAnimator->IsEnabled();
+    if ((skipAnimation && staysVisible) || !canAnimate) {
         UpdateText();
     } else {
         Animate();

@@ -25,7 +25,7 @@ void YieldButton::OnCreate() {
     if (looksDifferentWhileDisabled) Assert::IsNotNull(buttonDisabledSprite, "buttonDisabledSprite");
     Assert::IsNotNull(yieldIndicatorGO, "yieldIndicatorGO");
     Assert::IsNotNull(buttonImage, "buttonImage");
-    RememberNormalSprite();
+    RememberNormalSprite();   // for the time after the action
 }
 
 // Remembers how the button looks at first, so that it can look like that again after it was disabled.

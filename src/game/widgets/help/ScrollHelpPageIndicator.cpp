@@ -16,6 +16,8 @@ void ScrollHelpPageIndicator::OnCreate() {
     if (!rectTransform) rectTransform = GetTransform();
 }
 
+// There is a dot for each page, and the dot of the visible page lights up. Shows the light (`activeImg`) with an `alpha` of 1, and
+// hides it with 0.
 void ScrollHelpPageIndicator::FadeTo(float alpha) {
     if (targetAlpha == alpha) return;   // this function is called in every frame while the pages move
     targetAlpha = alpha;

@@ -145,8 +145,8 @@ DragDirection DragDetector::FindDirection(Vector2 totalMovement, Vector2 latestM
 }
 
 void DragDetector::Reset() {
-    dragging.reset();
-    isDraggingHorizontal = false;
+    dragging.reset();               // unblocks the buttons
+    isDraggingHorizontal = false;   // lists can scroll again
     direction = DragDirection::None;
     totalMovement = {0, 0};
 }

@@ -102,7 +102,8 @@ Engine::Routine ItemScroller::BeginLater() {
     shouldScroll = true;
 }
 
-// Moves all items to the left. Each item that has left the strip there comes back at the right.
+// Moves all items to the left. Each item that has left the strip there, and is `extendedMargin` away from it, comes back at the
+// same distance on the right.
 void ItemScroller::OnUpdate() {
     if (!shouldScroll) return;
     const auto& children = GetObject().GetChildren();
