@@ -211,9 +211,9 @@ void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
     // While the phone's clock was ahead, the player may have taken part in a later tournament. They return to the running one.
     const bool mustGoBack = newId < idOfSavedScore && IsRunning(definition);
 
-    // The same tournament is updated, too, because its dates change if the player travels to another time zone.
-    const bool isOlderThanKnown = newId < tournament.GetConfiguredId();   // older than the one that the game has now
-    if (!isOlderThanKnown || mustGoBack) tournament.UpdateTournamentData(&definition);
+    // Even if this isn't a new tournament, its dates may have changed, because the player has travelled to another time zone.
+    const bool isOutdated = newId < tournament.GetConfiguredId() && !mustGoBack;   // the game already has a later tournament
+    if (!isOutdated) tournament.UpdateTournamentData(&definition);
     if (isNew) StartWithoutScore(tournament, newId);
     if (mustGoBack) setting.GoBackTo(newId);
     if (isNew || mustGoBack) tournament.UpdateStateWithForceRefresh();   // tells the rest of the game about the change

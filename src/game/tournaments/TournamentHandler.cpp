@@ -199,7 +199,7 @@ void TournamentHandler::TakeLeaderboard(const std::optional<LeaderboardRanking>&
     if (!ranking) return ResetRankingInfo();
     rankingInformation = ranking;
     const auto& league = ranking->leagueDefinition;
-    // From these numbers, each row of the ranking finds out whether its player will be promoted or relegated, and gets a gift.
+    // From these numbers, each row of the ranking finds out whether its player will be promoted or relegated, and their gift.
     promotionRanks[type] = league.promotionRanks;
     relegationRanks[type] = league.relegationRanks;
     targetSize[type] = league.playersPerDivision;

@@ -68,8 +68,8 @@ void TournamentStatusBox::SetRefreshAction(std::function<void()> action) {
     refreshGo->SetActive(true);
 }
 
-// Shows the player's league, rank and score in a tournament. Several popups contain this box, and `status` tells which one it is:
-// the ranking (`Page`), or an announcement that a tournament has started (`Start`) or ended (`End`).
+// Shows the player's league, rank and score in a tournament. Several popups contain this box. `status` tells whether this popup is
+// the ranking (`Page`), or announces that a tournament has started (`Start`) or ended (`End`).
 void TournamentStatusBox::SetRankInformation(StatusBoxType status, TournamentHandler& tournamentHandler,
                                              const TournamentResult& result, bool showRays, int baseSortingLayer) {
     tournament = tournamentHandler;
