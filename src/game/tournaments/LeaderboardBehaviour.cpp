@@ -140,8 +140,8 @@ std::vector<TournamentHandler*> LeaderboardBehaviour::GetActiveTournaments() {
     return active;
 }
 
-// Returns the tournament in which the player can take part now, or null. Blue stars and first wins share their leagues. The Lantern
-// Festival has its own.
+// There are two groups of tournaments: those of the Lantern Festival, and all others. Returns the tournament of a group
+// (`sharedLeague`) in which the player can take part now, or null.
 TournamentHandler* LeaderboardBehaviour::GetActiveTournament(SharedLeagueTypes sharedLeague) {
     for (TournamentHandler* tournament : GetActiveTournaments()) {
         if (tournament->HasData() && tournament->GetTournamentData()->tournamentInfo.sharedLeague == sharedLeague) {

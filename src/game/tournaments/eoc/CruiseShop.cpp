@@ -52,8 +52,9 @@ void Grant(const PurchaseResult& result, int price, GiftType box) {
     Bundle contents = result.bundle;
     UserConsumables& owned = GetPlayer().GetConsumables();
     AnalyticsItemReceivedData record(ItemAction::Bonus, ItemReceivedReason::EOCCruiseShop, ItemReceivedReasonGroup::Purchase);
+    const UserConsumables::Goods costs = {{GoodType::Shell, price}};
     // Usually, players can't get more than a certain number of each booster. But they have paid for these.
-    owned.UpdateVirtualGoods(std::move(record), &contents, {{GoodType::Shell, price}}, /*ignoreLimits=*/true);
+    owned.UpdateVirtualGoods(std::move(record), &contents, costs, /*ignoreLimits=*/true);
     owned.SyncProtectedGoods(result.protectedGoods);   // the server also counts some goods, and its numbers are valid
     GetPlayer().SaveNow();
     const bool hasGiftForClub = result.giftBox.has_value();

@@ -20,8 +20,8 @@ void HelpRegionComponent::OnCreate() {
     toggle->changed.Add(*this, [this](bool) { OnTogglePressed(); });
 }
 
-// Prepares a title that the player can tap to show or hide the help below it. `newOnToggled` is called after each tap. Some titles
-// have no icon, so `sprite` may be null.
+// Prepares a title that the player can tap to show or hide the help below it. Some titles have no icon, so `sprite` may be null.
+// `newOnToggled` is called after each tap, with `newIndex` if the help is visible now, and with -1 if it is hidden.
 void HelpRegionComponent::Init(const Engine::SpriteRef& sprite, const std::string& textKey, bool isOpen, int newIndex,
                                std::function<void(int)> newOnToggled) {
     index = newIndex;
