@@ -141,7 +141,8 @@ LoadResult LoadFile(const EncryptedJsonFileStorage::Trees& trees, const fs::path
     return result;
 }
 
-// Reports to the log and to analytics that a checkpoint was created or loaded.
+// A checkpoint is a copy of the saved game, with which the player can go back to an earlier state. Reports to the log and to
+// analytics that a checkpoint was created or loaded.
 void ReportCheckpoint(const std::string& guid, CheckpointAction action) {
     const bool isNew = action == CheckpointAction::Create;
     Engine::Log::Info("{} checkpoint with GUID {}", isNew ? "Created" : "Loaded", guid);

@@ -56,7 +56,7 @@ constexpr std::pair<ProgressSaveMethod, const char*> methodNames[] = {
 // The player's progress is saved either in the phone's preference store or in a file. Returns which of them was used the last time,
 // or nothing if the player has no progress yet.
 std::optional<ProgressSaveMethod> GetLastUsedMethod() {
-    const std::string storedName = Preferences::GetText(lastUsedKey);
+    const std::string storedName = Preferences::GetText(lastUsedKey);   // other versions may have saved it in lower case
     const auto isSameLetter = [](char a, char b) { return std::tolower(a) == std::tolower(b); };
     for (auto& [method, name] : methodNames) {
         if (std::ranges::equal(storedName, std::string_view(name), isSameLetter)) return method;
@@ -210,6 +210,8 @@ void UserDataBehaviour::Load() {
     record.SetProgressFoundOnMainMethod(isFound);
     if (!isFound) record.SetProgressFoundOnFallbackMethod(TryLoadFrom(fallback));
 
+    // If the player's state was in the file, the preference store has an old state or none. SaveToPrefs() then writes the complete
+    // state there, not only the changes.
     arePrefsOutdated = GetLastUsedMethod() != ProgressSaveMethod::KeyValueStore;
 
     Try([this] { ConvertOldSettings(); });
@@ -265,7 +267,8 @@ void UserDataBehaviour::ConvertOldSettings() {
 void UserDataBehaviour::SettleSyncedProgress() {
     GetSettings().ConvertOldFTUESettings();
     ConvertOldSettings();
-    // This A/B test splits the first city into shorter ones. The backend's copy may come from a device with the other group.
+    // In an A/B test, some players have shorter cities than others. The copy may come from a device on which the player was in the
+    // other group. Their progress then belongs to the cities of that group, so the game uses these cities here, too.
     if (GetProgress().GetOnboardingPhase2Settings().IsOnbExperimentChangedOnSync()) {
         GetProgress().GetOnboardingPhase2Settings().ResetOnSync();
     }
@@ -341,7 +344,8 @@ void UserDataBehaviour::RetryFailedSave() {
                                     Translate(isFull ? "notSaved_text" : "notAllowed_text"));
 }
 
-// Raises the events that pass all changes since the last frame, such as ProgressChanged().
+// Tells the rest of the game what has changed for the player since the last frame. For example, raises the event ProgressChanged()
+// if their progress has changed.
 void UserDataBehaviour::FireChanges() {
     Trees& all = GetTrees();
     for (auto* tree :
@@ -450,8 +454,8 @@ void UserDataBehaviour::MoveToAvailableCity() {
     const int cityBefore = progress.GetMaxWorld();
     const bool isInOwnCity = !progress.IsInSubstituteCity();
     const bool wasOwnCityRemoved = isInOwnCity && !progress.GetConfiguration().GetCity(cityBefore);
-    // Repair() moves the player between their own city and the substitute. But if their own city was removed completely, they are
-    // only moved when the world map opens.
+    // Repair() moves the player between their own city and the substitute. But if their own city was removed completely, it can't
+    // find their place in the next one. Then the world map lets them start that city from the beginning.
     if (!wasOwnCityRemoved) Repair(AnalyticsProgressRepairData().SetPlacement(AnalyticsProgressRepairData::Placements::OnSync));
 
     const bool wasMoved = progress.GetMaxWorld() != cityBefore;
@@ -512,9 +516,10 @@ void UserDataBehaviour::StartNewFestival() {
     if (isAtFestival) GetNonPersistent().SetSelectedWorldId(progress.GetCurrentWorld().GetWorldId());
 }
 
-// For the debug menu. Lets the player continue at this level. Neither number can be higher than in the last level of the game.
+// For the debug menu. Lets the player continue at this level.
 void UserDataBehaviour::UnlockAllLevelsUntil(int maxWorld, int maxLevel) {
     UserProgress& progress = GetProgress();
+    // Testers can type any numbers. The last city limits the level in all cities, because they usually have equally many levels.
     const auto* lastCity = progress.GetConfiguration().GetLastCity(/*releasedContentOnly=*/true);
     if (!lastCity) return;
     progress.SetMaxWorld(std::min(maxWorld, lastCity->cityId));

@@ -93,12 +93,13 @@ UserNotifications::Notifications UserNotifications::GetWeeklyTournament() {
     return {make("start", GetNextEvening(std::chrono::Thursday)), make("finish", tournament.GetEndDate() - timeToFinish)};
 }
 
-// Reminds the player of the next daily gift after one day, and again after two days.
+// Called when the player leaves the game. Reminds them of their next daily gift after one day, and again after two days. The last
+// gift of a week is a big one, so its reminders have other texts.
 UserNotifications::Notifications UserNotifications::GetDailyGift() {
     const WelcomeWeekSetting& week = userData.GetProgress().GetEvent<WelcomeWeekSetting>();
     if (!week.GetCurrentConfig()) return {};   // the daily gifts haven't started yet
-    const bool isLast = week.GetCurrentClaimIndex() == WelcomeWeekSetting::days - 1;
-    const std::string message = isLast ? "weekly_notification_gift" : "daily_notification_gift";
+    const bool isBigGiftNext = week.GetCurrentClaimIndex() == WelcomeWeekSetting::days - 1;
+    const std::string message = isBigGiftNext ? "weekly_notification_gift" : "daily_notification_gift";
     return {Make("ln_message_title_play_now", message, Clock::GetUtc() + 24h),
             Make("ln_message_title_play_now", message + "_again", Clock::GetUtc() + 48h)};
 }

@@ -48,17 +48,17 @@ void BundleContents::FillCollectables(Bundle& bundle, UserProgress& progress) {
     }
 }
 
-// Called before the player gets a gift. Some gifts contain random goods, such as boosters. Chooses these goods, and adds them to
-// the gift (`bundle`). If the gift also contains souvenirs, it gets fewer other goods.
+// Called before the player gets a gift (`bundle`). Some gifts contain random goods, such as boosters, and gold for the player's
+// piggy bank. Chooses both. If the player also gets souvenirs with the gift, it contains fewer other goods.
 void BundleContents::RandomizeGoods(Bundle& bundle, UserDataBehaviour& player, int souvenirCount) {
     GameConfigurationWrapper& configuration = player.GetProgress().GetConfiguration();
     const std::vector<GoodType> knownGoods = FindKnownGoods(player.GetProgress().GetMax());
     const bool hasRandomGoods = bundle.Randomize(knownGoods, configuration, souvenirCount);   // false if this gift has fixed goods
     if (hasRandomGoods) AddGoldForPiggyBank(bundle, player);
-    Rebalance(bundle, player);   // reduces goods of which the player already has plenty
+    Rebalance(bundle, player);   // exchanges goods for gold if the player already has plenty of them
 }
 
-// Reduces goods that the player already has plenty of.
+// Exchanges goods for gold if the player already has plenty of them.
 void BundleContents::Rebalance(Bundle& bundle, UserDataBehaviour& player) {
     const GameConfigurationWrapper& configuration = player.GetProgress().GetConfiguration();
     if (!configuration.consumablesBalancingConfig) return;

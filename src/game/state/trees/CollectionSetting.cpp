@@ -88,7 +88,7 @@ std::vector<int> CollectionSetting::ChooseSouvenirs(const City& city, int worldI
     const bool isFirstGate = worldIndex == 0 && gateIndex == 0;
     const bool isFurthestLevel = progress.newLevelUnlocked || progress.closedGateReached;
     std::vector<int> chosen = isFirstGate ? ChooseForFirstGate(city, levelSouvenirs, isFurthestLevel)
-                                          : DrawSouvenirs(city, levelSouvenirs, TakeSouvenirCount(city, gateIndex));
+                                          : DrawSouvenirs(city, levelSouvenirs, TakeCountForNextWin(city, gateIndex));
     return GenericEnumerableExtensions::Shuffle(chosen);
 }
 
@@ -101,10 +101,11 @@ std::vector<int> CollectionSetting::ChooseForFirstGate(const City& city, const s
     const bool hasReachedGate = world.GetLevels()[lastLevelBeforeFirstGate].GetMaxScore() > 0;
     if (hasReachedGate) return DrawSouvenirs(city, levelSouvenirs, souvenirsPerWinAtFirstGate);
     if (isFurthestLevel) return TakeFixedSouvenirs(city, levelSouvenirs);   // without the souvenir that they only get at the gate
-    // The player has repeated a level.
+    // The player has repeated a level. They get random souvenirs, but not the one for reaching the gate.
     std::vector<int> allowedSouvenirs = levelSouvenirs;
     std::erase(allowedSouvenirs, GetSouvenirForReachingGate());
-    return DrawSouvenirs(city, allowedSouvenirs, TakeSouvenirCount(city, /*gateIndex=*/0));
+    const int count = TakeCountForNextWin(city, /*gateIndex=*/0);   // the configuration lists how many each win gives
+    return DrawSouvenirs(city, allowedSouvenirs, count);
 }
 
 // Chooses up to `count` random souvenirs from those that the player still needs.
@@ -138,7 +139,7 @@ int CollectionSetting::TakeNextPosition(Setting<int>& position, int length) {
 // Each gate has a "hit list", which says how many souvenirs the player gets for each win. Returns the number for this win, so the
 // next call returns the next number. If the configuration has no list for the gate, returns 1, so that the level's gifts still
 // work.
-int CollectionSetting::TakeSouvenirCount(const City& city, int gateIndex) {
+int CollectionSetting::TakeCountForNextWin(const City& city, int gateIndex) {
     if (gateIndex >= city.GetGateCount() || city.GetHitListForGate(gateIndex).empty()) return 1;
     const auto& hitList = city.GetHitListForGate(gateIndex);
     return hitList.at(TakeNextPosition(gateListPos, static_cast<int>(hitList.size())));

@@ -49,7 +49,7 @@ private:
     std::vector<int> DrawSouvenirs(const City& city, const std::vector<int>& levelSouvenirs, int count);
     int CountMissing(const City& city, int souvenir);
     static int GetSouvenirForReachingGate();
-    int TakeSouvenirCount(const City& city, int gateIndex);
+    int TakeCountForNextWin(const City& city, int gateIndex);
     std::vector<int> TakeFixedSouvenirs(const City& city, const std::vector<int>& levelSouvenirs);
     static int TakeNextPosition(Setting<int>& position, int length);
 

@@ -56,22 +56,21 @@ bool UserConsumables::HasRoomForUnlimitedHearts(int minutes) const {
 // Some goods last for a limited time, for example unlimited lives until 15:00. Players could set the phone's clock back to get more
 // time. So if the clock is set back by two hours, the lives end two hours earlier, too. When the clock is corrected, undoes that.
 void UserConsumables::UpdateUnlimitedTimes() {
-    // The game sometimes saves the time that the clock shows, for example when a level starts. Compare the clock with that time.
-    // The player may have played on another phone, whose clock differs by some minutes.
+    // The game has saved the clock's time before, for example when a level started. If that time is in the future now, the clock
+    // was set back. Some minutes don't count, because the player may use two phones, whose clocks differ.
     const double secondsPassed = lastClockTime.GetSecondsSince();
-    const bool isClockUnchanged = std::abs(secondsPassed) <= clockTolerance;
+    const bool isDifferenceSmall = std::abs(secondsPassed) <= clockTolerance;
     const bool isClockImpossible = Clock::GetUtc() < Extension::earliestNow;   // the game didn't exist then
-    if (isClockUnchanged || isClockImpossible) return;
+    if (isDifferenceSmall || isClockImpossible) return;
+
     const bool isClockSetBack = secondsPassed < 0;
     const bool wasClockSetBackBefore = unlimitedSetBack.IsModified();
+    if (!isClockSetBack && !wasClockSetBackBefore) return;   // time has only passed, as always
     if (isClockSetBack) {
         MoveUnlimitedTimesBack(-secondsPassed);
-    } else if (wasClockSetBackBefore) {
-        // If the clock shows a much later time, it was corrected, or the game was closed for a while. That looks the same, so the
-        // player gets their time back in both cases.
-        RestoreUnlimitedTimes(secondsPassed);
     } else {
-        return;
+        // The clock was corrected, or time has only passed. That looks the same, so the player gets their time back in both cases.
+        RestoreUnlimitedTimes(secondsPassed);
     }
     lastClockTime.SetDate(Clock::GetUtc());   // the next check starts from here
 }
@@ -112,12 +111,13 @@ void UserConsumables::RestoreUnlimitedTimes(double secondsPassed) {
 // is about as much, so that the clock shows the right time again.
 bool UserConsumables::IsClockCorrected(double secondsPassed, int movedBack) {
     if (movedBack <= 0) return false;   // the clock wasn't set back
-    // 90 % are enough, but at most 10 minutes may be missing. For example, after two hours back, 1:50 hours forward are enough.
-    const int almostAll = movedBack - std::min(movedBack / 10, clockTolerance);
-    // A clock also moves forward by itself, by up to 10 minutes between two checks. So after 11 minutes back, 10 minutes forward
-    // don't mean that somebody has corrected it. The limit is in the middle between the two, at 10.5 minutes.
-    const int middle = movedBack - (movedBack - clockTolerance) / 2;
-    return secondsPassed > std::max(almostAll, middle);
+    // A tenth may be missing, but at most 10 minutes. For example, if the clock was set back by two hours, 1:50 hours are enough.
+    const int maxMissing = std::min(movedBack / 10, clockTolerance);
+    const bool isAboutAsMuch = secondsPassed > movedBack - maxMissing;
+    // Between two checks, 10 minutes can pass although nobody corrects the clock. If it was only set back by 11 minutes, that is
+    // about as much, too. So it must have moved by more than the average of the two, which is 10.5 minutes.
+    const int average = movedBack - (movedBack - clockTolerance) / 2;
+    return isAboutAsMuch && secondsPassed > average;
 }
 
 // Called in each frame. Lives are called hearts in the code.

@@ -35,9 +35,10 @@ bool PaidGoods::Has(const std::string& transactionId) const {
     return std::ranges::find(granted.GetList(), transactionId) != granted.GetList().end();
 }
 
-// Remembers a purchase that was granted. The contents are only kept for the latest purchases, but the IDs are kept for all.
+// Remembers a purchase whose goods the player has got. If they later continue with another saved game, GrantMissing() uses this
+// list to give them the goods there, too.
 void PaidGoods::Add(const Purchase& purchase) {
-    constexpr std::size_t maxPurchases = 30;
+    constexpr std::size_t maxPurchases = 30;   // of older purchases, only the IDs are kept, so that they aren't granted twice
     auto latestPurchases = GetLatest();
     latestPurchases.push_back(purchase);
     if (latestPurchases.size() > maxPurchases) latestPurchases.erase(latestPurchases.begin());
@@ -68,14 +69,15 @@ void PaidGoods::NotePlace(const std::string& place, const std::vector<Purchase>&
 // for money in the other one. The store delivers nothing twice, so grants these purchases here. Otherwise they would be lost.
 void PaidGoods::GrantMissing(const std::vector<Purchase>& otherPurchases, std::int64_t account, UserConsumables& consumables,
                              UserSettings& settings) {
-    const std::string place = GetPlace(account);   // identifies this phone with the player's account
+    // A "place" is a phone with an account. Each purchase can only be granted in a few places, so that players can't pass it on to
+    // all their friends. `purchase.places` contains those where it was granted.
+    const std::string place = GetPlace(account);   // this phone with the player's account
     for (const Purchase& purchase : otherPurchases) {
         if (Has(purchase.transactionId)) continue;
-        // The number of places is limited, so that players can't pass a purchase on to all their friends.
         const bool hasTooManyPlaces = purchase.places.size() >= maxPlaces && !purchase.places.contains(place);
         if (!hasTooManyPlaces) Grant(purchase, consumables, settings);
     }
-    NotePlace(place, otherPurchases);   // saves that the player's purchases were granted here
+    NotePlace(place, otherPurchases);   // adds this place to all purchases of the player
 }
 
 // The player has bought something for money in another saved game, for example on another phone. Gives them the same goods here.

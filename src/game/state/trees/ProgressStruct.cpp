@@ -29,7 +29,8 @@ bool ProgressStruct::HasAnyProgress() const {
            hasGateProgress;
 }
 
-// Adds what another step has unlocked, for example the level behind a gate.
+// Adds the levels, cities and gates that the player has reached according to `other`. For example, this object says that they have
+// opened a gate, and `other` says that this has unlocked the next level.
 void ProgressStruct::ApplyLevelProgress(const ProgressStruct& other) {
     newLevelUnlocked |= other.newLevelUnlocked;
     newWorldUnlocked |= other.newWorldUnlocked;

@@ -34,7 +34,9 @@ ProgressStruct UserProgress::UnlockBehindGate() {
     const City* city = world.GetCity();
     const int gate = city ? FindGateAfter(*city, GetMaxLevel()) : -1;
     if (gate == -1) return {};
-    if (!world.GetCollection().GetGateClaimed(gate)) return {.closedGateReached = true, .closedGateReachedIndex = gate};
+    const bool isGateOpen = world.GetCollection().GetGateClaimed(gate);
+    // Here, "reached" only means that the player's furthest level is the last one before the gate. They may not have won it yet.
+    if (!isGateOpen) return {.closedGateReached = true, .closedGateReachedIndex = gate};
     const bool isLevelWon = world.GetLevels()[GetMaxLevel()].GetMaxScore() >= 1;
     if (!isLevelWon) return {};
 
@@ -69,15 +71,16 @@ ProgressStruct UserProgress::UnlockNextLevelOrWorldByLevelWon(int worldIndex, in
     return {.newLevelUnlocked = true};
 }
 
-// While the player's own city is missing from the game, they play in another one, and the level to which they return is saved.
-// Called when they have won a level during this time. If they have got further than before, they stay in the other city.
+// While the player's own city is missing from the game, they play in another one. The game saves to which level of their own city
+// they will return. Called when they have won a level during this time.
 void UserProgress::UpdateReturnPlace(WorldLevelIndex wonLevel) {
-    if (wonLevel < GetReturnPlace()) return;
-    // The player may have started the saved level before their city disappeared, and have won it now. Then return to the next one.
-    const bool isSavedLevel = wonLevel == GetReturnPlace();
-    const WorldLevelIndex nextLevel = {wonLevel.worldIndex, wonLevel.levelIndex + 1};
-    const WorldLevelIndex noReturn;   // the first level of the game means that the player stays
-    SetReturnPlace(isSavedLevel ? nextLevel : noReturn);
+    if (wonLevel < GetReturnPlace()) return;   // the player has only repeated an earlier level
+    const bool isInOwnCity = wonLevel == GetReturnPlace();   // they had started this level before their city disappeared
+    if (isInOwnCity) {
+        SetReturnPlace({wonLevel.worldIndex, wonLevel.levelIndex + 1});
+    } else {
+        SetReturnPlace({});   // they stay in the later city, because they would lose this win if they returned
+    }
 }
 
 // Lets the player continue at the first level of this city. If they leave their own city because it is missing, remembers where

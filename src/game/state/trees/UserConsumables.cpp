@@ -66,10 +66,10 @@ bool UserConsumables::IsPassPaid(std::int64_t end) const {
     return std::ranges::find(paidPassEnds.GetList(), end) != paidPassEnds.GetList().end();
 }
 
-// Remembers that the player has paid for a city pass. The pass is identified by its end date, because the next pass has the same
-// ID.
+// Remembers that the player has paid for a city pass. A pass can end too early, for example because the phone's clock is wrong. If
+// it goes on later, they don't have to pay again. It is identified by its end date, because the next pass can have the same ID.
 void UserConsumables::SetPassPaid(std::int64_t end) {
-    constexpr std::size_t maxPasses = 12;
+    constexpr std::size_t maxPasses = 12;   // the oldest one is forgotten then, so that the saved list stays short
     if (IsPassPaid(end)) return;
     auto ends = paidPassEnds.GetList();
     if (ends.size() == maxPasses) ends.erase(ends.begin());
@@ -145,10 +145,12 @@ int UserConsumables::GetHiddenAmount(GoodType good) const {
 
 // When the player gets a reward, it belongs to them at once. But the counters on the screen only show it when its animation has
 // arrived there. Until then, it is on hold. Changes how many of a good are on hold, and returns the new number.
+//
+// It is usually a mistake if more are released than were on hold. The caller can allow that with `mayBeNegative`.
 int UserConsumables::IncreaseGoodOnHoldBy(GoodType good, int change, bool mayBeNegative) {
     CommandLibrary::PendingAmount& held = goodsOnHold[good];
     held.Add(change);
-    if (!mayBeNegative) Assert::IsTrue(held.GetCount() >= 0);   // otherwise, more goods were shown than were put on hold
+    if (!mayBeNegative) Assert::IsTrue(held.GetCount() >= 0);
     return held.GetCount();
 }
 

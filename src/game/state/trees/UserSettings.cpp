@@ -155,6 +155,8 @@ void UserSettings::SetUnhandledOfflineTransaction(const std::string& transId, bo
     unhandledOfflineTransactions.SetFromList(unhandled);
 }
 
+// Called when the player has got the goods for which they have paid. The phone's store may report the same payment again. With this
+// list, the game then knows that it mustn't grant them twice.
 void UserSettings::SetHandledTransaction(const std::string& transId) {
     auto handled = GetHandledOnlineTransactions();
     Assert::IsTrue(std::ranges::find(handled, transId) == handled.end());
@@ -191,8 +193,8 @@ double UserSettings::CalculateGoldFactor() const {
     const auto entry = factorsByMaxDays.lower_bound(daysSincePurchase);   // the first one whose days haven't passed yet
     if (entry == factorsByMaxDays.end()) return 1;
     const auto& [maxDays, factor] = *entry;
-    const bool isDayOfPurchase = maxDays == 0;   // offers never contain more gold on this day, whatever the configuration says
-    return isDayOfPurchase ? 1 : factor;
+    const bool isOnlyForDayOfPurchase = maxDays == 0;   // such an entry means that there is no more gold, whatever its factor is
+    return isOnlyForDayOfPurchase ? 1 : factor;
 }
 
 // Players who buy something for money see no more ads, either forever or for some days. Returns true if these days have passed.
