@@ -60,14 +60,15 @@ void AccountLinks::Start() {
     TryAutoLogin();   // tries to log the player in to the phone's games service, and links this login, too
 }
 
-// Called when the player was logged in to a service such as Facebook, or logged out. The backend links new logins to the player's
+// Called when the player was logged in to a service such as Facebook, or logged out. The backend links logins to the player's
 // account. The player has to wait for that if they have just tapped the login button, or while the game is starting.
 void AccountLinks::OnProviderChanged(const ISocialLogin& provider, const LoginChange& change) {
-    const bool isNewLogin = !change.isProviderStarting;   // false if the player was still logged in when the service started
+    // If the player was still logged in when the service started, the login is usually linked already, so they don't have to wait.
+    const bool isNewLogin = !change.isProviderStarting;
     const bool hasTappedButton = isNewLogin && !change.isAutomatic;
     const bool isGameStarting = !userData.GetFinishedStartup();
     const bool isPlayerWaiting = hasTappedButton || (isNewLogin && isGameStarting);
-    OnLoginChanged(provider.GetType(), isPlayerWaiting, hasTappedButton);
+    OnLoginChanged(provider.GetType(), isPlayerWaiting, hasTappedButton);   // sends the login, unless the player was logged out
 }
 
 void AccountLinks::SendUnsentLogins() {
@@ -137,17 +138,17 @@ void AccountLinks::OnLinked(bool isPlayerWaiting, bool hasPlayerReturned) {
     retryDelay = minRetryDelay;                       // the backend responds again, so the next error is retried soon
     userData.GetSettings().SetProgressSyncDate("");   // only kept because saved games contain this date
     accountMayHaveChanged();   // an event
-    // When the game starts, several services may log the player in at the same time. One sync is enough for all of them. The game
-    // counts the logins that need none, because they were still in progress when the first sync ended.
+    // When the game starts, the player may have to wait for several logins. The first sync is enough for all of them. So the logins
+    // that are still in progress when it ends need no sync of their own. `loginsCoveredByFirstSync` counts them.
     const bool isAlreadySynced = isPlayerWaiting && loginsCoveredByFirstSync > 0;
-    if (isAlreadySynced) return StopWaiting();
+    if (isAlreadySynced) return StopWaiting();   // also reduces the count
     const CloudSync::Callback onSynced = [this](CloudSync::Result synced) { OnSynced(synced); };
     userData.GetCloudSync().SyncProgress(isPlayerWaiting ? onSynced : nullptr, /*force=*/true, hasPlayerReturned);
     if (const auto loader = DataFramework::Find<GameConfigLoader>()) loader->RequestConfigurationForNewAccount();
 }
 
 // Called when the backend couldn't link a login, for example with Facebook, to the player's account. If the connection was lost,
-// the game tries again later. But if the backend has rejected the login, it would only reject it again.
+// the game tries again later. But if the backend has rejected the login, it would only reject it again. Then tells the player why.
 void AccountLinks::OnLinkFailed(ThirdPartyLoginTypes type, ISocialLogin* loginToSignOut, bool isPlayerWaiting,
                                 const ComposedErrorCode& failure) {
     if (isPlayerWaiting) StopWaiting();
@@ -155,8 +156,8 @@ void AccountLinks::OnLinkFailed(ThirdPartyLoginTypes type, ISocialLogin* loginTo
     const std::string errorType = JsonDataExtension::GetStringValue(error, "errorType").value_or("");
     // The login belongs to another account, or the player's account already has another login of this type.
     const bool isForOtherAccount = errorType == accountError;
-    const bool isUnverified = failure.Is(ErrorCodes::thirdPartyLoginUnsuccessful);
-    const bool isRejected = isForOtherAccount || isUnverified;
+    const bool isInvalid = failure.Is(ErrorCodes::thirdPartyLoginUnsuccessful);   // the service doesn't confirm the login
+    const bool isRejected = isForOtherAccount || isInvalid;
     if (!isRejected) {
         unsentLogins.insert(type);
         userData.StartRoutine(SendLater());
@@ -185,13 +186,13 @@ void AccountLinks::OnSynced(CloudSync::Result result) {
     }
 }
 
-// Called when the player's progress was synced after a login. The player can continue, unless another login is still in progress.
+// Called when the player's progress was synced after a login.
 void AccountLinks::EndWaitForSync() {
-    SetLoginsInProgress(loginsInProgress - 1);
+    SetLoginsInProgress(loginsInProgress - 1);   // the player can continue, unless they have to wait for another login
     if (isFirstSyncOver) return;
     isFirstSyncOver = true;
-    // When the game starts, several services may log the player in at the same time. One sync is enough for all of them. So
-    // OnLinked() starts no sync for the logins that are still in progress now.
+    // When the game starts, several services may log the player in at the same time. The first sync is enough for all of them. So
+    // OnLinked() starts no sync for those that are still in progress now.
     loginsCoveredByFirstSync = loginsInProgress;
 }
 

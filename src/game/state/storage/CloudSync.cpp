@@ -136,7 +136,7 @@ private:
     Callback callback;
     bool isThirdPartyLogin;
     Json stateSnapshot;
-    std::vector<LevelScore> sentScores;
+    std::vector<LevelScore> sentScores;   // new scores in single levels, which the backend gets in addition to the state
     std::string sentName;
     CommandLibrary::Token spinner;   // shown while the player's choice is being sent
     UserConsumables::Goods countsWhenSent;   // the player's goods in the snapshot; later changes are kept
@@ -167,7 +167,9 @@ void CloudSync::SyncProgress(Callback callback, bool force, bool isThirdPartyLog
         if (callback) callback(Result::Error);
         return;
     }
-    const bool isConflictOpen = conflictCall != nullptr;   // the progress differs from the copy, and neither is chosen yet
+    // The player's progress differs from the copy, and it isn't decided yet which of the two to keep. Another sync would only find
+    // the same difference again, so it has to wait even with `force`.
+    const bool isConflictOpen = conflictCall != nullptr;
     const bool mustWait = running && !force;
     if (isConflictOpen || mustWait) {
         hasSkippedSync = true;   // another sync starts when the running one has ended
@@ -235,8 +237,8 @@ void CloudSync::Call::Unblock() {   // lets the next sync start, even if this on
 void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, ResultHandler onResult,
                            const Json& replacedState) {
     const auto self = shared_from_this();
+    // Called if there is no response, or only an error. One of the errors means that the player has to update the game.
     const auto onFailure = [self](const ComposedErrorCode& failure) {
-        // One of the possible errors means that the player has to update the game.
         Engine::Guard([&] { self->LookForNewerVersion(failure); }, "while handling a rejected sync");
         self->EndWithError();
     };
@@ -292,21 +294,21 @@ void CloudSync::Call::Finish(Result result, const SyncProgressResult& reply) {
     }
     NotifyCaller(result);
 
-    // Some changes need a restart. The player has agreed to that, and the action quits the game.
+    // Some changes need a restart, to which the player has agreed. The game only ends after this frame, so the next lines run, too.
     const std::function<void()> quitGame = std::exchange(quitAction, {});   // the action would keep this object alive
     if (quitGame) quitGame();
     if (hasTakenCloudCopy) sync.serverProgressApplied();
     if (sync.hasSkippedSync) sync.SyncProgress();   // other changes had to wait for the end of this sync
 }
 
-// Other syncs have to wait while this one is running, or while the player chooses between their progress and the backend's copy.
-// Ends both.
+// Called when this sync has ended. Other syncs had to wait for it, and for the player, if they had to choose between their progress
+// and the backend's copy.
 void CloudSync::Call::LetOthersStart() {
     if (sync.conflictCall.get() == this) {
         sync.conflictCall = nullptr;
         sync.isWaitingForInput = false;
     }
-    timeLimit.Stop();
+    timeLimit.Stop();   // it would have called Unblock() after 10 seconds, even if this sync hadn't ended
     Unblock();
 }
 

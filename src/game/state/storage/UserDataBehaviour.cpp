@@ -145,13 +145,13 @@ std::int64_t UserDataBehaviour::GetAndIncreaseEventVNId() {
 
 // --- Start
 
-// Loads the player's progress, goods and settings when the game starts. From the next frame on, everything can use them.
+// Loads the player's progress, goods and settings when the game starts.
 Engine::Routine UserDataBehaviour::Start() {
     TimeLogger::Log("UserDataBehaviour.Load Start");
     Load();
     AllowPushRequestAtFirstLevel();   // the game may ask whether it can send notifications
     StartSession();
-    co_await Engine::NextFrame{};
+    co_await Engine::NextFrame{};   // draws a frame of the loading screen, because all this has taken some time
 
     // From now on, the settings save the time when the game moves to the background. Try() logs an error if that fails, so that the
     // game starts nevertheless.

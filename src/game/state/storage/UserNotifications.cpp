@@ -83,6 +83,7 @@ UserNotifications::Notifications UserNotifications::GetWeeklyTournament() {
     constexpr auto timeToFinish = 3h;
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar);
     if (!tournament.CanParticipate()) return {};
+    // There are three titles and three messages for each notification. Every title fits every message, so chooses them separately.
     const auto make = [](const std::string& key, UtcTime fireDate) {
         const auto chooseText = [&](const char* part) {
             const int variant = Engine::Random::Range(1, 4);
@@ -104,8 +105,7 @@ UserNotifications::Notifications UserNotifications::GetDailyGift() {
             Make("ln_message_title_play_now", message + "_again", Clock::GetUtc() + 48h)};
 }
 
-// Announces the next small task. Also reminds the player of one unfinished task before it ends. Each task has its own time for
-// that, or none.
+// Called when the player leaves the game. Announces the next small task, and reminds them of an unfinished one before it ends.
 UserNotifications::Notifications UserNotifications::GetMicroChallenge() {
     Notifications notifications;
     IMicroEvents& manager = DataFramework::Get<ITriggers>()->GetMicroEvents();
@@ -114,10 +114,12 @@ UserNotifications::Notifications UserNotifications::GetMicroChallenge() {
             Make("mc_notification_startTitle", "mc_notification_startMessage", ToTime(next->GetStartTimestamp())));
     }
     for (const auto& [event, setting] : manager.GetActive()) {
-        if (event->endNotificationMinutes < 1 || !event->goal || setting->ReachedTarget()) continue;
+        const bool hasReminder = event->endNotificationMinutes >= 1;
+        const bool isUnfinished = event->goal && !setting->ReachedTarget();
+        if (!hasReminder || !isUnfinished) continue;
         const UtcTime date = ToTime(setting->GetEndTimestamp(*event)) - std::chrono::minutes(event->endNotificationMinutes);
         notifications.push_back(Make("mc_notification_endTitle", "mc_notification_endMessage", date));
-        break;
+        break;   // one reminder is enough, even if several tasks are unfinished
     }
     return notifications;
 }

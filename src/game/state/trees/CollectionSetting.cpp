@@ -150,7 +150,7 @@ int CollectionSetting::TakeCountForNextWin(const City& city, int gateIndex) {
 // souvenirs for the next win in the list.
 std::vector<int> CollectionSetting::TakeFixedSouvenirs(const City& city, const std::vector<int>& levelSouvenirs) {
     const auto& wins = GetSouvenirsPerWin(fixedHitList);
-    // After the last win, the list starts again. The gate also has a list for random souvenirs. If that is shorter, starts earlier.
+    // After its last entry, the list starts again. The configuration of the gate limits how many entries are used.
     const std::size_t usedLength = std::min(wins.size(), city.GetHitListForGate(0).size());
     const int win = TakeNextPosition(fixedHitListPos, static_cast<int>(usedLength));
 
@@ -183,7 +183,8 @@ bool CollectionSetting::GetGateClaimed(int index) const {
 ProgressStruct CollectionSetting::SetGateClaimed(int index, bool gateOnly) {
     Assert::IsFalse(GetGateClaimed(index));
     const auto* city = world.GetCity();
-    // If a city has only one gate, it leads to the next city, so the flags of the missing gates are set, too.
+    // Most cities have three gates, so the game saves three flags for each city. The last one also means that the player may go on
+    // to the next city. If there is only one gate, it leads there, so opening it sets all flags.
     const bool isOnlyGate = index == 0 && city && city->GetGateCount() == 1;
     if (index == 0) SetFirstGateClaimed(true);
     if (index == 1 || isOnlyGate) SetSecondGateClaimed(true);

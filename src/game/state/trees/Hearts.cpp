@@ -158,7 +158,7 @@ void UserConsumables::RestoreHearts() {
 }
 
 // Called when a level starts. Players who lose the level lose one of their lives (hearts), unless they have unlimited lives. Saves
-// this now, so that they also lose the life if they close the game during the level.
+// that a life is at stake, so that they also lose it if they close the game during the level.
 void UserConsumables::HandleLevelStart(bool hasUnlimitedHearts) {
     // Some goods last for a limited time (`times`). Players could set the phone's clock back during the level to get more time. The
     // game notices this by comparing the clock with the time that is saved here.
@@ -167,10 +167,11 @@ void UserConsumables::HandleLevelStart(bool hasUnlimitedHearts) {
     if (hasGoodWithTimeLimit) lastClockTime.SetDate(Clock::GetUtc());
 
     if (!hasUnlimitedHearts) {
-        isHeartFromLastSession = false;   // if it were true, the player would lose the life at once, as after closing the game
+        isHeartFromLastSession = false;   // otherwise, UpdateHearts() would take the life at once
         SetTempHeartToRemove(true);
     }
-    // Lost lives come back after some time. If the player loses their first life by closing the game, this time starts now.
+    // Lost lives come back after some time. If the player closes the game during the level, the game can't save when they have lost
+    // the life. So this time begins now.
     if (HasMaxHearts()) SetLastHeartAt(Clock::GetUtc());
     goodsOnHold.clear();   // in a level, the player can use all goods, even if the map hasn't shown them yet
 }

@@ -7,6 +7,8 @@ namespace Corvex {
 // Whether the player was asked to allow tracking, and when to ask again.
 class IdfaSetting : public Setting<> {
 public:
+    // The IDFA is an ID by which advertisers recognize the phone. The game asks the player whether it may use this ID. If they
+    // refuse, it asks again some levels later. If they agree, they can get a reward.
     IdfaSetting() {
         SetName("idfa");
         // The order of these settings is part of the saved data.

@@ -133,7 +133,8 @@ void LevelSetting::CountStars(TournamentTypes type, int stars) {
         score.SetScore(0);
         score.SetId(tournamentId);
     }
-    if (tournamentId >= 0) score.SetScore(std::max(score.GetScore(), stars));   // it is -1 without data
+    const bool isKnown = tournamentId >= 0;   // it is -1 if the game knows nothing about the tournament
+    if (isKnown) score.SetScore(std::max(score.GetScore(), stars));
 }
 
 }  // namespace Corvex

@@ -86,8 +86,8 @@ void UserProgress::ReturnToOwnCity() {
 void UserProgress::ResetImpossiblePlaces() {
     // While the player's own city is missing, they play in another one. This is the level to which they return.
     if (!IsPossible(GetReturnPlace())) SetReturnPlace({});
-    // `maxEngagedLevel` also contains the furthest level that they have ever started, but as its number in the whole game. Without
-    // the city and the index, GetFurthestStarted() uses this number.
+    // The furthest level that they have ever started is saved in two forms: as a city and an index, and as a number that counts all
+    // levels of the game. Without the first form, GetFurthestStarted() uses the second one.
     if (!IsPossible(GetFurthestStarted())) {
         maxEngagedWorld.Reset();
         maxEngagedIndex.Reset();
@@ -122,9 +122,9 @@ void UserProgress::RepairPlace(ProgressRepairData& data) {
     WorldLevelIndex furthest = GetMax();
     const WorldLevelIndex furthestStarted = GetFurthestStarted();
     const WorldLevelIndex firstLevel;
-    const bool hasPassedFirstLevel = furthestStarted > firstLevel;   // false if no other level was ever started
+    const bool hasStartedLaterLevel = furthestStarted > firstLevel;   // false if they have never started another level
     // The player can't have started a level that they haven't reached.
-    const bool isTooEarly = hasPassedFirstLevel && furthest < furthestStarted;
+    const bool isTooEarly = hasStartedLaterLevel && furthest < furthestStarted;
     if (!IsPossible(furthest) || isTooEarly) furthest = furthestStarted;
     furthest = LeaveShortenedCity(furthest);   // a level in the next city if this one doesn't exist any more
 
@@ -144,7 +144,7 @@ void UserProgress::RepairGates(const City& city, ProgressRepairData& data) {
         if (isBehindPlayer) {
             RepairPassedGate(city, gate, data);   // opens the gate, and adds all its souvenirs
         } else {
-            // The player still needs souvenirs for this gate. They only get those of the levels that they have already won.
+            // A fault can have deleted the souvenirs that the player has won for this gate so far. Then gives them new ones.
             GrantMissedSouvenirs(city, gate, /*beginLevel=*/previousGateLevel, /*endLevel=*/gateLevel);
         }
         previousGateLevel = gateLevel;

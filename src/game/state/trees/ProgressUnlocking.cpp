@@ -55,15 +55,14 @@ ProgressStruct UserProgress::UnlockBehindGate() {
 ProgressStruct UserProgress::UnlockNextLevelOrWorldByLevelWon(int worldIndex, int levelIndex) {
     const WorldLevelIndex wonLevel = {worldIndex, levelIndex};
     if (IsInSubstituteCity()) UpdateReturnPlace(wonLevel);   // the player's own city is missing from the game at the moment
-    const bool wasFurthestLevel = GetMax() <= wonLevel;
-    if (!wasFurthestLevel) return {};
+    const bool isRepeatedLevel = wonLevel < GetMax();
+    if (isRepeatedLevel) return {};
     const bool isNewCity = worldIndex > GetMaxWorld();   // the first win in a city that the player has just entered
     if (isNewCity) {
         SetMaxWorld(worldIndex);
         SetMaxLevel(levelIndex);
     }
-    // If there is a gate after the level, unlocks what is behind it, unless the gate is closed. Without a gate, changes nothing.
-    const ProgressStruct progressAtGate = UnlockBehindGate();
+    const ProgressStruct progressAtGate = UnlockBehindGate();   // empty if there is no gate after this level
     const bool isAtGate = progressAtGate.HasLevelProgress() || progressAtGate.closedGateReached;
     if (isAtGate) return progressAtGate;
 
@@ -135,7 +134,8 @@ void UserProgress::UnlockGates(WorldSetting& world, const City& city, bool isPas
     CollectionSetting& collection = world.GetCollection();
     const int wonLevels = GetMaxLevel() + 1;   // in the player's city, where the furthest level counts as won, too
     int gateLevel = 0;
-    // The game saves for each city whether three gates are open. In shorter cities, the last gates don't exist.
+    // Most cities have three gates, and the game saves for each of them whether it is open. If a city has fewer, the missing ones
+    // count as open when the player has passed the levels where they would be.
     for (int gate = 0; gate < StandardCity::gates && gateLevel < city.levelCount; ++gate) {
         gateLevel = GetGateLevelOrUsual(city, gate);   // the number of the level before the gate
         const bool isGateBehindPlayer = isPassed || wonLevels >= gateLevel;

@@ -260,9 +260,10 @@ void UserProgress::HandleLevelQuit(LeaveLevelType leaveType, const LevelContext&
             return festivalLevel->tournamentId == festival.GetIdOfSavedScores();
         };
         if (festivalLevel && isFestivalRunning()) {
-            for (auto* count : {&eocWorld.GetEOCLevelIndex(), &eocWorld.GetEOCWonLevels()}) {
-                count->SetValue(count->GetValue() + 1);
-            }
+            Setting<int>& nextLevel = eocWorld.GetEOCLevelIndex();
+            Setting<int>& wonLevels = eocWorld.GetEOCWonLevels();   // only for analytics
+            nextLevel.SetValue(nextLevel.GetValue() + 1);
+            wonLevels.SetValue(wonLevels.GetValue() + 1);
         }
         MicroEventSetting::ProgressFor({MicroEvent::Goal::WinLevels, MicroEvent::Goal::WinLevelsWithoutLosing});
     } else {
@@ -287,9 +288,9 @@ bool UserProgress::IsPossibleMatchActive(const LevelData& level) const {
     const bool isBeforeTutorial = !isTutorialLevel && !isAfterTutorial && !isFestivalLevel;
     if (isBeforeTutorial) return false;
 
-    // Players who have missed the tutorial see the counter nevertheless, but not while another tutorial explains something.
-    const bool hasOtherTutorial = !isTutorialLevel && tutorials.IsLevelOfAnyTutorial(index);
-    return hasPlayedTutorial || !hasOtherTutorial;
+    if (isTutorialLevel || hasPlayedTutorial) return true;
+    // The player has missed the tutorial. They see the counter nevertheless, but not while another tutorial explains something.
+    return !tutorials.IsLevelOfAnyTutorial(index);
 }
 
 // --- Tutorials
@@ -351,7 +352,8 @@ bool UserProgress::AlreadySeenOneTimePopup(const std::string& id) const {
 
 // --- Boosters
 
-// Returns the number of levels that the player has won with this booster, or null if it isn't counted.
+// Some boosters also make the board easier, until the player has won a certain number of levels with them. Returns how many levels
+// they have won with this booster, or null if it isn't one of these.
 Setting<int>* UserProgress::FindBoostCounter(BoostTypes type) {
     switch (type) {
         case BoostTypes::ScoreMultiplier: return &levelsWonWithComboBoost;

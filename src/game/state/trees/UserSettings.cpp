@@ -142,8 +142,8 @@ void UserSettings::SetTrackPersonalData(bool track) {
     trackPersonalData.SetValue(track);
 }
 
-// Keeps a list of purchases that the player has made while the device was offline. When the game has handled a purchase online, it
-// is removed from the list.
+// Unused. Keeps a list of purchases that were made without a connection to the backend. When such a purchase has reached the
+// backend, `handledOnline` removes it from the list.
 void UserSettings::SetUnhandledOfflineTransaction(const std::string& transId, bool handledOnline) {
     auto unhandled = GetUnHandledOfflineTransactions();
     if (handledOnline) {
@@ -230,8 +230,8 @@ std::set<std::string> UserSettings::FindTutorialsPlayedInOldVersion() const {
         const char* tutorial = oldFlagNames[i].tutorial;   // null if the flag has another meaning
         if (tutorial && oldFlags[i].GetValue()) played.insert(tutorial);
     }
-    // These two belong to the first level of the game. In later cities, GetMaxLevel() can be 0 again. That doesn't matter, because
-    // these tutorials never start there.
+    // These two belong to the first level of the game. They may be missing from the list if the player is in a later city, where
+    // GetMaxLevel() starts with 0 again. But these tutorials never start there.
     if (progress.GetMaxLevel() > 0) played.insert({"StartGameFTUE", "FirstLvlFTUE"});
     const WorldLevelIndex furthestLevel = progress.GetMax();
     if (furthestLevel.IsFirstLevel()) return played;
@@ -247,13 +247,12 @@ double UserSettings::GetSecondsSinceSessionStop() {
     if (!focusLostTimeAt.IsModified()) return 0;   // the player has just started the game for the first time
     const double seconds = focusLostTimeAt.GetSecondsSince();
     const bool isClockSetBack = seconds < 0;
-    if (isClockSetBack && !didLogTimeErrorThisSession) {
-        didLogTimeErrorThisSession = true;   // one message in the log is enough
-        LogClockSetBack(/*savedDate=*/focusLostTimeAt.GetDate());
-        SaveSessionStop();   // replaces the wrong time by the current one
-        return 0;
-    }
-    return seconds;
+    if (!isClockSetBack || didLogTimeErrorThisSession) return seconds;
+    // Only logs and corrects this once. If the player sets the clock back again and again, the result is negative.
+    didLogTimeErrorThisSession = true;
+    LogClockSetBack(/*savedDate=*/focusLostTimeAt.GetDate());
+    SaveSessionStop();   // replaces the saved time, which is in the future, by the current one
+    return 0;
 }
 
 void UserSettings::AddFocusEvent() {

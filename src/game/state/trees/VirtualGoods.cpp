@@ -37,6 +37,7 @@ using Extension::StringExtensions;
 // functions that grant several things return their total value in gold.
 class UserConsumables::Update {
 public:
+    // `record` collects the changes for analytics. With `ignoreLimits`, the player also gets goods of which they have the maximum.
     Update(UserConsumables& consumables, AnalyticsItemReceivedData& record, const Bundle* bundle, bool ignoreLimits)
         : consumables(consumables),
           progress(consumables.progress),
@@ -73,7 +74,8 @@ private:
 };
 
 // Called whenever the player gets or loses something, such as gold or boosters. First takes `debits` from them, usually the price.
-// Then gives them what is in `bundle`. If it stands for all souvenirs that they still need, also adds these souvenirs to it.
+// Then gives them what is in `bundle`. Some bundles contain "all souvenirs that the player still needs". Then also adds these
+// souvenirs to `bundle`, so that the caller can show them.
 //
 // With `ignoreLimits`, they get everything, even if they already have the maximum. Returns a report for analytics. If `reportNow`
 // is false, the caller adds more to the report, and sends it.
@@ -100,8 +102,8 @@ void UserConsumables::AddDogChallenge(AnalyticsItemReceivedData& record) const {
         .SetDogAbsLevel(progress.GetConfiguration().GetAbsoluteLevelIndex(dog.GetLevel()) + 1);
 }
 
-// Like the function above, for goods that aren't listed as a bundle in the configuration. `immediateGoods` are only mentioned in
-// the report, because the player uses them at once in the current level.
+// Takes `debits` from the player, and gives them `goods`. Reports this to analytics, together with `immediateGoods`. These aren't
+// added to the player's goods, because they are used at once in the current level.
 UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemReceivedData trackingData,
                                                                 const Goods& goods,
                                                                 const std::set<ImmediateGoodType>& immediateGoods,
@@ -166,14 +168,15 @@ void UserConsumables::Update::ApplyEffect(GoodType type, int amount, int sign) {
     const int change = amount * sign;
     switch (type) {
         case GoodType::ExtraHeart: {
-            // Players can only get one additional life, and keep it forever. Other amounts are errors in the configuration.
+            // Raises the maximum number of lives by one, forever. This is only possible once, so other amounts are errors in the
+            // configuration. The additional life is never taken away again, so `sign` doesn't matter.
             const bool isValid = amount == 1;
-            if (isValid) consumables.SetHasFirstAdditionalHeart(true);   // raises the maximum number of lives by one
+            if (isValid) consumables.SetHasFirstAdditionalHeart(true);
             if (amount >= 1) FillOrRemoveHearts(sign);
             break;
         }
         case GoodType::UnlimitedHeart:
-            if (amount >= 1) FillOrRemoveHearts(sign);
+            if (amount >= 1) FillOrRemoveHearts(sign);   // players also have all normal lives when the unlimited ones end
             break;
         case GoodType::BattlePassTicket:
             if (change >= 1) UsePassTickets(change);
@@ -212,7 +215,8 @@ void UserConsumables::Update::ChangeEndTime(SettingTimestamp& end, int minutes) 
 }
 
 // Gives the player everything that is in a bundle, for example gold, boosters and souvenirs. Returns the value of these things in
-// gold, for analytics. If the bundle stands for all souvenirs that the player still needs, also adds these souvenirs to it.
+// gold, for analytics. Some bundles contain "all souvenirs that the player still needs". Then adds these souvenirs to `bundle`, so
+// that the caller can show them.
 int UserConsumables::Update::Grant(Bundle& bundle) {
     if (!bundle.id.empty()) {
         LogContextHandler::SetLastBundleIdObtained(bundle.id);   // later errors in the log will mention this bundle
@@ -271,12 +275,13 @@ void UserConsumables::Update::GrantTileSets(const Bundle& bundle) {
     }
 }
 
+// Gives the player a tile set. They usually collect its pieces for that, but can also get it at once.
 void UserConsumables::Update::UnlockTileSet(int id) {
     TileSetSetting& tileSet = progress.GetTileSet(id);
-    tileSet.SetCount(configuration.GetTileSet(id)->GetGoal());
+    tileSet.SetCount(configuration.GetTileSet(id)->GetGoal());   // no pieces are missing any more
     tileSet.SetOwned(true);
     Report(fmt::format("tileset{}", id), 1, /*goldValue=*/0);
-    progress.GetTileSetEvent().SetNewTileSetUnlocked(true);
+    progress.GetTileSetEvent().SetNewTileSetUnlocked(true);   // marks the button for tile sets until the player taps it
 }
 
 // Gives the player the souvenirs in a bundle. They need souvenirs to open the gates of a city. Returns the value of the souvenirs
@@ -299,9 +304,10 @@ int UserConsumables::Update::GrantCollectables(Bundle& bundle) {
             value += goldValue;
         }
 
-        const int gate = collection.GetCurrentGateIndex(*city);   // the next closed gate
-        Assert::IsTrue(gate != -1, "gateIndex is -1 in " + city->cityName);
-        if (gate != -1 && collection.GateClaimable(*city, gate)) EndOffersForGate();
+        const int gate = collection.GetCurrentGateIndex(*city);   // the next closed gate, or -1
+        Assert::IsTrue(gate != -1, "gateIndex is -1 in " + city->cityName);   // players only get souvenirs for a closed gate
+        const bool hasAllForGate = gate != -1 && collection.GateClaimable(*city, gate);
+        if (hasAllForGate) EndOffersForGate();   // ends offers that sell souvenirs for this gate
     }
     return value;
 }

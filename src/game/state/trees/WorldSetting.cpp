@@ -30,8 +30,8 @@ bool WorldSetting::GetUnlocked() {
     if (isUnreleased) return false;
     const bool isReached = GetWorldId() <= userProgress.GetMaxWorld();
     if (isReached) return true;
-    // If the player's furthest city was removed from the game, IsPreviousCityFinished() would look at an earlier city, which they
-    // have finished. That must not unlock this one.
+    // For example, the player is in city 5, and this is city 6. If city 5 was removed from the game, the previous city is city 4.
+    // The player has finished that, but it must not unlock city 6.
     const bool isFurthestCityMissing = !userProgress.GetMaxCity();
     return !isFurthestCityMissing && IsPreviousCityFinished();
 }
@@ -125,12 +125,12 @@ int WorldSetting::GetWorldTournamentScore(TournamentTypes type, int eventId) {
     return points;
 }
 
-// Players get points for tournaments by winning levels, and each level saves its result with the tournament's ID. Called when a new
-// tournament starts. Sets the results of earlier tournaments to 0 points.
+// Players get points for tournaments by winning levels. Called when a new tournament starts. Deletes the results of earlier
+// tournaments, except the last one. Its results don't count for the new tournament, because each result has its tournament's ID.
 void WorldSetting::ResetScores(TournamentTypes type) {
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(type);
     const int newId = tournament.GetConfiguredId();
-    const int lastId = tournament.GetIdOfSavedScores();   // the caller only updates this one after this function
+    const int lastId = tournament.GetIdOfSavedScores();   // still the last tournament, because the caller updates this later
     for (auto& level : levels) {
         const int savedId = level.HasTournamentScore(type) ? level.GetTournamentScore(type).GetId() : -1;
         const bool hasResult = savedId >= 0;
