@@ -202,7 +202,7 @@ void CloudSync::ClearIdentityAndStopSyncing() {
     userData.GetAccountLinks().SignOutEverywhere();
     userData.GetSettings().SetTrackPersonalData(false);   // makes the service that measures ads forget the player
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->StopReporting();
-    silence = Engine::WebRequest::BlockRequests();
+    requestBlock = Engine::WebRequest::BlockRequests();
     identityCleared();
     Engine::Preferences::DeleteAll();
     Extension::PreferenceStoreExtension::DeleteBackup();
@@ -552,7 +552,7 @@ void CloudSync::Call::ChooseCloud() {
     if (isConflictResolved) return;
     BeginChoice();
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireServerProgressSelected(analyticsData);
-    const Json replacedState = stateSnapshot;
+    const Json replacedState = stateSnapshot;   // a copy, because SendChoice() overwrites `stateSnapshot` with the new state
     if (!TakeOverCloudCopy()) return Finish(Result::Error);
     spinner = sync.dialogs->ShowSpinner();
     SendChoice(replacedState);

@@ -51,7 +51,7 @@ private:
 
     UserDataBehaviour& userData;
     bool canSync = true;
-    std::shared_ptr<void> silence;         // blocks web requests after the identity was cleared
+    std::shared_ptr<void> requestBlock;    // blocks web requests after the identity was cleared
     std::shared_ptr<Call> running;         // blocks other syncs, except forced ones
     std::shared_ptr<Call> conflictCall;    // the sync that is resolving a conflict; blocks all others
     bool isWaitingForInput = false;

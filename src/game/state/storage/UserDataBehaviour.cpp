@@ -454,8 +454,8 @@ void UserDataBehaviour::MoveToAvailableCity() {
     const int cityBefore = progress.GetMaxWorld();
     const bool isInOwnCity = !progress.IsInSubstituteCity();
     const bool wasOwnCityRemoved = isInOwnCity && !progress.GetConfiguration().GetCity(cityBefore);
-    // Repair() moves the player between their own city and the substitute. But if their own city was removed completely, it can't
-    // find their place in the next one. Then the world map lets them start that city from the beginning.
+    // Repair() moves the player between their own city and the substitute. But if their own city was removed completely, Repair()
+    // doesn't know their place in the next one. Then the world map lets them start that city from the beginning.
     if (!wasOwnCityRemoved) Repair(AnalyticsProgressRepairData().SetPlacement(AnalyticsProgressRepairData::Placements::OnSync));
 
     const bool wasMoved = progress.GetMaxWorld() != cityBefore;

@@ -150,7 +150,7 @@ int CollectionSetting::TakeCountForNextWin(const City& city, int gateIndex) {
 // souvenirs for the next win in the list.
 std::vector<int> CollectionSetting::TakeFixedSouvenirs(const City& city, const std::vector<int>& levelSouvenirs) {
     const auto& wins = GetSouvenirsPerWin(fixedHitList);
-    // After its last entry, the list starts again. The configuration of the gate limits how many entries are used.
+    // After its last entry, the list starts again. The gate has another list, for random souvenirs, whose length limits this one.
     const std::size_t usedLength = std::min(wins.size(), city.GetHitListForGate(0).size());
     const int win = TakeNextPosition(fixedHitListPos, static_cast<int>(usedLength));
 

@@ -100,7 +100,8 @@ void UserConsumables::RestoreUnlimitedTimes(double secondsPassed) {
     for (auto& [type, end] : times) {
         const int movedBack = movedBackBy.contains(type) ? movedBackBy[type] : 0;
         if (!IsClockCorrected(secondsPassed, movedBack)) continue;
-        const double secondsLeft = movedBack - end.GetSecondsSince();
+        const double secondsLeftNow = -end.GetSecondsSince();
+        const double secondsLeft = secondsLeftNow + movedBack;
         if (secondsLeft > 0) end.SetSecondsLeft(secondsLeft);
         movedBackBy.erase(type);   // otherwise, the next clock change would extend goods that are granted later
     }

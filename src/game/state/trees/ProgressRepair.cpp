@@ -122,9 +122,9 @@ void UserProgress::RepairPlace(ProgressRepairData& data) {
     WorldLevelIndex furthest = GetMax();
     const WorldLevelIndex furthestStarted = GetFurthestStarted();
     const WorldLevelIndex firstLevel;
-    const bool hasStartedLaterLevel = furthestStarted > firstLevel;   // false if they have never started another level
-    // The player can't have started a level that they haven't reached.
-    const bool isTooEarly = hasStartedLaterLevel && furthest < furthestStarted;
+    // The player can't have started a level that they haven't reached. Only looks at later levels, because the first one is always
+    // reached.
+    const bool isTooEarly = furthestStarted > firstLevel && furthest < furthestStarted;
     if (!IsPossible(furthest) || isTooEarly) furthest = furthestStarted;
     furthest = LeaveShortenedCity(furthest);   // a level in the next city if this one doesn't exist any more
 

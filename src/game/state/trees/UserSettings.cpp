@@ -193,7 +193,7 @@ double UserSettings::CalculateGoldFactor() const {
     const auto entry = factorsByMaxDays.lower_bound(daysSincePurchase);   // the first one whose days haven't passed yet
     if (entry == factorsByMaxDays.end()) return 1;
     const auto& [maxDays, factor] = *entry;
-    const bool isOnlyForDayOfPurchase = maxDays == 0;   // such an entry means that there is no more gold, whatever its factor is
+    const bool isOnlyForDayOfPurchase = maxDays == 0;   // such an entry never gives additional gold, whatever its factor is
     return isOnlyForDayOfPurchase ? 1 : factor;
 }
 
@@ -248,7 +248,7 @@ double UserSettings::GetSecondsSinceSessionStop() {
     const double seconds = focusLostTimeAt.GetSecondsSince();
     const bool isClockSetBack = seconds < 0;
     if (!isClockSetBack || didLogTimeErrorThisSession) return seconds;
-    // Only logs and corrects this once. If the player sets the clock back again and again, the result is negative.
+    // Only logs and corrects this once per session. If the player sets the clock back once more, the result is negative.
     didLogTimeErrorThisSession = true;
     LogClockSetBack(/*savedDate=*/focusLostTimeAt.GetDate());
     SaveSessionStop();   // replaces the saved time, which is in the future, by the current one

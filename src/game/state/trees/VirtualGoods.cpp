@@ -169,14 +169,14 @@ void UserConsumables::Update::ApplyEffect(GoodType type, int amount, int sign) {
     switch (type) {
         case GoodType::ExtraHeart: {
             // Raises the maximum number of lives by one, forever. This is only possible once, so other amounts are errors in the
-            // configuration. The additional life is never taken away again, so `sign` doesn't matter.
+            // configuration.
             const bool isValid = amount == 1;
             if (isValid) consumables.SetHasFirstAdditionalHeart(true);
             if (amount >= 1) FillOrRemoveHearts(sign);
             break;
         }
         case GoodType::UnlimitedHeart:
-            if (amount >= 1) FillOrRemoveHearts(sign);   // players also have all normal lives when the unlimited ones end
+            if (amount >= 1) FillOrRemoveHearts(sign);   // the player then has all lives when the unlimited time ends
             break;
         case GoodType::BattlePassTicket:
             if (change >= 1) UsePassTickets(change);
