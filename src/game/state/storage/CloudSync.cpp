@@ -514,7 +514,7 @@ void CloudSync::Call::ChooseUnlessCopyChanged(void (Call::*choose)()) {
     Send(stateSnapshot, /*forceOverride=*/false, /*isLogin=*/false, onResult);
 }
 
-// Returns what the player sees about a state when they have to choose one.
+// The player has to choose between their state on this device and the backend's copy. Returns what they see about one of the two.
 ProgressData CloudSync::Call::Describe(UserProgress& progress, const UserConsumables& consumables,
                                        const std::string& clubName) const {
     const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar);

@@ -80,7 +80,8 @@ void CollectionSetting::IncreaseCollectableAmount(int index, int amount, const C
     MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnSouvenirs, collectable.GetAmount() - amountBefore);
 }
 
-// Chooses the souvenirs that the player gets for a won level, in random order.
+// Chooses the souvenirs that the player gets for a won level, in random order. `progress` says what the win has unlocked. If it has
+// unlocked something, this was the player's furthest level.
 std::vector<int> CollectionSetting::ChooseSouvenirs(const City& city, int worldIndex, int levelIndex, int gateIndex,
                                                     const ProgressStruct& progress) {
     const std::vector<int>& levelSouvenirs = city.GetAcquirableCollectablesForLevel(levelIndex);

@@ -57,7 +57,7 @@ void UserConsumables::AddSettingOf(const GoodKind& kind) {
     Setting<int>& count = counts.try_emplace(kind.good, key, 0).first->second;
     // The saved key is misspelled, but the server's name is correct.
     AddSyncedSetting(count, kind.good == GoodType::BoostHighlight ? "boostHighlight" : key);
-    if (!kind.IsForLevels()) return;
+    if (!kind.IsForLevels()) return;   // neither a booster nor a power-up
     auto& anyChanged = kind.group == GoodKind::Group::PowerUp ? powerUpChanged : boostChanged;
     count.changed.Add([&anyChanged](Setting<>& leaf) { anyChanged(leaf); });
 }

@@ -226,8 +226,8 @@ void UserProgress::ConvertOldSettings() {
     ConvertTileSetCollections();
 }
 
-// Players unlock a tile set by collecting its pieces. Older versions counted the pieces separately for each collection. Adds them
-// up.
+// Players unlock a tile set by collecting its pieces. Older versions could save several counts for the same tile set, in
+// `tileSetCollections`. Adds them up.
 void UserProgress::ConvertTileSetCollections() {
     std::map<int, int> piecesByTileSet;
     for (const auto& collection : tileSetCollections) {

@@ -201,7 +201,7 @@ double UserSettings::CalculateGoldFactor() const {
 bool UserSettings::SeesAdsAgain() const {
     if (madePurchaseThisSession) return false;   // the days have just started again, but the backend may not know that yet
     const auto configuration = DataFramework::Get<GameConfigBehaviour>();
-    const bool areRemovedForever = !configuration->GetConfigValue(&ConfigurationDelta::removeAdsDays);
+    const bool areRemovedForever = !configuration->GetConfigValue(&ConfigurationDelta::removeAdsDays);   // no number of days is set
     if (areRemovedForever) return false;
     const auto restoreAt = configuration->GetAdsConfiguration().GetRestoreAdsTimeStamp();   // comes from the backend
     return restoreAt && *restoreAt <= Clock::GetUnixMilliseconds();
