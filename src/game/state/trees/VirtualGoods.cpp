@@ -305,7 +305,7 @@ int UserConsumables::Update::GrantCollectables(Bundle& bundle) {
         }
 
         const int gate = collection.GetCurrentGateIndex(*city);   // the next closed gate, or -1
-        Assert::IsTrue(gate != -1, "gateIndex is -1 in " + city->cityName);   // players only get souvenirs for a closed gate
+        Assert::IsTrue(gate != -1, "gateIndex is -1 in " + city->cityName);   // usually, souvenirs are for a closed gate
         const bool hasAllForGate = gate != -1 && collection.GateClaimable(*city, gate);
         if (hasAllForGate) EndOffersForGate();   // ends offers that sell souvenirs for this gate
     }
