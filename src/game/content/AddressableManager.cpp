@@ -125,7 +125,7 @@ void AddressableManager::CheckForCatalogUpdates(std::function<void(ContentStatus
         if (callback) callback(isUnchanged ? ContentStatus::None : check.GetStatus());
         if (!isNew) return;
         catalogUpdated();
-        FetchFallbackUpdates();   // for content that came with the game
+        FetchFallbackUpdates();   // the catalog may list newer versions of the levels, avatars and texts that came with the game
     });
 }
 
@@ -155,7 +155,7 @@ void AddressableManager::OnLowMemory() {
 void AddressableManager::OnUpdate() {
     content.Step();
     const double now = Engine::Clock::GetUnscaledTime();
-    const auto timeouts = handleTimeouts;
+    const auto timeouts = handleTimeouts;   // a copy, because the loop changes the original
     for (const auto& [handle, timeoutTime] : timeouts) {
         if (timeoutTime > now && !handle.IsDone()) continue;
         if (!handle.IsDone()) content.Release(handle);
@@ -230,7 +230,9 @@ ContentHandle AddressableManager::GetHandle(const std::string& address, bool ins
         if (!completed.HasSucceeded()) {
             ForgetFailed(address, completed);
         } else if (!isPrewarming) {
-            ReleasePrewarmed(address);   // if a template was also loaded in advance, that copy isn't needed any more
+            // If a template was loaded in advance, ReuseHandle() couldn't use that, because no object was made from it. So the
+            // template has been loaded again, and the first copy isn't needed any more.
+            ReleasePrewarmed(address);
         }
     });
     return handle;

@@ -59,12 +59,14 @@ void AddOfferPicture(const std::filesystem::path& path, Entries& entries) {
     entries[skinAddress] = {.type = "Package", .asset = skin};   // stands for the whole skin, so each of its pictures adds the same
     AddOfferLayout(offerType, skin, skinAddress, entries);
 
+    // Most offers load each picture by its own address. Page ladder offers only do that for the icon, and load all other pictures
+    // together, as an atlas. An address in an atlas looks like "pageladderoffers/starter/pageassets[OfferPanel]".
     const ContentCatalog::Entry sprite = {.type = "Sprite", .asset = offerType + '/' + skin + '/' + picture};
     if (offerType != "PageLadderOffers") {
         entries[skinAddress + '/' + picture + ".png"] = sprite;
     } else if (picture == "OfferMenuIcon") {
         entries[skinAddress + "/offermenuicon"] = sprite;
-    } else {   // all other pictures of these offers are in one atlas: "pageladderoffers/starter/pageassets[OfferPanel]"
+    } else {
         entries[skinAddress + "/pageassets"] = {.type = "SpriteAtlas", .asset = offerType + '/' + skin};
         entries[skinAddress + "/pageassets[" + picture + ']'] = sprite;
     }
@@ -110,14 +112,15 @@ struct CityNames {
     std::string address;    // in the catalog: "cities/hoi an", "cities/lisbon_short"
 };
 
-// `file` is the name of the file with the city's levels, and `worldName` is the name that this file contains, such as "Hoi An".
+// Some cities have a full version and a shorter one, such as "lisbon" and "lisbon_short". Returns the names of one version. `file`
+// is its file with the levels. `worldName` is the city's name in this file, such as "Hoi An", which is the same for both versions.
 CityNames GetCityNames(const std::string& file, const std::string& worldName) {
     const std::string cityName = Engine::ToLower(worldName);
-    std::string fullFile = cityName;
+    std::string fullFile = cityName;   // the file of the full version is called like the city: "hoi_an"
     std::ranges::replace(fullFile, ' ', '_');
-    // Both versions of a city have the same `worldName`, so the address of the shorter one contains the name of its file instead.
     const bool isShorterVersion = file != fullFile;
-    return {.file = file, .fullFile = fullFile, .address = "cities/" + (isShorterVersion ? file : cityName)};
+    const std::string address = "cities/" + (isShorterVersion ? file : cityName);   // "cities/lisbon_short", "cities/hoi an"
+    return {.file = file, .fullFile = fullFile, .address = address};
 }
 
 // Adds everything that belongs to a city to the catalog: its levels, souvenirs, map, sign and backgrounds. Some cities also have a

@@ -382,11 +382,11 @@ Routine ContentSystem::PlaceInScene(OperationRef operation, std::string template
     operation->result = Handle(Engine::Templates::Place(object));
 }
 
-// Opens a package, for example with a city, so that its files can be read. Uses the newest version that is on the phone, and only
-// downloads the package if there is none. If the disk has damaged a version, deletes it and tries the next older one.
+// Opens a package, for example with a city, so that its files can be read. Uses the newest version that is on the phone. If the
+// disk has damaged it, deletes it and tries the next older one. If there is no version, waits for a download.
 //
-// `canReplaceDamaged` is false if the installed game also has this content. Then the player doesn't have to wait for a new download
-// if all versions are damaged.
+// `canReplaceDamaged` is false if the installed game also has this content. If all versions are damaged, the function then throws,
+// and the caller uses the installed content instead of waiting for a download.
 Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, bool canReplaceDamaged) {
     const ContentCatalog::Package package = catalog.packages.at(name);
     for (int attempt = 0; attempt < maxVersions; ++attempt) {
@@ -403,9 +403,7 @@ Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, boo
         }
         Engine::Log::Warning("the package {} is damaged on the device, and is downloaded again", name);
         store.DeleteDamaged(*folder);
-        // If an older version is left, the next round uses it, and this download is for later. Otherwise, the next round waits for
-        // this download, because DownloadPackages() doesn't start a second one for the same package.
-        DownloadInBackground({name});
+        DownloadInBackground({name});   // the next round only waits for this download if no older version is left
         const bool hasOlderVersion = store.Find(name, package).has_value();
         if (!hasOlderVersion && !canReplaceDamaged) break;
     }

@@ -20,9 +20,10 @@ void DownloadProgressBar::Describe(Engine::Fields& fields) { AUTHORED(fields, pr
 
 void DownloadProgressBar::OnCreate() { ASSERT_PRESENT(progressText); }
 
-// Shows the progress of a download. Called in every frame until the size of the download is known. The bar stays hidden until then.
+// Shows the progress of a download. Callers pass the download in every frame. The bar stays hidden until the size of the download
+// is known. From then on, OnUpdate() updates the bar.
 void DownloadProgressBar::UpdateHandle(const ContentHandle& newHandle) {
-    if (newHandle == handle) return;
+    if (newHandle == handle) return;   // the bar already shows this download
     const std::int64_t total = newHandle.GetDownloadStatus().totalBytes;
     const bool isShown = !newHandle.IsDone() && total > 0;
     GetObject().SetActive(isShown);

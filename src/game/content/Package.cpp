@@ -92,8 +92,8 @@ public:
 private:
     // Unpacks the next part of the archive into `unpacked`. Returns false at the end of the archive.
     bool UnpackMore() {
-        // zstd doesn't take the last byte of an archive before it has returned all unpacked bytes. So at the end of the file, when
-        // zstd has taken all input, nothing is left to unpack.
+        // zstd only takes the last byte of an archive when it has returned all unpacked bytes. So if it has taken all input, and
+        // the file has no more, nothing is left to unpack.
         const bool hasTakenAllInput = input.pos == input.size;
         if (hasTakenAllInput && !ReadFile()) {
             if (isIncomplete) throw Package::Broken("the archive is incomplete");
@@ -103,7 +103,7 @@ private:
         position = 0;
         const std::size_t result = ZSTD_decompressStream(stream.get(), &output, &input);
         if (ZSTD_isError(result)) throw Package::Broken(ZSTD_getErrorName(result));
-        isIncomplete = result != 0;
+        isIncomplete = result != 0;   // zstd returns 0 at the end of an archive
         return true;
     }
 

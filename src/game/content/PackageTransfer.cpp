@@ -23,7 +23,7 @@ constexpr int maxAttempts = 4;                   // attempts in a row in which n
 constexpr double pause = 1;                      // seconds between two attempts
 constexpr double timeout = 15;                   // seconds without new data, after which the request is repeated
 
-constexpr int partial = 206, rangeNotSatisfiable = 416;
+constexpr int httpPartialContent = 206, httpRangeNotSatisfiable = 416;   // status codes
 constexpr char diskFull[] = "the device doesn't have enough space";
 
 // Returns how many bytes of a package are already on the disk. The rest hasn't been downloaded yet.
@@ -34,11 +34,12 @@ std::int64_t GetArrivedBytes(const fs::path& part) {
 }
 
 // Appends newly arrived bytes to an unfinished download. They belong at `position` in the file. If the disk is full, deletes the
-// file, because the game needs the space for the player's progress. Bytes that arrive later are rejected, because they don't belong
-// at the beginning of a new file.
+// file, because the game needs the space for the player's progress, and throws.
 void Append(const fs::path& path, std::int64_t position, const std::string& bytes) {
     fs::create_directories(path.parent_path());
-    if (position == GetArrivedBytes(path)) {
+    // If an earlier call has deleted the file, the beginning is missing, and these bytes are useless.
+    const bool isBeginningThere = position == GetArrivedBytes(path);
+    if (isBeginningThere) {
         std::ofstream file(path, std::ios::binary | std::ios::app);
         file.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
         file.close();
@@ -145,7 +146,7 @@ void PackageTransfer::Start() {
 // Asks the server for the bytes that are still missing. If all of them have arrived before, unpacks the package.
 void PackageTransfer::SendRequest() {
     if (arrivedBytes == package.size) return Install();
-    if (arrivedBytes > package.size) DeletePart();
+    if (arrivedBytes > package.size) DeletePart();   // the file is damaged. Also sets arrivedBytes to 0
     state = State::Receiving;
     deadline = Clock::GetRealtime() + timeout;
     request = WebRequest::Make("GET", places.url);
@@ -180,7 +181,7 @@ void PackageTransfer::Receive(std::string_view bytes) {
 // send the whole file again. In this case, deletes the part that had arrived before.
 void PackageTransfer::StartAgainIfServerDoes() {
     const bool hasAskedForRest = request->headers.contains("Range");
-    const bool getsWholeFile = request->GetStatus() != partial;
+    const bool getsWholeFile = request->GetStatus() != httpPartialContent;
     if (!hasAskedForRest || !getsWholeFile) return;
     // This function is called for each piece of the file. Without the header, it does nothing for the next piece.
     request->headers.erase("Range");
@@ -195,19 +196,19 @@ void PackageTransfer::WriteReceived() {
 }
 
 // Called when the server's answer has ended, either completely or because the connection was lost. Unpacks the package if all of it
-// has arrived. Otherwise, requests the rest, unless the server's package is too short.
+// has arrived. If bytes are missing and the server has no more, the package is damaged. Otherwise, requests the rest.
 void PackageTransfer::EndRequest() {
     if (state != State::Receiving) return;   // the transfer has failed, and has aborted this request itself
     const int status = request->GetStatus();
     const std::string reason = request->GetError();
-    // A partial answer can be shorter than what was requested, so it doesn't tell whether the server has more.
-    const bool hasSentWholeFile = request->GetResult() == Engine::WebResult::Success && status != partial;
+    // With the status "partial content", the server may send less than it was asked for, so it may have more.
+    const bool hasSentWholeFile = request->GetResult() == Engine::WebResult::Success && status != httpPartialContent;
     request = nullptr;
     WriteReceived();
     if (arrivedBytes == package.size) return Install();
 
-    // If some bytes had already arrived, the request only asked for the rest. With this status, the server says that there is none.
-    const bool hasNothingMore = arrivedBytes > 0 && status == rangeNotSatisfiable;
+    // If some bytes had arrived before, the request only asked for the rest. With this status, the server says that there is none.
+    const bool hasNothingMore = arrivedBytes > 0 && status == httpRangeNotSatisfiable;
     const bool isServersPackageTooShort = hasSentWholeFile || hasNothingMore;
     if (!isServersPackageTooShort) {
         return RetryLater(status >= 400 ? fmt::format("the server answered with status {}", status) : reason);

@@ -87,7 +87,8 @@ void PlayerImage::ShowPicture(const FacebookUserProfile& profile) {
         [show](const std::string&) { show(DefaultAvatar, nullptr); });
 }
 
-// Shows a laurel wreath if the player has won the latest tournament of the Lantern Festival (EOC: end of content).
+// Shows a laurel wreath if the player has won the latest tournament of the Lantern Festival. The festival comes after the last
+// city, at the "end of content" (EOC).
 void PlayerImage::ShowWreath(const FacebookUserProfile& profile, bool canShowLaurelWreath) {
     const auto& configuration = DataFramework::Get<GameConfigBehaviour>()->GetGameConfiguration();
     const TournamentData* tournament = configuration->GetTournament(TournamentTypes::UserEOC);
