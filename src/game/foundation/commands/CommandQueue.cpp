@@ -78,7 +78,8 @@ bool CommandQueue::operator()(double& deltaTime) const {
 
     queue->RunFor(deltaTime);   // adds the time to `unusedTime`, from which the commands subtract what they use
     deltaTime = queue->unusedTime;
-    // A command that isn't finished has usually used all of the time. If it has left some, it can use that in the next frame.
+    // The rest of the time now belongs to the caller. But if a command isn't finished, the caller can't start another one, so the
+    // command keeps the rest for the next frame.
     const bool isCommandUnfinished = static_cast<bool>(queue->current);
     if (!isCommandUnfinished) queue->unusedTime = 0;
     if (queue->error) std::rethrow_exception(queue->error);

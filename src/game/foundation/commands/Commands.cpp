@@ -208,16 +208,17 @@ CommandDelegate Commands::Try(CommandDelegate command, std::function<void()> onE
     };
 }
 
-// Repeats a command as long as the condition is true. Only checks the condition between two runs.
+// Repeats a command as long as the condition is true. Only checks the condition between two runs. A short command can run several
+// times in one frame.
 CommandDelegate Commands::While(CommandCondition condition, CommandDelegate command) {
     CheckArgumentNonNull(condition, "condition");
     CheckArgumentNonNull(command, "command");
-    return [=, isDone = true](double& time) mutable {   // `isDone` is true between two runs
-        do {
-            if (isDone && !condition()) return true;
-            isDone = command(time);
-        } while (isDone);
-        return false;
+    return [=, isBetweenRuns = true](double& time) mutable {
+        while (true) {
+            if (isBetweenRuns && !condition()) return true;
+            isBetweenRuns = command(time);      // true if the command has finished
+            if (!isBetweenRuns) return false;   // the command goes on in the next frame
+        }
     };
 }
 

@@ -333,7 +333,8 @@ private:
     // Creates a command for each element. `factory` gets the element, and its index if it takes one.
     template <class Collection, class Factory>
     static CommandList ListForEach(Collection& collection, Factory& factory) {
-        if constexpr (requires { factory.operator bool(); }) CheckArgumentNonNull(factory, "factory");
+        constexpr bool canBeNull = requires { factory.operator bool(); };   // true for std::function, and false for lambdas
+        if constexpr (canBeNull) CheckArgumentNonNull(factory, "factory");
         CommandList commands;
         for (auto&& element : collection) {
             if constexpr (std::invocable<Factory&, decltype(element), int>) {

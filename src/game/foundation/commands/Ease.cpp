@@ -94,12 +94,14 @@ CommandEase Ease::InBack(double amplitude) {
 CommandEase Ease::OutBack(double amplitude) { return OutEase(InBack(amplitude)); }
 CommandEase Ease::InOutBack(double amplitude) { return InOut(InBack(2 * amplitude)); }
 
-// Swings around the start value with growing amplitude before it jumps to the end value, like a rubber band.
+// Swings around the start value, further each time, until it reaches the end value. `period` is the duration of a swing, as a part
+// of the whole time. An `amplitude` above 1 makes the swings higher.
 CommandEase Ease::Elastic(double amplitude, double period) {
-    const double height = std::max(amplitude, 1.0);
+    const double height = std::max(amplitude, 1.0);   // with less, the swings wouldn't reach the end value
+    // Moves the swings in time, so that the last one reaches the end value, which is 1, exactly when the time is over.
     const double shift = amplitude < 1 ? period * 0.25 : period / (2 * pi) * std::asin(1 / amplitude);
     return [height, shift, period](double t) {
-        if (t == 0 || t == 1) return t;
+        if (t == 0 || t == 1) return t;   // the formula is only almost right here
         return std::exp2(10 * (t - 1)) * height * std::sin((t - 1 - shift) * (-2 * pi) / period);
     };
 }

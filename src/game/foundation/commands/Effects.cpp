@@ -262,12 +262,14 @@ CommandEnumerator Commands::PlayScaleHighlight(TransformTarget target, float tim
 CommandEnumerator Commands::MoveAlongBezier(TransformTarget target, Vector3 controlPoint1, Vector3 controlPoint2,
                                             Vector3 end, float duration, CommandEase ease) {
     const Vector3 start = target.transform->GetPosition();
-    const Vector3 a = 3.0f * (controlPoint1 - start), b = 3.0f * (start + controlPoint2) - 6.0f * controlPoint1;
-    const Vector3 c = end + 3.0f * (controlPoint1 - controlPoint2) - start;
+    // The curve is the polynomial start + linear * t + quadratic * t² + cubic * t³.
+    const Vector3 linear = 3.0f * (controlPoint1 - start);
+    const Vector3 quadratic = 3.0f * (start + controlPoint2) - 6.0f * controlPoint1;
+    const Vector3 cubic = end + 3.0f * (controlPoint1 - controlPoint2) - start;
     co_yield Duration(
         [=](double progress) {   // from 0 to 1
             const auto t = static_cast<float>(progress);
-            target.transform->SetPosition(start + t * (a + t * (b + t * c)));
+            target.transform->SetPosition(start + t * (linear + t * (quadratic + t * cubic)));
         },
         duration, std::move(ease));
 }
@@ -281,15 +283,15 @@ CommandEnumerator Commands::RotationWobble(TransformTarget target, float zDegree
     co_yield RotateTo(target, start, durationOfTurn, ease);
 }
 
-// Lets a reward fly along an arc, for example to the counter where it belongs. The horizontal movement starts more slowly than the
-// vertical one, which bends the path. `ease` changes the speed of both. The z of `offset` is ignored.
+// Lets a reward fly along an arc, for example to the counter where it belongs. The path is bent because the horizontal movement
+// starts more slowly than the vertical one. Both also follow `ease`. The z of `offset` is ignored.
 //
-// `mirrorsEaseOfY` reverses `ease` for the vertical movement: if `ease` starts slowly and ends fast, the vertical movement starts
-// fast and ends slowly.
+// `mirrorsEaseOfY` reverses `ease` for the vertical movement. If `ease` starts slowly, this movement starts fast instead, and the
+// path is bent even more.
 CommandDelegate Commands::MoveByRewardArc(TransformTarget target, Vector3 offset, double duration, CommandEase ease,
                                           bool isLocalSpace, bool mirrorsEaseOfY) {
     if (!ease) ease = Ease::Linear();
-    const CommandEase easeX = Ease::ChainComposite({Ease::InCubic(), ease});   // a slow start, and `ease` in addition
+    const CommandEase easeX = Ease::ChainComposite({Ease::InCubic(), ease});   // InCubic() is the slow start
     const CommandEase easeY = mirrorsEaseOfY ? Ease::OutEase(ease) : ease;
     return Parallel(MoveBy(target, {offset.x, 0, 0}, duration, easeX, isLocalSpace),
                     MoveBy(target, {0, offset.y, 0}, duration, easeY, isLocalSpace));

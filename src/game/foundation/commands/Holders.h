@@ -23,9 +23,11 @@ public:
     // Starts the effect, or prolongs it if it has already started. It lasts until the last copy of the token is destroyed.
     [[nodiscard]] Token Hold() {
         if (Token same = held.lock()) return same;
-        const Token first(this, [changed = changed](void*) {   // copies `changed`, because tokens may outlive this object
+        // Ends the effect when the last copy of the token is destroyed. Copies `changed`, because tokens may outlive this object.
+        const auto endEffect = [changed = changed](void*) {
             if (changed) changed(false);
-        });
+        };
+        const Token first(this, endEffect);   // a shared pointer that calls endEffect() instead of deleting `this`
         held = first;
         if (changed) changed(true);
         return first;

@@ -61,11 +61,13 @@ struct Multiplication {
 
     void Begin() { lastFactor = T(1); }
 
-    // Called in each frame. `t` is the progress from 0 to 1, in which the factor goes from 1 to `scaleFactor`. The value is already
-    // scaled by the factor of the last frame. Replaces only this factor, so that other animations can change the value, too.
+    // Called in each frame, with the progress `t` from 0 to 1. Meanwhile, the factor goes from 1 to `scaleFactor`. Other animations
+    // can change the value, too. To keep their changes, divides the value by the factor of the last frame, and multiplies it by the
+    // new one.
     void Step(double t) {
         T value = reference.GetValue();
-        const T factor = (scaleFactor - T(1)) * static_cast<Factor<T>>(t) + T(1);
+        const auto progress = static_cast<Factor<T>>(t);   // a type that a T can be multiplied with
+        const T factor = (scaleFactor - T(1)) * progress + T(1);
         if constexpr (std::floating_point<T>) {
             ReplaceFactor(value, factor, lastFactor, valueBeforeZero);
         } else {
@@ -207,7 +209,7 @@ CommandDelegate Commands::ChangeTo(Ref<T> reference, Value<T> end, double durati
     if constexpr (std::integral<T>) {
         return TweenInteger(reference, [=](Ref<double> exact) { return ChangeTo(exact, end, duration, ease); });
     } else {
-        // `start` is empty, because it gets the present value when the tween starts. `readAtStart` says so.
+        // `readAtStart` tells the tween to set `start` to the present value when it begins.
         return Tween(Change<T>{.reference = reference, .start = {}, .end = end, .readAtStart = &Change<T>::start}, duration,
                      std::move(ease));
     }
@@ -230,7 +232,7 @@ CommandDelegate Commands::ChangeFrom(Ref<T> reference, Value<T> start, double du
     if constexpr (std::integral<T>) {
         return TweenInteger(reference, [=](Ref<double> exact) { return ChangeFrom(exact, start, duration, ease); });
     } else {
-        // `end` is empty, because it gets the present value when the tween starts. `readAtStart` says so.
+        // `readAtStart` tells the tween to set `end` to the present value when it begins.
         return Tween(Change<T>{.reference = reference, .start = start, .end = {}, .readAtStart = &Change<T>::end}, duration,
                      std::move(ease));
     }

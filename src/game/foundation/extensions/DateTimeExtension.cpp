@@ -41,6 +41,7 @@ std::string FormatMinutesAndSeconds(int seconds) {
     return fmt::format("{:02}:{:02}", seconds / 60, seconds % 60);
 }
 
+constexpr const char *dayKey = "time_day_abb", *hourKey = "time_hour_abb", *secondKey = "time_second_abb";
 constexpr const char* minuteKey = "time_minute_app";   // this is how the texts spell it
 
 std::string TwoUnits(int first, const char* firstKey, int second, const char* secondKey) {
@@ -74,9 +75,9 @@ UtcTime DateTimeExtension::FloorTo(UtcTime dateTime, TimeSpan unit) {
 std::string DateTimeExtension::FormatTimeLeft(UtcTime endTime) {
     if (IsNever(endTime)) return {};
     const Parts left = GetTimeLeft(endTime);
-    if (left.days >= 1) return TwoUnits(left.days, "time_day_abb", left.hours, "time_hour_abb");
-    if (left.hours >= 1) return TwoUnits(left.hours, "time_hour_abb", left.minutes, minuteKey);
-    return TwoUnits(left.minutes, minuteKey, left.seconds, "time_second_abb");
+    if (left.days >= 1) return TwoUnits(left.days, dayKey, left.hours, hourKey);
+    if (left.hours >= 1) return TwoUnits(left.hours, hourKey, left.minutes, minuteKey);
+    return TwoUnits(left.minutes, minuteKey, left.seconds, secondKey);
 }
 
 // Returns a whole sentence with the time that is left, such as "Ends in 1 day and 2 hours".
@@ -92,7 +93,8 @@ std::string DateTimeExtension::AsRemainingTimeString(UtcTime objectiveDate) {
     return FormatMinutesAndSeconds(GetRemainingTimeDifference(objectiveDate));
 }
 
-// Returns a time span as a short text for a countdown: "3d", "5h 30m", or minutes and seconds in the last hour.
+// Returns a time span as a short text for a countdown: "3d", "5h 30m", or "04:59" in the last hour. Without `includeSeconds`, the
+// last hour looks like "0h 4m".
 std::string DateTimeExtension::AsRemainingTimeString(TimeSpan timeSpan, bool includeSeconds) {
     timeSpan = std::max(timeSpan, TimeSpan::zero());
     const Parts parts(timeSpan);

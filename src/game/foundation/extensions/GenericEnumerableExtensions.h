@@ -165,7 +165,7 @@ public:
         return list;
     }
 
-    // The action's parameters are the element and optionally its index.
+    // Calls `action` for each element, with the element and optionally its index. Returns the collection.
     template <class Enumerable, class Action>
     static Enumerable Foreach(Enumerable&& enumerable, Action&& action) {
         int index = 0;
@@ -178,7 +178,7 @@ public:
         }
         return std::forward<Enumerable>(enumerable);
     }
-    // The action's parameters are the index and optionally the element.
+    // Calls `action` for each element, with the index and optionally the element. Returns the collection.
     template <class Enumerable, class Action>
     static Enumerable For(Enumerable&& enumerable, Action&& action) {
         int index = 0;
@@ -237,13 +237,13 @@ private:
         if (!InBounds(list, index)) throw std::out_of_range("list index out of range");
         return list[index];
     }
-    // Draws an index in a list with `size` elements.
+    // Returns a random index in a list with `size` elements, or 0 if the list is empty.
     template <class Source>
     static int Draw(Source& random, int size) {
         if constexpr (std::uniform_random_bit_generator<Source>) {
-            return std::uniform_int_distribution(0, std::max(size - 1, 0))(random);
+            return std::uniform_int_distribution(0, std::max(size - 1, 0))(random);   // for generators of the standard library
         } else {
-            return random.Next(0, size);
+            return random.Next(0, size);   // for the game's own Random
         }
     }
 };

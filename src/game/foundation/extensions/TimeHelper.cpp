@@ -45,7 +45,7 @@ void TimeHelper::SetBaseScale(float scale) {
 // left.
 //
 // Uses the largest unit that isn't 0, unless `showInUnit` names another. `addOne` also counts the hour or day that has just begun,
-// so 4 hours and 20 minutes are "5h".
+// so 4 hours and 20 minutes are "5h". If `showInUnit` is hours or minutes, `addOne` is ignored.
 std::string TimeHelper::GenerateTimeString(const std::string& preLabel, Extension::TimeSpan timeSpan,
                                            const std::string& postLabel, bool useFullWords, bool addOne,
                                            TimeUnits showInUnit) {
@@ -54,10 +54,9 @@ std::string TimeHelper::GenerateTimeString(const std::string& preLabel, Extensio
 
     const bool isUnitGiven = showInUnit != TimeUnits::None;
     const Unit& unit = isUnitGiven ? *std::ranges::find(units, showInUnit, &Unit::unit) : FindLargestUnit(totalSeconds);
-    double count = GetPart(totalSeconds, unit) + (addOne ? 1 : 0);
     // If the caller asks for hours or minutes, they contain the larger units, too: 1 day and 6 hours are "30 hours".
     const bool containsLargerUnits = showInUnit == TimeUnits::Hours || showInUnit == TimeUnits::Minutes;
-    if (containsLargerUnits) count = totalSeconds / unit.seconds;
+    const double count = containsLargerUnits ? totalSeconds / unit.seconds : GetPart(totalSeconds, unit) + (addOne ? 1 : 0);
 
     const char* word = count == 1 ? unit.one : unit.many;
     const char* abbreviation = count == 1 ? unit.oneShort : unit.manyShort;

@@ -22,12 +22,15 @@ std::string TranslateCount(const std::string& key, double count);
 // arguments selects the plural form.
 template <class... T>
 std::string Translate(const std::string& key, const T&... arguments) {
-    std::optional<double> count;
-    const auto look = [&](const auto& argument) {
-        if constexpr (std::is_arithmetic_v<std::decay_t<decltype(argument)>>) count = count.value_or(static_cast<double>(argument));
+    std::optional<double> firstNumber;
+    const auto findFirstNumber = [&](const auto& argument) {
+        if constexpr (std::is_arithmetic_v<std::decay_t<decltype(argument)>>) {
+            if (!firstNumber) firstNumber = static_cast<double>(argument);
+        }
     };
-    (look(arguments), ...);
-    return Extension::StringExtensions::FormatWith(count ? TranslateCount(key, *count) : Translate(key), arguments...);
+    (findFirstNumber(arguments), ...);   // calls the lambda for each argument
+    const std::string text = firstNumber ? TranslateCount(key, *firstNumber) : Translate(key);
+    return Extension::StringExtensions::FormatWith(text, arguments...);
 }
 
 void SetTextLanguage(const std::string& culture);   // for example "de" or "pt-BR"; also updates visible texts

@@ -43,6 +43,7 @@ std::string MakeTextSafe(std::string_view text, int maxUnits, Lines lines) {
     icu::UnicodeString kept;
     int accents = 0, lineBreaks = 0;
     const auto size = static_cast<std::int32_t>(text.size());
+    // Only ends when the text is longer than allowed. So Cut() sees whether an emoji goes on after the last allowed unit.
     for (std::int32_t position = 0; position < size && kept.length() <= maxUnits;) {
         UChar32 letter = 0;
         U8_NEXT(text.data(), position, size, letter);

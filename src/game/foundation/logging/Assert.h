@@ -84,7 +84,8 @@ private:
     }
 
     struct Equality {
-        // Objects are only equal if they are the same object, or if both are missing.
+        // Compares two values like ==, except for handles to objects. These are equal if they refer to the same object, or if both
+        // objects are missing.
         template <class T, class U>
         bool operator()(const T& a, const U& b) const {
             if constexpr (isObject<T> && isObject<U>) {

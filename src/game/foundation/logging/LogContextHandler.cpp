@@ -12,7 +12,7 @@
 namespace Corvex {
 namespace {
 
-constexpr double minTimeDelta = 0.001;   // seconds; entries in the same frame have the same time
+constexpr double shortestFrame = 0.001;   // seconds
 
 std::optional<double> lastLogTime;
 std::string lastBundleId;
@@ -42,7 +42,7 @@ std::optional<std::string> LogContextHandler::GetContext() {
 // Returns true if a new frame has begun since the last call. The first call has nothing to compare with, and returns false.
 bool LogContextHandler::HasFrameChanged() {
     const double now = Engine::Clock::GetTime();   // stays the same during a frame
-    const bool hasChanged = lastLogTime && now - *lastLogTime > minTimeDelta;
+    const bool hasChanged = lastLogTime && now - *lastLogTime > shortestFrame;
     lastLogTime = now;
     return hasChanged;
 }

@@ -114,14 +114,14 @@ bool Logger::IsMainThread() { return mainThread.load() == std::this_thread::get_
 bool Logger::GetIgnoreWarnings() { return ignoresWarnings; }
 void Logger::SetIgnoreWarnings(bool ignore) { ignoresWarnings = ignore; }
 
-// Adds a receiver of log entries, which first gets the latest entries. What it logs meanwhile isn't added to this history.
+// Adds a receiver of log entries, and first passes the latest entries to it.
 void Logger::AddLogger(std::shared_ptr<ILogger> logger) {
     ListenToEngineLog();
     const bool isAlreadyThere = std::ranges::find(sinks, logger, &Sink::logger) != sinks.end();
     Assertions::Assert::IsFalse(isAlreadyThere, "Loggers.Contains(logger)");
     if (!logger) return;
     Sink sink{std::move(logger)};
-    isAddingLogger = true;
+    isAddingLogger = true;   // if the receiver logs something itself, Deliver() doesn't change the history during this loop
     for (const LogInfo& entry : messageHistory) TryLog(entry, sink);
     isAddingLogger = false;
     sinks.push_back(std::move(sink));
@@ -138,7 +138,7 @@ void Logger::EngineLog(const std::string& message, const std::string& stack, Log
         Deliver(entry);
     } else if (MainThreadDispatcher::IsPresent()) {
         MainThreadDispatcher::Enqueue([entry] { Deliver(entry); });
-    }
+    }   // otherwise, the game has just started or is ending, and the entry is lost
 }
 
 }  // namespace Corvex

@@ -21,7 +21,7 @@ long GetMillisecondsSince(double start) { return std::lround((Clock::GetRealtime
 bool StopwatchLogger::isLogging = false;
 std::string StopwatchLogger::text;
 double StopwatchLogger::start = 0;
-long StopwatchLogger::lastSpot = 0;
+long StopwatchLogger::timeOfLastEntry = 0;
 int StopwatchLogger::indentLevel = 0;
 
 bool StopwatchLogger::IsLoggingAllowed() {
@@ -33,7 +33,7 @@ void StopwatchLogger::StartLogging() {
     if (!IsLoggingAllowed()) return;
     text.clear();
     start = Clock::GetRealtime();
-    lastSpot = 0;
+    timeOfLastEntry = 0;
     indentLevel = 0;
     isLogging = true;
 }
@@ -44,8 +44,8 @@ void StopwatchLogger::AddEntry(std::string_view tag) {
     if (tag.starts_with("End")) --indentLevel;
     const long elapsed = GetMillisecondsSince(start);
     text.append(std::max(0, indentLevel), '\t');
-    text += fmt::format("SW: Reached '{}' after {} MS (Total: {})\n", tag, elapsed - lastSpot, elapsed);
-    lastSpot = elapsed;
+    text += fmt::format("SW: Reached '{}' after {} MS (Total: {})\n", tag, elapsed - timeOfLastEntry, elapsed);
+    timeOfLastEntry = elapsed;
     if (tag.starts_with("Start")) ++indentLevel;
 }
 
@@ -65,7 +65,7 @@ void StopwatchLogger::StopLogging() {
 StopwatchSlimLogger::StopwatchSlimLogger() : start(Clock::GetRealtime()) {}
 
 // Lets developers measure how long something takes. Logs the time since the previous call, in milliseconds. `last` stops the
-// stopwatch. If this function is called again after that, it starts the stopwatch, and logs the old time once more.
+// stopwatch, so the next call logs the same time again. That call also restarts the stopwatch.
 void StopwatchSlimLogger::Log(const std::string& log, bool last) {
     if (isRunning) elapsed = GetMillisecondsSince(start);
     isRunning = !last;

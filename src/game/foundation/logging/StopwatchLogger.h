@@ -21,7 +21,7 @@ private:
     static bool isLogging;
     static std::string text;
     static double start;
-    static long lastSpot;   // in milliseconds
+    static long timeOfLastEntry;   // in milliseconds after `start`
     static int indentLevel;
 };
 

@@ -124,7 +124,7 @@ void Setting<>::Reset() {
 
 // Returns what the server gets: only synced settings, and only those that differ from their defaults.
 Json Setting<>::GetJsonData() const {
-    Json data = MakeJsonObject(syncedSettings.size());
+    Json data = MakeJsonObject(syncedSettings.size());   // is still empty, but has room for all settings, which is faster
     for (auto& [jsonName, child] : syncedSettings) {
         if (child->IsModified()) data[jsonName] = child->GetJsonData();
     }
@@ -133,7 +133,7 @@ Json Setting<>::GetJsonData() const {
 
 // Returns all settings that differ from their defaults, also those that the server doesn't get.
 Json Setting<>::GetJsonDataLocally() const {
-    Json data = MakeJsonObject(settings.size());
+    Json data = MakeJsonObject(settings.size());   // is still empty, but has room for all settings, which is faster
     for (const Setting<>* child : settings) {
         if (child->IsModifiedLocally()) data[child->name] = child->GetJsonDataLocally();
     }
@@ -168,13 +168,12 @@ Json Setting<>::MergeSettingsToJsonDataLocally(const Roots& roots) {
     return Merge(roots, &Setting<>::GetJsonDataLocally);
 }
 
-// Loads everything that was saved on this phone. The settings themselves know which entries they have, so their texts are collected
-// first, and then replaced with the saved ones.
+// Loads everything that was saved on this phone.
 void Setting<>::LoadFromPrefs() {
-    CreateStoredEntries();
+    CreateStoredEntries();   // items of collections only exist after this
     SettingTexts texts;
-    SaveToDictionary(texts);
-    Extension::PreferenceStoreExtension::LoadFromPrefs(texts);
+    SaveToDictionary(texts);   // lists the keys of all settings, with their present values
+    Extension::PreferenceStoreExtension::LoadFromPrefs(texts);   // replaces the values that were saved
     LoadFromDictionary(texts);
 }
 
@@ -192,11 +191,9 @@ void Setting<>::LoadFromDictionary(const SettingTexts& texts) {
 
 std::string Setting<>::ValueString() const { throw std::logic_error("Function not implemented in derived class."); }
 
-// Called for each new item of a collection, for example of the player's souvenirs. The server only gets values that differ from
-// their defaults. So it would lose an item whose values are all back at their defaults.
-//
-// To prevent that, this function adds a setting that remembers whether the item was ever changed. It starts as false, and
-// OnChanged() sets it to true with the item's first change. From then on, the server always learns that the item exists.
+// Called for each new item of a collection, for example of the player's souvenirs. Gives the item a flag, which OnChanged() sets
+// when the item changes for the first time. From then on, the server always learns that the item exists. Without the flag, the
+// server would lose items whose values are back at their defaults, because it only gets values that differ from them.
 void Setting<>::InitAsPersistentEntry() {
     if (persistentSetting) return;   // the item was already in a collection
     Assert::IsFalse(std::ranges::find(settings, persistentName, &Setting<>::name) != settings.end());

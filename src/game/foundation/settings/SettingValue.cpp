@@ -137,7 +137,7 @@ void Setting<T>::SaveToDictionary(SettingTexts& texts) const {
 // Takes over the saved text of this value, if there is one.
 template <class T>
 void Setting<T>::LoadFromDictionary(const SettingTexts& texts) {
-    Setting<>::LoadFromDictionary(texts);
+    Setting<>::LoadFromDictionary(texts);   // values in a collection have a second setting: see InitAsPersistentEntry()
     const auto text = texts.find(GetStringIdentifier());
     if (text != texts.end()) Load(text->second);
 }

@@ -37,7 +37,7 @@ SettingsCollection::SettingsCollection(std::string name, KeyKind keyKind, EntryM
       initialEntries(std::move(initialEntries)),
       listed(keyKind == KeyKind::Position ? "listIndices" : "dictKeys", "[]") {
     SetName(std::move(name));
-    AddSyncedSetting(listed);
+    AddSyncedSetting(listed);   // lets IsModified() return true if there are items. The server gets their keys as "_pE" instead
     AddInitialEntries();
 }
 
@@ -113,7 +113,7 @@ bool SettingsCollection::IsModified() const {
 // callers may still have references to them.
 void SettingsCollection::Reset() {
     Setting<>::Reset();
-    if (entries.empty()) return;
+    if (entries.empty()) return;   // then there are no initial items, either
     for (const Entry& entry : entries) RemoveSetting(*entry.setting);
     dropped = std::exchange(entries, {});
     AddInitialEntries();
@@ -143,7 +143,7 @@ Json SettingsCollection::GetJsonData() const {
 
 // Returns the items that differ from their defaults.
 Json SettingsCollection::GetJsonDataLocally() const {
-    Json data = MakeJsonObject(entries.size());
+    Json data = MakeJsonObject(entries.size());   // is still empty, but has room for all items, which is faster
     for (auto& [key, setting] : entries) {
         const bool differsFromDefaults = setting->IsModifiedLocally();
         if (differsFromDefaults) data[key] = setting->GetJsonDataLocally();
@@ -184,7 +184,7 @@ SettingsCollection::Keys SettingsCollection::GetSentPositions(const Json& data) 
 // Takes over the items that the server has saved, for example when the player changes to this phone. Items that the server lacks
 // get their default values, but stay in the collection.
 //
-// An item whose values are all defaults has no member in `data`. The server only sends its key, in a separate list.
+// An item whose values are all defaults has no member in `data`. Only the member "_pE", which isn't an item, tells that it exists.
 void SettingsCollection::SetFromJsonData(const Json& data) {
     if (!data.is_object()) return Reset();
     for (auto& [key, setting] : entries) {

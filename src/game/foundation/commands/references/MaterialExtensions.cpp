@@ -24,10 +24,10 @@ MaterialProperty::MaterialProperty(int id) : name(Engine::GetShaderPropertyName(
 // Returns the name of this property of materials, such as "_Color". Throws if `material` doesn't have the property.
 const std::string& MaterialProperty::GetNameIfIn(const Engine::MaterialRef& material) const {
     CheckArgumentNonNull(material, "material");
-    // The property was created with a name or with an id. For an id, the constructor has looked up the name, which is empty if the
-    // id is unknown.
-    if (!id && name.empty()) ThrowArgumentNull("property");
-    if (!name.empty() && material->Has(name)) return name;
+    const bool wasCreatedWithoutName = !id && name.empty();
+    if (wasCreatedWithoutName) ThrowArgumentNull("property");
+    const bool isIdUnknown = name.empty();   // the constructor has looked up the name that belongs to the id
+    if (!isIdUnknown && material->Has(name)) return name;
     throw std::logic_error(id ? fmt::format("Material doesn't have property with ID {}", *id)
                               : fmt::format("Material doesn't have property named {}", name));
 }

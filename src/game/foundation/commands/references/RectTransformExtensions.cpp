@@ -51,8 +51,9 @@ Ref<Vector2> RectTransformExtensions::ToSizeRef(Handle<RectTransform> transform)
     return Ref(CheckArgumentNonNull(transform, "transform"), &RectTransform::GetSize, &RectTransform::SetSize);
 }
 
-// Refers to the distance between an edge of the element and the same edge of its parent. Changing it anchors the element to that
-// edge, and keeps the element's size.
+// Refers to the distance between an edge of the element and the same edge of its parent. Changing the distance anchors the element
+// to that edge, and keeps the element's size. Before that, the distance is only right if the element is already anchored there,
+// because offsets are measured from the anchors.
 Ref<float> RectTransformExtensions::ToEdgeInsetRef(Handle<RectTransform> transform, Edge edge) {
     CheckArgumentNonNull(transform, "transform");
     const int axis = edge == Edge::Left || edge == Edge::Right ? 0 : 1;
