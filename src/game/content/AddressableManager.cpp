@@ -366,10 +366,10 @@ void AddressableManager::AreAllBundlesCached(const Addressables& addressables, s
                                              double timeout) {
     const auto keys = FindPackageAddresses(addressables);
     if (keys.empty()) return callback(std::nullopt);
-    const ContentHandle size = content.GetDownloadSize(keys);
-    downloads.insert(size);
-    RegisterTimeout(size, timeout);
-    size.OnCompleted([=, this](const ContentHandle& completed) {
+    const ContentHandle sizeRequest = content.GetDownloadSize(keys);
+    downloads.insert(sizeRequest);
+    RegisterTimeout(sizeRequest, timeout);
+    sizeRequest.OnCompleted([=, this](const ContentHandle& completed) {
         std::optional<bool> areCached;
         if (completed.HasSucceeded()) areCached = completed.GetResult<std::int64_t>() < 1;   // no bytes are missing
         callback(areCached);
@@ -444,10 +444,10 @@ std::optional<ContentHandle> AddressableManager::GetDownloadDependenciesHandle()
 
 // Starts to find out how many bytes have to be downloaded for this content. The caller releases the handle.
 ContentHandle AddressableManager::GetDownloadSizeHandle(const std::string& key, double timeout) {
-    const ContentHandle size = content.GetDownloadSize({key});
-    downloads.insert(size);
-    RegisterTimeout(size, timeout);
-    return size;
+    const ContentHandle sizeRequest = content.GetDownloadSize({key});
+    downloads.insert(sizeRequest);
+    RegisterTimeout(sizeRequest, timeout);
+    return sizeRequest;
 }
 
 // --- Pictures of popups

@@ -4,9 +4,9 @@
 
 namespace Corvex {
 
-// Runs `work` on another thread. Afterwards, Step() calls `ended` on the main thread, with the exception that `work` has thrown.
-void BackgroundWork::Run(std::function<void()> work, Ended ended) {
-    worker.Run([this, work = std::move(work), ended = std::move(ended)] {
+// Runs `work` on another thread. Afterwards, Step() calls `onEnded` on the main thread, with the exception that `work` has thrown.
+void BackgroundWork::Run(std::function<void()> work, Ended onEnded) {
+    worker.Run([this, work = std::move(work), onEnded = std::move(onEnded)] {
         std::exception_ptr error;
         try {
             work();
@@ -14,7 +14,7 @@ void BackgroundWork::Run(std::function<void()> work, Ended ended) {
             error = std::current_exception();
         }
         const std::scoped_lock lock(mutex);
-        results.push_back({ended, error});
+        results.push_back({onEnded, error});
     });
 }
 
@@ -27,7 +27,7 @@ void BackgroundWork::Step() {
         endedJobs.swap(results);
     }
     for (const Result& job : endedJobs) {
-        if (job.ended) Engine::Guard([&] { job.ended(job.error); }, "after work in the background");
+        if (job.onEnded) Engine::Guard([&] { job.onEnded(job.error); }, "after work in the background");
     }
 }
 

@@ -14,7 +14,7 @@ class BackgroundWork {
 public:
     using Ended = std::function<void(std::exception_ptr error)>;
 
-    void Run(std::function<void()> work, Ended ended = {});
+    void Run(std::function<void()> work, Ended onEnded = {});
     void Step();   // call this in every frame
 
     // If true, Step() waits for all jobs. Tests and tools use this to get the same result in the same frame every time.
@@ -22,7 +22,7 @@ public:
 
 private:
     struct Result {
-        Ended ended;
+        Ended onEnded;
         std::exception_ptr error;
     };
     std::mutex mutex;

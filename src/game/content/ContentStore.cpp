@@ -172,7 +172,8 @@ void ContentStore::AllowRetry(const std::string& name, const Package& package, c
 
 // Continues all downloads, and forgets those that have ended or that nobody waits for any more.
 void ContentStore::Step() {
-    for (const auto& [id, weakTransfer] : std::map(transfers)) {
+    const auto allTransfers = transfers;   // a copy, because the loop changes the original
+    for (const auto& [id, weakTransfer] : allTransfers) {
         const auto transfer = weakTransfer.lock();
         if (transfer) transfer->Step();
         if (!transfer || transfer->IsDone()) transfers.erase(id);

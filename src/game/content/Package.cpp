@@ -40,8 +40,10 @@ std::string DescribeFile(const fs::path& path) {
     std::vector<char> buffer(1 << 16);
     std::uint32_t checksum = 0;
     std::int64_t size = 0;
-    while (file.read(buffer.data(), static_cast<std::streamsize>(buffer.size())), file.gcount() > 0) {
-        checksum = AddToChecksum(checksum, {buffer.data(), static_cast<std::size_t>(file.gcount())});
+    while (file) {   // false at the end of the file
+        file.read(buffer.data(), static_cast<std::streamsize>(buffer.size()));
+        const std::string_view part(buffer.data(), static_cast<std::size_t>(file.gcount()));
+        checksum = AddToChecksum(checksum, part);
         size += file.gcount();
     }
     return Describe(checksum, size);
@@ -252,7 +254,8 @@ std::string Package::GetHash(const fs::path& path) {
     Hasher hasher;
     std::ifstream file(path, std::ios::binary);
     std::vector<char> buffer(1 << 16);
-    while (file.read(buffer.data(), static_cast<std::streamsize>(buffer.size())), file.gcount() > 0) {
+    while (file) {   // false at the end of the file
+        file.read(buffer.data(), static_cast<std::streamsize>(buffer.size()));
         hasher.Add({buffer.data(), static_cast<std::size_t>(file.gcount())});
     }
     return hasher.Finish();

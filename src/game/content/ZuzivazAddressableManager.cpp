@@ -63,8 +63,9 @@ void ZuzivazAddressableManager::UpdateCatalogAddress() {
     Engine::Guard([this] {       // if the configuration is invalid, logs the error, and the built-in address stays in use
         const std::string& host = CredentialsObject::GetData().cloudfrontApiUrl;
         const std::string from = "https://" + host + "/content/";
-        const std::string& base = GetConfiguration().core.value().GetCurrentConfig().addressableBaseUrl;
-        const std::string to = Extension::StringExtensions::FormatWith(base, host);
+        // For example "https://{0}/content/". The placeholder is for the host.
+        const std::string& format = GetConfiguration().core.value().GetCurrentConfig().addressableBaseUrl;
+        const std::string to = Extension::StringExtensions::FormatWith(format, host);
         catalogAddressChange = {.isEnabled = from != to, .from = from, .to = to};
     });
 }

@@ -6,8 +6,8 @@
 namespace CommandLibrary {
 namespace {
 
-// Runs the queue until it is empty. `getDeltaTime` returns the time since the last frame. It decides whether the queue slows down
-// and speeds up with the game.
+// Runs the queue until it is empty. `getDeltaTime` returns the time since the last frame. This is either the game's time, which can
+// be slowed down or sped up, or the real time.
 Engine::Routine UpdateEachFrame(CommandQueue queue, double (*getDeltaTime)()) {
     bool isDone = false;
     while (!isDone) {

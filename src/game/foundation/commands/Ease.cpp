@@ -161,10 +161,12 @@ CommandEase Ease::AverageComposite(std::vector<CommandEase> eases) {
 // Runs several eases one after another, each for the same part of the time and of the way.
 CommandEase Ease::SequentialComposite(std::vector<CommandEase> eases) {
     return [eases = std::move(eases)](double t) -> double {
-        const int count = static_cast<int>(eases.size()), part = static_cast<int>(count * t);
-        if (part >= count) return 1;
-        if (part < 0) return 0;
-        return (eases[part](count * t - part) + part) / count;
+        const int count = static_cast<int>(eases.size());
+        const int index = static_cast<int>(count * t);   // of the ease that is running at `t`
+        if (index >= count) return 1;
+        if (index < 0) return 0;
+        const double timeInEase = count * t - index;   // from 0 to 1
+        return (index + eases[index](timeInEase)) / count;
     };
 }
 

@@ -20,7 +20,7 @@ bool BuildInfo::HasCloudBuildInfo() { return GetManifest().has_value(); }
 // Returns the number of the build, followed by the id of its commit.
 std::string BuildInfo::GetCloudBuildInfo() {
     using Extension::JsonDataExtension;
-    const auto manifest = Engine::Json::parse(GetManifest().value_or(""), nullptr, false);
+    const auto manifest = Engine::Json::parse(GetManifest().value_or(""), nullptr, /*allow_exceptions=*/false);
     return JsonDataExtension::GetStringValue(manifest, "buildNumber").value_or("") +
            JsonDataExtension::GetStringValue(manifest, "scmCommitId").value_or("");
 }

@@ -47,7 +47,7 @@ bool LogContextHandler::HasFrameChanged() {
     return hasChanged;
 }
 
-// Describes what the player is doing: their progress, the level, the open page and the popups.
+// Describes what the player is doing: their progress, the level, the open page, the popups, and the last bundle that they got.
 std::string LogContextHandler::BuildContext() {
     std::string text = fmt::format("net: {}\nmaxLvl: {}\n", Engine::Platform::IsNetworkReachable() ? "True" : "False",
                                    CallIfSet(sources.maxLevel));

@@ -59,7 +59,7 @@ std::string TryLog(const LogInfo& entry, Sink& sink) {
     return error;
 }
 
-// Tells all receivers of the log that one of them has thrown an exception.
+// Tells all receivers of the log (`sinks`) that one of them has thrown an exception.
 void DeliverError(const std::string& error) {
     const LogInfo report("Exception in Logger.EngineLog: " + error, {}, LogType::Error, /*cameFromMainThread=*/true);
     const bool isRepeated = report.ignoreLog;   // LogInfo recognizes problems that are only reported once

@@ -87,7 +87,7 @@ void Setting<>::AddSyncedSetting(Setting<>& child, const std::string& jsonName) 
     Assert::IsFalse(jsonName.empty());
     const auto sameName = std::ranges::find(syncedSettings, jsonName, &std::pair<std::string, Setting<>*>::first);
     const bool isNameFree = sameName == syncedSettings.end();
-    Assert::IsTrue(isNameFree, "duplicate JSON name: " + jsonName);   // only logs an error, so this function goes on
+    Assert::IsTrue(isNameFree, "duplicate JSON name: " + jsonName);   // only logs a warning, so this function goes on
     if (isNameFree) {
         syncedSettings.emplace_back(jsonName, &child);
     } else {

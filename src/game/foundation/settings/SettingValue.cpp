@@ -74,7 +74,7 @@ T Convert(const JsonDataExtension::Value& value) {
         } else if constexpr (std::same_as<From, std::string>) {
             return Parse<T>(from);
         } else if constexpr (std::same_as<T, bool>) {
-            return from != From();
+            return from != From();   // all numbers except 0 are true
         } else if constexpr (std::integral<T>) {
             return ToWhole<T>(from);
         } else {
