@@ -57,7 +57,7 @@ bool ClubPage::CanUseClubs() {
 
 // Called when the player opens the page for clubs. Members see the chat of their club. Other players see clubs that they can join.
 void ClubPage::Open() {
-    if (CanUseClubs()) {
+    if (CanUseClubs()) {   // false for players below a certain level, for example
         // Doesn't select a tab yet. OnOpen() does that, after it has prepared all tabs.
         tabsGroup->ShowAvailableTabs(/*selectsDefaultTab=*/false);
         tabsGroup->OnOpen();

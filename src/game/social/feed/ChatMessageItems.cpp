@@ -42,8 +42,8 @@ struct SystemChatMessageInternalJson {
 };
 
 // In the messages of a club, players are written as JSON objects: {"id": "42", "name": "Ann"}. Returns the position of the brace
-// that ends the object at `open`, or npos if there is none. These objects never contain other objects, so the first closing brace
-// is the right one, unless it is part of a player's name. Names are in quotes.
+// that ends the object at `open`, or npos if there is none, or if `open` is npos itself. These objects never contain other objects,
+// so the first closing brace is the right one, unless it is part of a player's name. Names are in quotes.
 std::size_t FindClosingBrace(std::string_view text, std::size_t open) {
     bool isInQuotes = false;
     for (std::size_t i = open; i < text.size(); ++i) {
@@ -184,17 +184,20 @@ void EOCEndChatMessageItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, runnerTemplate, runnersParent);
 }
 
-// Lists the results of all members who took part in the tournament. The item is as high as the list.
+// Announces that a tournament at the Lantern Festival has ended (EOC: end of content). Lists the results of all members who took
+// part, the "runners".
 void EOCEndChatMessageItem::Show(ClubChatMessage& message) {
     for (std::size_t i = 0; i < message.users.size(); ++i) {
         const UserChatMessageProfile& user = message.users[i];
         auto& row = userItems[user.id];
-        if (!row) row = Engine::SceneObject::Instantiate(runnerTemplate, runnersParent.Get());
+        const bool isNew = !row;   // false if the chat has shown this message before, and is only being updated
+        if (isNew) row = Engine::SceneObject::Instantiate(runnerTemplate, runnersParent.Get());
         const bool isLast = i + 1 == message.users.size();
         row->SetLeagueUserProfile(user.data.leagueUserProfile.value_or(RankingUserProfile()), /*showSeparator=*/!isLast);
         row->GetObject().SetActive(true);
     }
-    GetTransform().SetHeight(runnerTemplate->GetTransform().GetSize().y * message.users.size() + BaseSize);
+    const float rowHeight = runnerTemplate->GetTransform().GetSize().y;
+    GetTransform().SetHeight(rowHeight * message.users.size() + heightWithoutRows);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -95,7 +95,7 @@ protected:
     void Show(Clubs::ClubChatMessage& message) override;
 
 private:
-    static constexpr float BaseSize = 115;
+    static constexpr float heightWithoutRows = 115;
 
     Engine::Handle<EOCRunnerUserItem> runnerTemplate;
     Engine::Handle<Engine::Transform> runnersParent;

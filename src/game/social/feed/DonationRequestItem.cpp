@@ -118,12 +118,12 @@ Engine::Routine DonationRequestItem::WaitForEarlierAttempts(std::string requestI
 // function ends.
 Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
     const Request request = record;   // `record` is replaced when the server sends newer data
-    // If the player was in a level, the chat and this button are new. The old button may still be sending a life to the same
-    // member.
+    // The chat is destroyed when the player starts a level, and created again afterwards. So there can be an earlier button for the
+    // same request, which is still sending a life. The member mustn't get two.
     bool hasHelped = false;
     co_await WaitForEarlierAttempts(request->requestId, hasHelped);
     if (hasHelped) {
-        AddMyContribution(*request);   // the old button had its own copy of the request
+        AddMyContribution(*request);   // the earlier button has only changed its own copy of the request
         if (!IsDestroyed()) ShowProgress(*record);
     } else {
         co_await CloudFrountRequestExtension::Wait(SendLife(request));
@@ -131,7 +131,7 @@ Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
 }
 
 // Tells the server that the player sends a life to a club member. When the server has accepted this, the player gets a little gold.
-// The returned call to the server is only for waiting.
+// Returns the request, so that the caller can wait for the response.
 std::shared_ptr<const CloudFrontRequest> DonationRequestItem::SendLife(const Request& request) {
     const auto result = std::make_shared<std::optional<bool>>();
     donationRequestsInHandling[request->requestId] = result;

@@ -36,7 +36,8 @@ bool HasClaimed(const ClubGiftBox& box) {
     return isClaimRecorded && !OwedGoods::IsOwed(GetActionId(box));
 }
 
-// Opens a popup with the contents of a gift box. The boxes look like in the feed: `spriteId` counts from GiftType::Friendship1.
+// Opens a popup with the contents of a gift box. The box looks the same as in the chat: `spriteId` is 0 for the smallest box, which
+// is GiftType::Friendship1, and 2 for the largest.
 void ShowGift(const ClubGiftBox& box) {
     constexpr int firstType = static_cast<int>(GiftType::Friendship1), lastType = static_cast<int>(GiftType::Friendship3);
     GiftEffectData data;
@@ -78,7 +79,7 @@ void EOCGiftBoxItem::ShowClaimed(bool isClaimed) {
 }
 
 // A member of the club has bought a gift box for everybody. This is called when the player taps the button that claims their share.
-// While this function runs, the button is locked and shows a spinner.
+// While this function runs, the button is locked and shows a spinner. It stays locked afterwards, unless onFailure() unlocks it.
 Engine::Routine EOCGiftBoxItem::ClaimGift() {
     const auto box = record;
     const OwedGoods goods(GetActionId(*box));   // makes sure that the player gets the goods exactly once

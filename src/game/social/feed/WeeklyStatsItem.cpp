@@ -92,7 +92,8 @@ void WeeklyStatsItem::Show(ClubWeeklyStats& weeklyStats) {
 }
 
 // Each week, the chat shows the two best members of the club. This is called when the player taps the button that congratulates one
-// of them, for which the player gets a little gold. While this function runs, the button is locked and shows a spinner.
+// of them, for which the player gets a little gold. While this function runs, the button is locked and shows a spinner. It
+// stays locked afterwards, unless onFailure() unlocks it.
 Engine::Routine WeeklyStatsItem::OnRewardPlayerButton(Engine::Handle<TopWeeklyUserItem> rewardedUser) {
     const auto stats = record;
     const ClubWeeklyStatsUserType type = rewardedUser->GetUserType();

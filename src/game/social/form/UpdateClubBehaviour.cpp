@@ -79,7 +79,7 @@ void UpdateClubBehaviour::Init(SuccessCallback newSuccessCallback) {
 // what the player has entered before.
 void UpdateClubBehaviour::UpdateContent(const ClubData* clubData) {
     isCreate = !clubData;
-    clubBefore = clubData ? *clubData : ClubData();
+    clubBefore = clubData ? *clubData : ClubData();   // the field for the required level needs this: see GetHighestLevel()
     if (clubData) ShowClub(*clubData);
     const auto& prices = GetConfiguration().ui.club;
     costs = isCreate ? prices.createClubCosts : prices.updateClubCosts;
@@ -192,7 +192,7 @@ Engine::Routine UpdateClubBehaviour::Submit(ClubData club) {
 }
 
 // Tells the server to create or change the player's club. The "order" is saved before that, so that the player pays exactly once,
-// even if the server's response is lost. The returned call to the server is only for waiting.
+// even if the server's response is lost. Returns the request, so that the caller can wait for the response.
 std::shared_ptr<const CloudFrontRequest> UpdateClubBehaviour::SendOrder(const ClubData& club) {
     GetClubs().PlaceOrder(club, costs, isCreate);
     // These callbacks don't use `this`, because the form may be closed before the server responds.

@@ -76,7 +76,7 @@ void PopupConnectNow::OnConnect() {
         if (action) action();
     };
     if (FBHandler::IsLoggedIn()) {
-        continueGame();   // the popup stays open until the player closes it
+        continueGame();   // the title screen also offers this popup to players who are logged in; it stays open for them
     } else {
         LogInWithFacebook([self = Engine::Handle(this), continueGame] {
             if (self) self->ClosePopup();

@@ -52,6 +52,7 @@ void ShareScreen() {
     const auto file = Engine::Files::GetTemporaryFolder() / MakeFileName();
     if (!Engine::Screen::Save(file.string())) throw std::runtime_error("the selfie can't be saved");
     if (!IShareSheet::instance) throw std::runtime_error("this device can't share pictures");
+    // The keys of the texts are misleading: "message" is the subject, for example of an e-mail, and "header" is the text.
     IShareSheet::instance->Share(
         {.title = Translate("pu_selfie_shareWith"),
          .subject = Translate("selfie_sharing_messageNew", GetExperimentLink(&ConfigurationDelta::socialLink)),

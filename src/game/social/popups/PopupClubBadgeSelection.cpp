@@ -43,6 +43,7 @@ void PopupClubBadgeSelection::UpdatePopup(const PopupData& newData) {
     if (!data) return;
     SelectBadge(data->badgeId);
     FitCells();
+    // The game contains the pictures of all badges, and may have downloaded newer ones.
     const auto avatars = DataFramework::Get<AddressableManager>()->GetBuiltInOrNewerAsset<AvatarsProviderAddressable>();
     if (!avatars) return;
     for (const auto& badge : avatars->GetClubBadges()) {

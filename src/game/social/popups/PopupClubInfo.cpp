@@ -41,7 +41,7 @@ std::string GetRegionName(Clubs::ClubRegion region) {
     return index < names.size() ? names[index] : "";
 }
 
-// Tells the server that the player leaves their club. The returned call to the server is only for waiting.
+// Tells the server that the player leaves their club. Returns the request, so that the caller can wait for the response.
 std::shared_ptr<const CloudFrontRequest> LeaveClub() {
     const auto onResult = [clubId = GetClubs().GetClubId()] {
         GetClubs().HandleNewUsersClub(nullptr);   // null means that the player has no club
@@ -125,8 +125,9 @@ void PopupClubInfo::ShowButtons(const BasicClubProfile& club) {
     leaveButton->GetObject().SetActive(isMine);
     joinButton->GetObject().SetActive(!isMine);
     joinButtonText->SetText(Translate(club.clubData.clubIsPublic ? "club_join" : "club_request"));
-    const bool isFarEnough = GetPlayer().GetProgress().GetMaxEngagedLevel() >= club.clubData.clubMinLevelIndex;
-    joinButton->SetLock(!isFarEnough || !GetClubs().HasClubsAccess());
+    const bool isFarEnoughForClub = GetPlayer().GetProgress().GetMaxEngagedLevel() >= club.clubData.clubMinLevelIndex;
+    const bool canUseClubs = GetClubs().HasClubsAccess();   // the game only offers clubs from a certain level on
+    joinButton->SetLock(!isFarEnoughForClub || !canUseClubs);
 }
 
 // --- Buttons
@@ -136,6 +137,7 @@ void PopupClubInfo::ShowButtons(const BasicClubProfile& club) {
 void PopupClubInfo::OnEditButtonPressed() {
     EditClubPopupData edit;
     edit.clubData = data->clubProfile->clubData;
+    // `data` is a new object each time this popup opens. So it differs from `shown` if the popup has been opened again since.
     edit.onSaved = [self = Engine::Handle(this), shown = data](const BasicClubProfile& club) {
         shown->clubProfile = std::make_shared<BasicClubProfile>(club);
         if (self && self->data == shown) self->ShowClub();
@@ -169,9 +171,11 @@ Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
 
 // Joins the club, or asks for admission if it is closed. The popup closes when the player has become a member.
 Engine::Routine PopupClubInfo::OnJoinButtonPressed() {
+    // `data` is a new object each time this popup opens. So it differs from `shown` if the popup has been opened again since.
     const auto onJoined = [self = Engine::Handle(this), shown = data](const ClubSettings::Club& club) {
         shown->clubProfile = club;
-        if (!self || self->data != shown) return;
+        const bool isSameClubOpen = self && self->data == shown;
+        if (!isSameClubOpen) return;
         self->ShowClub();
         self->ClosePopup();
     };

@@ -55,7 +55,7 @@ Engine::Routine PopupClubJoinRequest::OnAcceptButtonPressed() {
     };
 
     const std::string message(Engine::Trim(messageField->GetText()));
-    const bool isDefaultMessage = messageField->GetText() == Translate(DefaultMessageLocTag);
+    const bool isDefaultMessage = messageField->GetText() == Translate(DefaultMessageLocTag);   // the player hasn't edited it
     const auto decency = AskModeration(&ProfanityFilterService::CheckChatMessage, message);   // may others see this text?
     co_await Engine::Until{[decency] { return decency->has_value(); }};
     if (*decency == Decency::Indecent) ShowError(Translate("ErrorCodes/messageFoulmouthed"));

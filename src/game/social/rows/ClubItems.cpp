@@ -70,7 +70,7 @@ void ClubItem::SetClubProfile(SharedClub newClub, int rankIndex) {
     backgroundGO->SetActive(isMine);
     for (const auto& text : textColorOverriders) text->SetStyle(isMine ? ownClubStyle : otherClubStyle);
     membersText->SetText(CountMembers(*clubProfile));
-    rankBadge->SetRank(rankIndex, /*showNegativeRank=*/false);
+    rankBadge->SetRank(rankIndex, /*showNegativeRank=*/false);   // shows "--" if the club has no rank, which a negative index means
     clubBadge->SetClubProfile(clubProfile.get(), /*canShowLaurelWreath=*/true);
     nameText->SetPlainText(clubProfile->clubData.clubName);
     scoreText->SetText(StringExtensions::AsGoldString(clubProfile->clubScore));
@@ -105,13 +105,14 @@ void JoinClubItem::SetCanJoinClub(bool canJoin) {
     RefreshButtons();
 }
 
-// Locks the buttons while the player is joining a club from the list. The button for joining also needs the player to have reached
-// the club's required level.
+// Locks both buttons while the player is joining a club from the list. The button for joining is also locked if the player hasn't
+// reached the level that the club requires, or the one from which the game offers clubs.
 void JoinClubItem::RefreshButtons() {
     infoButton->SetInteractable(canJoinClub);
-    const bool isFarEnough =
+    const bool isFarEnoughForClub =
         clubProfile && GetPlayer().GetProgress().GetMaxEngagedLevel() >= clubProfile->clubData.clubMinLevelIndex;
-    joinButton->SetLock(!canJoinClub || !isFarEnough || !GetPlayer().GetSettings().GetClubSettings().HasClubsAccess());
+    const bool canUseClubs = GetPlayer().GetSettings().GetClubSettings().HasClubsAccess();
+    joinButton->SetLock(!canJoinClub || !isFarEnoughForClub || !canUseClubs);
 }
 
 // Joins the club, or asks for admission if it is closed. Tells the list when this begins and ends, so that the player can't join a

@@ -145,15 +145,15 @@ void ChatTab::OnCreate() {
 }
 
 // Prepares the field in which the player writes messages to their club. A button opens the field, and it disappears when the player
-// taps something else. If messages couldn't be sent, they return to this field one after another, and the player can send them
-// again.
+// taps something else. If messages couldn't be sent, the player gets them back in this field and can send them again: the first one
+// when they open the field the next time, and each other one when they have sent the previous one.
 void ChatTab::ListenToChatField() {
     chatButton->clicked.Add(*this, [this] {
         chatInputField->GetObject().SetActive(true);
         chatInputField->Select();
     });
     chatInputField->selected.Add(*this, [this] {
-        canReturnFailedMessages = true;   // false after a failure, so that no text appears while the player is writing another one
+        canReturnFailedMessages = true;   // until the next failure
         ReturnFailedMessage();
     });
     chatInputField->submitted.Add(*this, [this](std::string text) {
@@ -191,11 +191,12 @@ void ChatTab::OnUpdate() {
 
 void ChatTab::OnOpen() {
     if (spinnerGO) spinnerGO->SetActive(true);
-    ForgetVisit();
+    StopKeepingEntries();
 }
 
-// Entries keep their places during a visit, and requests for lives stay visible even if they are complete. This ends both.
-void ChatTab::ForgetVisit() {
+// While the player reads the chat, entries keep their places, and requests for lives stay visible even if they are complete. This
+// ends both, so that the next RebuildView() sorts the chat again.
+void ChatTab::StopKeepingEntries() {
     order.Clear();
     heartRequestsOfVisit.clear();
 }
@@ -217,7 +218,7 @@ void ChatTab::Hide() {
     chatInputField->Deselect();
     const auto newest = std::ranges::max_element(feed, {}, &Fetchable::GetTimestamp);
     if (newest != feed.end()) GetClubs().SetLastMessageSeenTimestamp(newest->GetTimestamp());
-    PrepareNextVisit();
+    RebuildForReturn();
 }
 
 void ChatTab::OnClose() {
@@ -228,10 +229,10 @@ void ChatTab::OnClose() {
 // Called while the player is on another page. Already arranges the chat as they should find it when they return. Show() does the
 // same, but it is only called when the page has stopped moving. The player already sees the chat while the page slides in, and
 // without this, all entries would jump at the end.
-void ChatTab::PrepareNextVisit() {
+void ChatTab::RebuildForReturn() {
     const bool isOtherTabOpen = !GetToggle()->IsOn();
     if (isOtherTabOpen) return;   // when the player returns, they see the other tab
-    ForgetVisit();                // entries only keep their places while the player reads the chat
+    StopKeepingEntries();         // entries only keep their places while the player reads the chat
     RebuildView(/*scrollToEnd=*/true, /*marksNewMessages=*/true);
 }
 
@@ -280,7 +281,7 @@ void ChatTab::UpdateWhileHidden() {
     const ClubSettings::Club club = GetClubs().GetClubProfile();
     const bool hasBeenShown = !feedItems.empty();
     if (hasBeenShown) {
-        PrepareNextVisit();
+        RebuildForReturn();
     } else if (club) {
         ShowHeader(club);   // Show() adds the messages when the player opens the chat for the first time
     }
@@ -318,7 +319,7 @@ bool ChatTab::RebuildView(bool scrollToEnd, bool marksNewMessages) {
 void ChatTab::ForgetPreviousClub(const std::string& newClubId) {
     const std::string previousClubId = std::exchange(shownClubId, newClubId);
     if (previousClubId == newClubId) return;
-    ForgetVisit();   // this data has the IDs of messages, which are only unique within a club
+    StopKeepingEntries();   // they are remembered by their IDs, which are only unique within a club
     if (!previousClubId.empty()) chatInputField->SetText("");   // the text was meant for the previous club
 }
 
@@ -410,7 +411,7 @@ bool ChatTab::ShowFeed(bool marksNewMessages) {
 }
 
 // Puts the line that marks the beginning of the new messages below the entries that were already placed. If there is no line yet,
-// only creates it if `mayCreate` is true.
+// only creates it if `mayCreate` is true. While the player reads the chat, it is false: they see new messages arrive.
 void ChatTab::PlaceNewMessagesLine(bool mayCreate) {
     if (!newMessagesGO && mayCreate && newMessagesTemplate) {
         newMessagesGO = Engine::SceneObject::Instantiate(*newMessagesTemplate, &chatScrollView->GetItemAnchor());
@@ -423,7 +424,10 @@ void ChatTab::PlaceNewMessagesLine(bool mayCreate) {
 Engine::Handle<FetchableItem> ChatTab::GetTemplate(const Fetchable& entry) const {
     if (entry.As<ClubDonationRequest>()) return donationRequestTemplate;
     if (entry.As<ClubWeeklyStats>()) return weeklyStatsTemplate;
-    if (const auto box = entry.As<ClubGiftBox>()) return box->boxType == GiftBoxType::shellBox ? eocGiftBoxTemplate : nullptr;
+    if (const auto box = entry.As<ClubGiftBox>()) {
+        const bool isFromCruiseShop = box->boxType == GiftBoxType::shellBox;   // this shop sells gift boxes for shells
+        return isFromCruiseShop ? eocGiftBoxTemplate : nullptr;                // there are no other gift boxes yet
+    }
     const auto message = entry.As<ClubChatMessage>();   // all other entries are messages
     if (message->ownerType == ClubChatMessageOwnerType::user) return userChatMessageTemplate;
     if (message->ownerType != ClubChatMessageOwnerType::system) return nullptr;
@@ -468,7 +472,7 @@ void ChatTab::AddOwnEntry(const Record& own, std::vector<Record> PrivateClubProf
     if (isAdded) {
         const auto& item = feedItems[entry.GetId()];
         item->finishedShowAnimation = false;
-        itemsQueue.Enqueue(item->ShowItemAdded());
+        itemsQueue.Enqueue(item->ShowItemAdded());   // if the player has sent several messages, they appear one after another
     }
     GetClubs().ChangeClub([&](PrivateClubProfile& club) {
         std::vector<Record>& records = club.*list;
@@ -497,6 +501,7 @@ void ChatTab::SendNext(Engine::Handle<ChatTab> tab, const std::shared_ptr<std::d
     const auto onSent = [=](const ClubChatMessage& sent) {
         if (tab && isStillInClub()) tab->OnSent(sent);
     };
+    // Called after each attempt. `canTryAgain` is true if the message couldn't be sent, but another attempt could succeed.
     const auto onEnd = [=](bool canTryAgain) {
         // After a failure, the player gets back all messages, and can send them again. The next ones mustn't be sent alone: perhaps
         // the server has received the failed message, and it only notices a repetition if no other message comes in between.
@@ -540,7 +545,7 @@ void ChatTab::OnSent(const ClubChatMessage& message) {
 // Called when a leader has changed the message that is pinned above the club's chat. They see the new text at once. If the server
 // can't save it, they see the old text again. But when they select the field to edit it, their new text returns.
 void ChatTab::PushPinnedMessage(const std::string& message) {
-    if (message.empty()) return;
+    if (message.empty()) return;   // leaders can replace the message, but not remove it
     messageToPin = message;   // ShowPinnedText() shows this until the server has responded
     const std::string clubId = GetClubs().GetClubId();
     const auto onEnd = [tab = Engine::Handle(this), clubId, message](bool canTryAgain) {

@@ -51,8 +51,8 @@ private:
     void ListenToChatField();
     void ListenToPinnedField();
 
-    void ForgetVisit();
-    void PrepareNextVisit();
+    void StopKeepingEntries();
+    void RebuildForReturn();
     std::vector<EntryPlace> GetVisibleEntries() const;
     void KeepInPlace(const std::vector<EntryPlace>& seenEntries);
     void OnClubInfoUpdated();

@@ -104,8 +104,8 @@ std::vector<Fetchable> GatherFeed(const std::shared_ptr<PrivateClubProfile>& clu
     return records;
 }
 
-// Entries from the first Sort() keep their positions, and new entries are sorted by their timestamps. All timestamps are higher
-// than the positions, so new entries come last.
+// The first time, sorts the entries by time. But those with which the player can do something come last, because players see the
+// end of the chat first. From then on, all entries keep their positions, and new ones follow after them.
 void FeedOrder::Sort(std::vector<Fetchable>& entries) {
     const bool isFirstTime = positions.empty();
     if (isFirstTime) {
@@ -116,7 +116,8 @@ void FeedOrder::Sort(std::vector<Fetchable>& entries) {
     }
     std::ranges::stable_sort(entries, {}, [this](const Fetchable& entry) {
         const auto known = positions.find(entry.GetId());
-        return known == positions.end() ? entry.GetTimestamp() : known->second;
+        const bool isNew = known == positions.end();
+        return isNew ? entry.GetTimestamp() : known->second;   // timestamps are higher than all positions, so new entries come last
     });
 }
 

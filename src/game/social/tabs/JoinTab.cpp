@@ -66,7 +66,7 @@ std::function<bool()> JoinTab::BeginRequest() {
 
 // Requests clubs that suit the player. If the request fails, the player can still search for clubs.
 void JoinTab::FetchSuggestions() {
-    const auto isLatest = BeginRequest();
+    const auto isLatest = BeginRequest();   // returns false if the player has started a search since, or has left the tab
     const auto onResult = [this, isLatest](const ClubList& clubs) {
         if (isLatest()) RebuildView(clubs);
     };

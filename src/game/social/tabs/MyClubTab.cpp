@@ -65,9 +65,9 @@ void MyClubTab::OnCreate() {
 void MyClubTab::Show() {
     isShown = true;
     sortByText->SetText(Translate(sortingOptions[static_cast<int>(sorting)].label));
-    ShowMembers();
-    RebuildView();
-    RequestClub();
+    ShowMembers();   // and not the requests to join, which the player may have opened the last time
+    RebuildView();   // fills the list with what the game already knows
+    RequestClub();   // gets newer data from the server
 }
 
 void MyClubTab::Hide() { isShown = false; }

@@ -125,7 +125,8 @@ void PopUpNewHearts::OnUpdate() {
 
 // Buys as many lives as the player can have. If they don't have enough gold, the shop opens instead.
 void PopUpNewHearts::OnRefill() {
-    if (!refill || !purchaseGuard.HasPlayerSeenPrice() || GetPlayer().GetConsumables().HasMaxHearts()) return;
+    if (!refill || GetPlayer().GetConsumables().HasMaxHearts()) return;
+    if (!purchaseGuard.HasPlayerSeenPrice()) return;   // the popup has just opened, so the tap was probably an accident
     const auto reason = AnalyticsDataDispatching::ItemReceivedReason::HeartRefill;
     const auto onShopClosed = [self = Engine::Handle(this)] {
         if (self) self->shopOpened = false;
@@ -146,9 +147,7 @@ void PopUpNewHearts::ShowLives() {
     InterfaceReward& heart = Engine::SceneObject::Instantiate(livesTemplate, &refillButton->GetTransform());
     heart.SetIconType(IconType::Heart);
     heart.SetAmount(GetPlayer().GetConsumables().GetHearts());   // the player had no lives before, so they have bought all of these
-    // A token in `onHold` would hide the lives from the counter until they arrive. But the counter already shows them.
-    const CommandLibrary::Token nothingOnHold;
-    GoodsFlight::Begin({{.reward = heart, .onHold = nothingOnHold}});
+    GoodsFlight::Begin({{.reward = heart, .onHold = nullptr}});   // null: the counter already shows the lives
 
     // The flight begins after a short delay. In this time, the heart grows to its full size.
     const Engine::Vector3 fullSize = heart.GetTransform().GetLocalScale();

@@ -71,7 +71,8 @@ void BundlePack::ShowGoods(const Bundle& bundle, const BundlePackGoodsLayout& la
 
 void BundlePackGroup::Describe(Engine::Fields& fields) { AUTHORED(fields, goodsAnchor, duration, itemTemplate); }
 
-// Shows a picture and an amount for each of the goods. If they only last for some time, shows the duration once instead.
+// Shows a picture and an amount for each of the goods. If they only last for some time, shows a duration instead: only that of the
+// first one, because all goods of a group should last equally long.
 void BundlePackGroup::Show(const Bundle& bundle, const std::vector<GoodType>& goods) {
     const bool isTimed = std::ranges::all_of(goods, [](GoodType good) { return GoodAssets::IsDurationItem(good); });
     for (const GoodType good : goods) {

@@ -21,11 +21,12 @@ void PopupMoreAds::OnCreate() {
     increaseButton->clicked.Add(*this, [this] { CloseAndThen(&FreeGoldAdManager::StartNextAd); });
 }
 
+// This popup opens between two videos for which the player gets gold. It shows how much they have already got.
 void PopupMoreAds::UpdatePopup(const PopupData& newData) {
     const auto data = Expect<PopupMoreAdsData>(newData);
     if (!data) return;
     adManager = data->adManager;
-    OnUpdate();
+    OnUpdate();   // fills in the amounts before the popup becomes visible
 }
 
 // The next video may become available or unavailable while the popup is open.

@@ -148,7 +148,7 @@ void Store::Build() {
     if (isShortList && !arePricesMissing) AddExpandButton(layout);
     layout.Rebuild();   // makes room for the button
     isStale = false;
-    heightWhenBuilt = GetViewHeight();
+    heightWhenBuilt = GetViewHeight();   // OnUpdate() creates the list again if the size of the window changes
 }
 
 // Creates the shop's list again, because something for sale has changed. There may be more or fewer items than before. But the
@@ -235,9 +235,10 @@ void Store::AddSpecialOffers() {
     // If the player needs gold or lives, the list opens further down. BeginSection() then adds the link there.
     const bool opensAtTop = focus == ShopFocus::None;
     if (opensAtTop) AddLegalText(FindOrAddGroup(topGroupId));
-    if (IsFullPage() && IsCruiseShopOpen()) AddCruiseShop();
+    if (IsFullPage() && IsCruiseShopOpen()) AddCruiseShop();   // not in the short list, and not in popups
     if (IsPiggyBankForSale()) AddPiggyBank();
-    if (host == ShopHost::Page && DataFramework::Get<ICityPass>()->IsPurchasable()) AddCityPass();
+    const bool isPopup = host != ShopHost::Page;   // popups only offer what the player needs there
+    if (!isPopup && DataFramework::Get<ICityPass>()->IsPurchasable()) AddCityPass();
 
     const UserSettings& settings = GetPlayer().GetSettings();
     const bool seesAds = !settings.GetIsPayer() || settings.SeesAdsAgain();   // for some players, the ads return after some time
@@ -333,11 +334,11 @@ void Store::AddGold(const Bundle& bundle, const std::string& price, int groupId)
 // Adds a bundle with several goods, which the player buys for money.
 void Store::AddPack(const Entry& entry, const Bundle& bundle, const std::string& price, int groupId) {
     const auto* layout = GetConfiguration().GetBundlePackGoodsLayout(entry.bundlePackGoodsLayoutId);
-    if (!layout) return;
+    if (!layout) return;   // the configuration doesn't say how to arrange the goods
     BundlePack& pack = SceneObject::Instantiate(packTemplate, &FindOrAddGroup(groupId).GetTransform());
     pack.SetContent(bundle, *layout, price, entry.bundleTitleLocTag, entry.badgeLocTag, entry.iconIndex);
     pack.InjectAction([this, id = bundle.id] { purchase->BuyProduct(id); });
-    ++bundleCount;
+    ++bundleCount;   // the short list has room for only a few: see HasRoomForPack()
 }
 
 // Players can get a little gold for watching a video. If there is a video, adds an item for it to the shop, above the gold that
@@ -346,7 +347,7 @@ void Store::AddFreeGold() {
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
     if (!videos->IsOffered()) return;
     ShopItemBarView& item = SceneObject::Instantiate(adItemTemplate, &goldSection->GetContainer());
-    const int amount = videos->GetBaseBundle()[GoodType::Gold];
+    const int amount = videos->GetBaseBundle()[GoodType::Gold];   // for the first video; others can follow
     item.SetView(GoodAssets::GetGoldIcon(amount), GetAmountString(GoodType::Gold, amount), Translate("pu_gift_free"));
     item.SetTexts(Translate("shop_gold"), Translate("watch_ad"));
     item.InjectAction([videos] {

@@ -15,10 +15,11 @@ REGISTER_COMPONENT(StoreCountBubble)
 
 void StoreCountBubble::Describe(Engine::Fields& fields) { AUTHORED(fields, bubble, amountText); }
 
+// The badge on the shop's button shows whether there is free gold. This updates it whenever that may have changed.
 void StoreCountBubble::OnCreate() {
     DataFramework::Get<Zuzivaz::FreeGoldAdManager>()->freeGoldAdStateChanged.Add(this, &StoreCountBubble::Refresh);
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &StoreCountBubble::Refresh);
-    GetPlayer().GetSettings().ShopTierChanged().Add(*this, [this](auto&) { Refresh(); });
+    GetPlayer().GetSettings().ShopTierChanged().Add(*this, [this](auto&) { Refresh(); });   // can change when the player pays
     Refresh();
 }
 

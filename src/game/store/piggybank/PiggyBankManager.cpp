@@ -52,6 +52,7 @@ void ShowGift(int gold, int extraGold, std::function<void()> onClose) {
 
 }  // namespace
 
+// The status depends on how much gold is in the piggy bank, and on whether the player has played its tutorial (FTUE).
 void PiggyBankManager::OnStart() {
     const auto update = [this](auto&) { UpdateStatus(); };
     GetPlayer().GetConsumables().PiggyBankGoldChanged().Add(*this, update);
@@ -116,9 +117,10 @@ bool PiggyBankManager::CanShake() const {
 }
 
 // The player has watched a video to shake the full piggy bank. They get a few coins, and lose the rest of the gold in it.
+// The gold counter doesn't include the coins yet: ShowShakenGold() lets the player see them arrive there.
 void PiggyBankManager::Shake() {
     const UserConsumables::Goods lostGold = {{GoodType::PiggyGold, GetGold()}};
-    shakenGold.Set(GoodType::Gold, GetRules().coinsShakeReward);
+    shakenGold.Set(GoodType::Gold, GetRules().coinsShakeReward);   // kept for ShowShakenGold()
     GetPlayer().GetConsumables().GrantUnseen(
         {ItemAction::Bonus, ItemReceivedReason::PiggyBankAd, ItemReceivedReasonGroup::PiggyBank}, shakenGold, lostGold);
     GetPlayer().StartSaving();

@@ -41,7 +41,8 @@ void PiggyBankStatusIcon::OnCreate() {
 
 // --- Showing the amount of gold
 
-// Shows the amount of gold without an animation. On the map, a sale replaces it.
+// Shows the amount of gold without an animation. If `showMaxNotifications` is true, and the bank is full, a text and a sign say so.
+// On the map (`isInMap`), a sale replaces the amount.
 void PiggyBankStatusIcon::ForceUpdate(int coins, int maxCoins, bool showMaxNotifications, bool isInMap) {
     SetFilling(maxCoins > 0 ? static_cast<float>(coins) / static_cast<float>(maxCoins) : 0);
     SetFullMode(coins == maxCoins && showMaxNotifications);
@@ -53,7 +54,8 @@ void PiggyBankStatusIcon::ForceUpdate(int coins, int maxCoins, bool showMaxNotif
 void PiggyBankStatusIcon::SetFilling(float share) {
     const bool isFull = share == 1, isEmpty = share <= 0;
     goldenFilling->SetFillAmount(share);
-    // This invisible object is as high as the gold. The gleam is at its upper edge, so it rises together with the gold.
+    // This invisible object is as high as the gold. The gleam is at its upper edge, so it rises together with the gold. If the bank
+    // is full, the gold covers the whole picture, and there is no gleam.
     goldenHoverMaskTransform->SetHeight(isFull ? pictureHeight : share * maxSurfaceHeight);
     const auto& gleam = goldenHoverTransform;
     gleam->GetObject().SetActive(!isEmpty && !isFull);

@@ -83,8 +83,8 @@ bool PopupPiggyBankOverviewBase::UpdateIfChanged() {
     return true;
 }
 
-// The configuration can let this popup open by itself. If the player has then left the gold in the piggy bank, ConfirmAutoPopup()
-// prevents that it does so again, until the bank has been emptied.
+// Called when the popup isn't used any more. The configuration can let it open by itself. If the player has then left the gold in
+// the piggy bank, ConfirmAutoPopup() prevents that it does so again, until the bank has been emptied.
 void PopupPiggyBankOverviewBase::ReturnToPool() {
     const bool isEmpty = GetGold() < 1;
     if (isEmpty) {
@@ -153,7 +153,8 @@ void PopupPiggyBankOverviewFull::Describe(Engine::Fields& fields) {
 void PopupPiggyBankOverviewFull::OnCreate() {
     PopupPiggyBankOverviewBase::OnCreate();
     adManager->onStateChange.Add(*this, [this] {
-        if (GetGold() > 0) UpdateTexts();   // the bank is already empty while the pig shakes
+        // While the pig shakes after the video, the bank is already empty. But the popup keeps showing the old amount of gold.
+        if (GetGold() > 0) UpdateTexts();
     });
     shakeButton->clicked.Add(this, &PopupPiggyBankOverviewFull::OnShakePressed);
 }

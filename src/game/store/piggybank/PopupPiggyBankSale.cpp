@@ -38,7 +38,7 @@ void PopupPiggyBankSale::UpdatePopup(const PopupData& newData) {
     data = newData.As<PiggySalePopupData>();
     const PiggySale* sale = GetSetting().GetCurrentSale();
     headerText->SetText(Translate("pu_piggybank_sale_coins", sale ? sale->GetCurrentSalePercentage() : 0));
-    onSeen = [] { shownThisSession = true; };
+    onSeen = [] { shownThisSession = true; };   // called when the player closes the popup; false again when the next sale begins
 }
 
 void PopupPiggyBankSale::OnUpdate() {

@@ -124,7 +124,7 @@ CommandEnumerator ShowPurchasedGift(Engine::Handle<IAPHandler> handler, Zuzivaz:
         co_yield popups.ShowWhenFree<Zuzivaz::PopupMessage>(message);
     }
     co_yield popups.ShowWhenFree<Zuzivaz::GiftEffect>(gift);
-    // In spite of its name, this event also reports purchases of this session. It never reports the piggy bank.
+    // In spite of its name, this event also reports purchases of this session, but never the piggy bank. Nothing listens to it yet.
     if (handler && !isPiggy) handler->purchaseRestored(productId);
 }
 
@@ -200,7 +200,8 @@ Engine::Routine IAPHandler::WaitForServices() {
     if (loader->GetServerConfigurationsReceived()) Init();
 }
 
-// Registers all products with the store, and registers them again if a new configuration has additional products.
+// Called for each configuration that the server sends. Tells the phone's store which products the game sells. Does nothing if the
+// store already knows them all, or if it hasn't answered yet. After a minute without an answer, the next call tries again.
 void IAPHandler::Init() {
     constexpr double retryDelay = 60;   // in seconds
     std::set<std::string> ids;
@@ -259,7 +260,7 @@ void IAPHandler::OnUpdate() {
     IStore::instance->Update();      // calls OnPurchased() when a payment has arrived
     HandlePostponedReports();
     RetryConfirmations();
-    StopWaitingForStore();
+    StopWaitingAfterTimeout();
 }
 
 // If the phone's store reports a payment before the player's data is loaded, the report has to wait. Handles it as soon as
@@ -279,7 +280,7 @@ void IAPHandler::RetryConfirmations() {
 }
 
 // While the player buys something, the screen is blocked until the phone's store has answered. If this takes too long, unblocks it.
-void IAPHandler::StopWaitingForStore() {
+void IAPHandler::StopWaitingAfterTimeout() {
     const auto unansweredCount = std::erase_if(answerDeadlines, [](const auto& purchase) {
         const auto& [productId, deadline] = purchase;
         return Clock::GetUnscaledTime() >= deadline;
@@ -396,7 +397,8 @@ void IAPHandler::ReportDuplicateToAnalytics(const IStore::Report& report) {
         GenerateIAPEventData(report.productId, order, &report));
 }
 
-// Returns all goods of an order: the bundle, with its gold adjusted to the offer, and the bonus bundles.
+// Returns all goods of an order: the contents of its bundle and of its bonus bundles. For the piggy bank, the order says how much
+// gold the player gets (GetGoldValue).
 Bundle IAPHandler::FindGoods(const PendingPurchaseSetting& pending) {
     GameConfigurationWrapper& configuration = GetConfiguration();
     auto bundle = configuration.GetBundleById(pending.GetBundleId());
@@ -485,6 +487,7 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
     purchaseSucceeded(result.bundle);
     purchaseSucceededWithDetails(GetProduct(report.productId), result);
     GetPlayer().SyncWithServer();   // lets the player's other devices get the goods
+    // If a screen is waiting for this purchase, it shows the goods itself. Restored purchases also need a message.
     if (!isAwaited || isRestored) ShowUnexpectedPurchase(grantedGoods, report.productId, isPiggy, isRestored);
 }
 
@@ -536,8 +539,8 @@ void IAPHandler::Confirm(const std::string& transactionId) {
 // screen on which they have ordered can react.
 Bundle IAPHandler::FindOrderedBundle(const std::string& productId, const PendingPurchaseSetting& pending) {
     const auto configured = GetConfiguration().GetBundleById(pending.GetBundleId());
+    // If the game doesn't sell this bundle any more, the assertion logs a warning. But the order contains a copy of the goods.
     Assert::IsTrue(configured.has_value(), "No bundle found for pending purchase: " + pending.GetBundleId());
-    // If the game doesn't sell this bundle any more, the goods are still known, because the order contains a copy.
     Bundle bundle = configured.value_or(pending.GetPromised().GetParsedValue());
     bundle.id = pending.GetBundleId();   // the waiting screen recognizes its order by this ID
     bundle.productId = productId;
@@ -552,7 +555,7 @@ void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
     if (!GetPlayer().IsInitialized()) return postponedCalls.push_back([=, this] { OnRefused(refusal); });
     const bool isSold = GetConfiguration().GetProductById(refusal.productId) != nullptr;
     const bool wasOrdered = savedOrders.Has(refusal.productId);   // the game may have stopped selling it since then
-    if (!isSold && !wasOrdered) return;
+    if (!isSold && !wasOrdered) return;   // the game doesn't know this product
 
     answerDeadlines.erase(refusal.productId);   // the screen needn't wait any more
     const PendingPurchaseSetting& pending = savedOrders.Find(refusal.productId);
@@ -566,9 +569,9 @@ void IAPHandler::OnRefused(const IStore::Refusal& refusal) {
     if (hasPaidBefore && isExtraLife) return RecoverExtraLife(std::move(bundle), std::move(record));
     DataFramework::Get<AnalyticsDataDispatcher>()->FirePurchaseCurrencyFailed(record);
 
-    savedOrders.Refuse(refusal.productId, refusal.reason);
+    savedOrders.Refuse(refusal.productId, refusal.reason);   // forgets the order, unless the player may still pay for it
     GetPlayer().SaveNow();
-    FailPurchase(GetProduct(refusal.productId), &bundle);
+    FailPurchase(GetProduct(refusal.productId), &bundle);   // tells the screen on which the player has ordered
 }
 
 // Players can buy an additional life, which they keep forever. The phone's store sells it only once. This is called when a player
@@ -607,9 +610,10 @@ void IAPHandler::ShowUnexpectedPurchase(const Bundle& bundle, const std::string&
     }
     Zuzivaz::GiftEffectData data;
     data.gift = {.goods = bundle, .giftType = isPiggy ? GiftType::Pig : GiftType::IAP};
-    const Zuzivaz::PopupData gift(data);   // both functions below need the same object, and copies of `gift` share it
+    const Zuzivaz::PopupData gift(data);   // copies of `gift` share the same data
     auto showGift = ShowPurchasedGift(this, gift, productId, isPiggy, isRestored);
-    Zuzivaz::GiftEffect::ShowOnMap(gift, std::move(showGift));   // waits until the player isn't busy
+    // Runs `showGift` as soon as the player isn't busy. Until then, the counters on the map leave out the goods in `gift`.
+    Zuzivaz::GiftEffect::ShowOnMap(gift, std::move(showGift));
 }
 
 // Describes a purchase for analytics. `pending` is the player's order. `report` is the store's report about the payment, or null if

@@ -72,7 +72,7 @@ private:
     void Init();
     void HandlePostponedReports();
     void RetryConfirmations();
-    void StopWaitingForStore();
+    void StopWaitingAfterTimeout();
     void OnInitialized();
     void OnInitializeFailed(InitializationFailureReason reason, const std::string& message);
 

@@ -14,6 +14,7 @@ using CommandLibrary::Commands;
 
 REGISTER_COMPONENT(PopupSaleResult)
 
+// The player has bought an additional life. From now on, their lives refill up to a higher maximum, which the popup shows.
 SaleResultData SaleResultData::OfExtraLife() {
     SaleResultData data;
     data.success = true;

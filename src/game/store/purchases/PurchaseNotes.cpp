@@ -31,8 +31,15 @@ bool IsOfEarlierPayment(PurchaseFailureReason reason) {
     return reason == PurchaseFailureReason::ExistingPurchasePending || reason == PurchaseFailureReason::DuplicateTransaction;
 }
 
-// Notes always exist. Without an order, they have their default values.
+// Notes are never deleted. Without an order, they have their default values.
 bool HasOrder(const PendingPurchaseSetting& note) { return note.IsModified(); }
+
+// Returns the note about the player's order, or null if there is no order.
+const PendingPurchaseSetting* FindOrder(SettingsDict<PendingPurchaseSetting>& notes, const std::string& productId) {
+    if (!notes.Has(productId)) return nullptr;   // the next line would add an empty note
+    const PendingPurchaseSetting& note = notes[productId];
+    return HasOrder(note) ? &note : nullptr;
+}
 
 void Replace(PendingPurchaseSetting& note, const PendingPurchaseSetting& newNote) {
     note.Reset();
@@ -49,6 +56,7 @@ std::string GuessBundleId(const std::string& productId) {
     }
     if (bundles.empty()) {
         Logger::Log(LogCode::PendingPurchaseError, "No suitableBundles found.");
+        // The game doesn't sell this product any more. The player may have paid, so they get at least the smallest pack of gold.
         const Product* smallestGoldPack = configuration.ui.shopPopup.GetBaseProduct();
         const auto bundle = smallestGoldPack ? configuration.GetBundleByProductId(smallestGoldPack->id) : std::nullopt;
         return bundle ? bundle->id : "";
@@ -72,9 +80,7 @@ PendingPurchaseSetting& PurchaseNotes::Begin(const std::string& productId) {
 }
 
 bool PurchaseNotes::Has(const std::string& productId) const {
-    return std::ranges::any_of(std::array{&GetLatest(), &GetEarlier()}, [&](auto* notes) {
-        return notes->Has(productId) && HasOrder((*notes)[productId]);
-    });
+    return FindOrder(GetLatest(), productId) || FindOrder(GetEarlier(), productId);
 }
 
 bool PurchaseNotes::MayBePaid(const std::string& productId) const {
@@ -85,9 +91,8 @@ bool PurchaseNotes::MayBePaid(const std::string& productId) const {
 
 // Returns what the player has ordered last. If there is no note about it, returns a guess.
 const PendingPurchaseSetting& PurchaseNotes::Find(const std::string& productId) {
-    for (auto* notes : {&GetLatest(), &GetEarlier()}) {
-        if (notes->Has(productId) && HasOrder((*notes)[productId])) return (*notes)[productId];
-    }
+    if (const auto* latest = FindOrder(GetLatest(), productId)) return *latest;
+    if (const auto* earlier = FindOrder(GetEarlier(), productId)) return *earlier;
     return Guess(productId);
 }
 
@@ -98,7 +103,7 @@ const PendingPurchaseSetting& PurchaseNotes::Guess(const std::string& productId)
     const std::string bundleId = GuessBundleId(productId);
     guess.Reset();
     guess.SetBundleId(bundleId);
-    guess.SetPurchaseFlowUUID(Engine::Random::MakeGuid());
+    guess.SetPurchaseFlowUUID(Engine::Random::MakeGuid());   // connects all reports to analytics about this purchase
     return guess;
 }
 
@@ -108,9 +113,9 @@ void PurchaseNotes::Refuse(const std::string& productId, PurchaseFailureReason r
     PendingPurchaseSetting& latest = GetLatest()[productId];
     PendingPurchaseSetting& earlier = GetEarlier()[productId];
     if (IsOfEarlierPayment(reason)) {
-        // The store has refused this order because it is still working on the earlier one. So only the earlier one counts.
+        // The store has refused this order because it is still working on the payment for the earlier one. So only keep that one.
         if (HasOrder(earlier)) Replace(latest, /*newNote=*/earlier);
-        if (HasOrder(latest)) latest.ExpectPayment();   // for the next seven days
+        if (HasOrder(latest)) latest.ExpectPayment();   // this payment can still arrive in the next seven days
     } else if (reason == PurchaseFailureReason::SignatureInvalid) {
         // The store has reported a payment, but its signature was wrong. The player may have paid, so keep both notes.
     } else if (reason == PurchaseFailureReason::Unknown) {

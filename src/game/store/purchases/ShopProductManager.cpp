@@ -32,23 +32,25 @@ Engine::Routine ShopProductManager::WaitForStore() {
     co_await Engine::Until{[player] { return IAPHandler::IsInitialized() && player->IsInitialized(); }};
     isReady = true;
     Assertions::Assert::IsTrue(ValidateShopProducts(), "productsAreConsistent");
-    // The tier is the highest price that the player has ever paid. If they have paid on another device, only the server knows it.
+    // The tier is the highest price that the player has ever paid. If they have paid on another device, this one only knows it from
+    // the configuration, which comes from the server.
     AdoptConfiguredTier(player->GetSettings());
     ready();   // an event: the shop now adds the products for money
 }
 
-// Products for money need a price from the phone's store. Products for gold (isVirtualGood) don't.
+// Returns true if the phone's store knows the price of each product that the shop sells for money. Logs products without a price.
+// Products for gold (isVirtualGood) aren't checked.
 bool ShopProductManager::ValidateShopProducts() {
     if (!IAPHandler::IsInitialized()) return false;
     const auto handler = DataFramework::Get<IAPHandler>();
-    bool areKnown = true;
+    bool areAllKnown = true;
     for (const auto* entry : DataFramework::Get<GameConfigBehaviour>()->GetUI().shopPopup.GetProducts()) {
         const auto bundle = entry->GetBundle();
         if (entry->isVirtualGood || (bundle && handler->GetProductMeta(bundle->productId))) continue;
         Logger::Log(Logger::LogCode::UiProductNotFoundInStore, entry->bundleId);
-        areKnown = false;
+        areAllKnown = false;
     }
-    return areKnown;
+    return areAllKnown;
 }
 
 // The next time the player is on the map, a popup asks them to restart the game. That happens only once.

@@ -49,7 +49,8 @@ void StorePurchase::OnCreate() {
     handler->purchaseDelayed.Add(this, &StorePurchase::HandleTimeout);
 }
 
-// Starts the purchase, and blocks the screen until the store has answered, or until the timeout.
+// Starts the purchase, and blocks the screen until the store has answered, or until the timeout. `follow` is called when the player
+// has got the goods, and shows them. If it is null, a popup shows the goods.
 void StorePurchase::BuyProduct(const std::string& bundleId, const IAPHandler::Order& order, Follow follow) {
     if (IsWaiting()) return;
     if (!Engine::Platform::IsNetworkReachable()) {
@@ -62,11 +63,12 @@ void StorePurchase::BuyProduct(const std::string& bundleId, const IAPHandler::Or
     DataFramework::Get<IAPHandler>()->BuyProductID(bundleId, order);
 }
 
+// Called when the purchase has succeeded or failed, or if the store hasn't answered in time.
 void StorePurchase::StopWaiting() {
     if (!IsWaiting()) return;
     awaitedBundle.clear();
-    spinner = nullptr;
-    answered();
+    spinner = nullptr;   // hides the spinner, which has blocked the screen
+    answered();          // an event: popups with offers then allow the next purchase
 }
 
 // Called when the player has paid for something, and already has the goods. If they have bought it on this screen, the screen stops
@@ -77,7 +79,7 @@ void StorePurchase::HandlePurchaseSuccess(const Bundle& bundle) {
     const Follow showGoodsOfScreen = std::exchange(followUp, nullptr);   // null if the screen has no special way to show the goods
     StopWaiting();
     if (showGoodsOfScreen) {
-        showGoodsOfScreen(bundle);
+        showGoodsOfScreen(bundle);   // can also close the popup in which the player has bought the goods
         succeeded();
     } else {
         const auto onClose = ClosePopupAndTakeOnClose();
