@@ -31,7 +31,7 @@ void AskModeration(ModerationQuestion question, const std::string& text, std::fu
             })
             .Catch([finish](const std::exception_ptr&) { finish(Decency::Unknown); });
     }, "while a text is moderated");
-    if (!isAsked) finish(Decency::Unknown);
+    if (!isAsked) finish(Decency::Unknown);   // the question itself has thrown an exception
 }
 
 std::shared_ptr<const std::optional<Decency>> AskModeration(ModerationQuestion question, const std::string& text) {

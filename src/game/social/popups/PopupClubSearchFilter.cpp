@@ -29,7 +29,7 @@ void PopupClubSearchFilter::OnCreate() {
     PopupBase::OnCreate();
     KeepFreeOfEmojis(*clubNameInputField);
     SetUpLevelField(*requiredLevelInputField, GetHighestLevel);
-    clubNameInputField->changed.Add(*this, [this](const std::string&) { OnClubNameChanged(); });
+    clubNameInputField->changed.Add(*this, [this](const std::string&) { RefreshSearchButton(); });
     for (const auto& field : {clubNameInputField, requiredLevelInputField}) {
         field->submitted.Add(*this, [this](const std::string&) {
             if (searchButton->IsInteractable()) OnSearchButtonClicked();
@@ -60,7 +60,8 @@ void PopupClubSearchFilter::OpenCountrySelection() {
     ShowClubPopup("PopupCountrySelection", selection);
 }
 
-void PopupClubSearchFilter::OnClubNameChanged() {
+// Locks the button if the player has typed a name that is too short for a search.
+void PopupClubSearchFilter::RefreshSearchButton() {
     const int length = Engine::CountUtf16Units(clubNameInputField->GetText());
     searchButton->SetInteractable(length == 0 || length >= MinimumSearchLength);
 }

@@ -22,7 +22,7 @@ protected:
 private:
     static constexpr int MinimumSearchLength = 3;
 
-    void OnClubNameChanged();
+    void RefreshSearchButton();
     void OpenCountrySelection();
     void OnSearchButtonClicked();
     int GetRequiredLevelInput() const;

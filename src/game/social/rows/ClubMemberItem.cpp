@@ -58,8 +58,8 @@ void ClubMemberItem::Describe(Engine::Fields& fields) {
 void ClubMemberItem::OnCreate() {
     RankedUserItem::OnCreate();
     seeProfileButton->clicked.Add(*this, [this] { ShowFacebookProfile(userProfile); });
-    promoteButton->SetYieldListener([this] { return PromoteTo(ClubMemberState::coleader); }, /*unlockAfterAction=*/true);
-    demoteButton->SetYieldListener([this] { return PromoteTo(ClubMemberState::member); }, /*unlockAfterAction=*/true);
+    promoteButton->SetYieldListener([this] { return ChangeRole(ClubMemberState::coleader); }, /*unlockAfterAction=*/true);
+    demoteButton->SetYieldListener([this] { return ChangeRole(ClubMemberState::member); }, /*unlockAfterAction=*/true);
     kickButton->SetYieldListener([this] { return OnKickButtonPressed(); }, /*unlockAfterAction=*/true);
 }
 
@@ -133,7 +133,7 @@ Engine::Routine ClubMemberItem::OnKickButtonPressed() {
 }
 
 // Gives the member another role in the club.
-Engine::Routine ClubMemberItem::PromoteTo(ClubMemberState newState) {
+Engine::Routine ClubMemberItem::ChangeRole(ClubMemberState newState) {
     const auto self = Engine::Handle(this);
     const auto call = DataFramework::Get<AWSCognitoLambda>()->PromoteUser(
         userProfile.userId, newState,

@@ -28,7 +28,7 @@ private:
     void UpdateUserRank();
     std::string GetSortingTerm() const;
     Engine::Routine OnKickButtonPressed();
-    Engine::Routine PromoteTo(Clubs::ClubMemberState newState);
+    Engine::Routine ChangeRole(Clubs::ClubMemberState newState);
 
     Engine::Handle<Engine::Text> sortingTerm;
     Engine::Handle<Engine::Button> seeProfileButton;

@@ -66,7 +66,7 @@ std::function<bool()> JoinTab::BeginRequest() {
 
 // Requests clubs that suit the player. If the request fails, the player can still search for clubs.
 void JoinTab::FetchSuggestions() {
-    const auto isLatest = BeginRequest();   // returns false if the player has started a search since, or has left the tab
+    const auto isLatest = BeginRequest();   // isLatest() is false if the player has started a search since
     const auto onResult = [this, isLatest](const ClubList& clubs) {
         if (isLatest()) RebuildView(clubs);
     };
@@ -123,6 +123,7 @@ void JoinTab::RebuildView(ClubList clubs) {
 // Sorts the suggested clubs. Those that the player has already seen keep their positions. New clubs follow, and full clubs come
 // last.
 void JoinTab::KeepOrder(ClubList& clubs) {
+    // Forget the positions of clubs that aren't suggested any more.
     std::erase_if(clubsCachedIndices, [&](const auto& place) {
         return std::ranges::find(clubs, place.first, &BasicClubProfile::clubId) == clubs.end();
     });

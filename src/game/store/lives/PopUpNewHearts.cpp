@@ -90,7 +90,7 @@ Engine::Routine PopUpNewHearts::TeachFreeHeart() {
     FTUEManager& tutorials = *FTUEManager::GetInstance();   // FTUE: a tutorial
     if (tutorials.HasPlayedFTUE<RewardedVideoFTUE>("FreeHeart")) co_return;
     // Wait until the popup has opened, and a video is loaded. If this takes too long, the tutorial has to wait until the next time.
-    const FreeHeartAdManager& videos = *store->GetAdBehaviour();
+    const FreeHeartAdManager& videos = *store->GetAdBehaviour();   // GetCard() is the item that offers the video
     const double deadline = Engine::Clock::GetRealtime() + videoTimeout;
     const auto isReady = [&] { return interactable && videos.GetCard() && !videos.IsLocked(); };
     co_await Engine::Until{[&] { return isReady() || Engine::Clock::GetRealtime() > deadline; }};
@@ -162,7 +162,8 @@ void PopUpNewHearts::OpenShop() {
     });
 }
 
-// Closes the popup. Then starts the level if the player has a life, or leaves it.
+// Closes the popup. Then starts the level that the player wants to play, if they have a life by now. Otherwise, they return to the
+// map: if the popup has opened in a level that they have lost, `leave` ends that level.
 void PopUpNewHearts::ClosePopup() {
     if (std::exchange(isClosing, true)) return;
     if (IsInLesson()) FTUEManager::GetInstance()->EndFTUE();   // the tutorial explains a video that is no longer needed

@@ -29,7 +29,8 @@ void PopupMoreAds::UpdatePopup(const PopupData& newData) {
     OnUpdate();   // fills in the amounts before the popup becomes visible
 }
 
-// The next video may become available or unavailable while the popup is open.
+// Shows how much gold the player has got for the videos so far, and how much they get for the next one. That video may become
+// available or unavailable while the popup is open.
 void PopupMoreAds::OnUpdate() {
     if (!adManager) return;
     const int collected = adManager->GetCurrentBundle()[GoodType::Gold];

@@ -255,6 +255,7 @@ void Store::AddNoteAboutAds() {
 void Store::AddHeartsOnly() {
     using enum ProductType;
     for (const ProductType type : {FreeHeart, Heart, RefillHeart, UnlimitedHeart, AskAFriendHeart}) {
+        // The configuration may not list these products. GetProductByType() then returns a default.
         CreateProduct(*GetConfig().GetUI().shopPopup.GetProductByType(type), topGroupId);
     }
 }

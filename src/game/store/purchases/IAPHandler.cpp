@@ -153,6 +153,7 @@ void AddPayment(AnalyticsIAPData& data, const IStore::Report* report) {
 void AddOffer(AnalyticsIAPData& data, const PendingPurchaseSetting& order) {
     const bool isPartOfOffer = order.GetOfferNumericId() != -1;
     if (!isPartOfOffer) return;
+    // The same offer can appear several times. Each time, it has another impression ID.
     OfferSetting& offer = GetPlayer().GetSettings().GetOffers().GetState(order.GetOfferNumericId(), order.GetOfferVariantId());
     data.SetOfferId(order.GetOfferNumericId())
         .SetOfferVariantId(order.GetOfferVariantId())
@@ -442,6 +443,7 @@ AnalyticsItemReceivedData IAPHandler::DescribeGoods(const IStore::Report& report
     const int offerId = pending.GetOfferNumericId();
     const bool isPartOfOffer = offerId != -1;
     if (!isPartOfOffer) return record;
+    // The same offer can appear several times. Each time, it has another impression ID.
     OfferSetting& offer = GetPlayer().GetSettings().GetOffers().GetState(offerId, pending.GetOfferVariantId());
     record.SetOfferId(offerId)
         .SetOfferVariantId(pending.GetOfferVariantId())
