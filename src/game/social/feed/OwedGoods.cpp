@@ -31,7 +31,7 @@ void OwedGoods::Grant(ItemReceivedReason reason, Bundle goods, ItemAction action
     if (!IsOwed(actionId)) return;   // the player has already received them
     GetPlayer().GetConsumables().UpdateVirtualGoods({action, reason, ItemReceivedReasonGroup::Clubs}, &goods);
     GetClubs().SetOwed(actionId, false);
-    // If the game has just requested the club's latest data, the response may not contain the player's action yet. This ignores it.
+    // If the game has just requested the club's latest data, the response may not contain the player's action yet. So ignore it.
     GetClubs().InvalidatePendingRequests();
     GetPlayer().StartSaving();   // saves the goods together with the fact that they aren't owed any more
 }
