@@ -109,8 +109,8 @@ void AWSCognitoLambda::OnFocus(bool hasFocus) {
     if (!hasFocus) hadSeenServerThisSession = false;
 }
 
-// Aborts all calls, and forgets the correct date, which the backend's answers contained. From now on, the game uses the device's
-// clock.
+// Called when the game ends. Aborts all calls. Tests can start the game several times in one process, and the clock goes on between
+// them. So it must also forget the date that this game got from its server.
 void AWSCognitoLambda::OnDestroy() {
     Engine::Clock::SetPhoneAhead({});
     for (auto& [path, calls] : std::exchange(runningRequests, {})) {
@@ -188,7 +188,7 @@ void AWSCognitoLambda::AddCommonFields(Json& parameters, const std::string& guid
     const auto& adId = AnalyticsDataDispatcher::adId;
     parameters["adid"] = adId ? Json(*adId) : Json();
     parameters["limitedAdTracking"] = AnalyticsDataDispatcher::limitedAdTracking.value_or(false) ? "True" : "False";
-    parameters["progressVersion"] = progressVersion;
+    parameters["progressVersion"] = progressVersion;   // the format in which the game saves the player's progress
     const Json attribution = GetAnalytics().GetAdjustAttributionJson();
     if (!attribution.is_null()) parameters["adjustAttribution"] = attribution;
 
@@ -289,7 +289,7 @@ void AWSCognitoLambda::OnResult(const Pending& pending, const Json& result, cons
     CorrectClock(*pending);
     const bool isFirstInSession = !hadSeenServerThisSession;   // since the game was started or came back to the foreground
     hadSeenServerThisSession = true;
-    if (isFirstInSession) serverSeen();
+    if (isFirstInSession) serverSeen();   // for example, the game now sends logins that it couldn't send before
     End(pending, [&](const Callbacks<Json>& caller) {
         try {
             if (caller.onResult) caller.onResult(result);
@@ -301,18 +301,18 @@ void AWSCognitoLambda::OnResult(const Pending& pending, const Json& result, cons
     });
 }
 
-// Each answer from the server contains the correct date. Gives it to the game's clock, which then no longer needs the phone's date.
-// Players can change the phone's date, for example to get new lives at once.
+// Each answer from the server contains the correct date. Tells it to the game's clock. From then on, players can no longer cheat by
+// changing the phone's date, for example to get new lives at once.
 void AWSCognitoLambda::CorrectClock(const PendingLambdaRequest& answered) {
     const Engine::UtcTime now = Engine::Clock::GetUtc();
     const auto isNow = [=](Engine::UtcTime time) { return std::chrono::abs(time - now) <= std::chrono::minutes(1); };
     const auto serverDate = answered.request->GetDate();
-    const bool wasSlow = !isNow(answered.startedAt);   // the phone may have been asleep, and the date in the answer may be old
+    // If the call took more than a minute, for example because the phone was asleep, the date in the answer may be out of date.
+    const bool wasSlow = !isNow(answered.startedAt);
     if (!serverDate || wasSlow) return;
-    // A small difference only means that the answer took some time. Then the game's clock is right, and doesn't jump.
+    // A small difference only means that the answer took some seconds. Then the game keeps its date, so that the time doesn't jump.
     const Engine::UtcTime correctDate = isNow(*serverDate) ? now : *serverDate;
-    // This tells the game's clock how wrong the phone's date is. From now on, the game's clock no longer follows if the player
-    // changes the phone's date. So this call is needed even if the date is right.
+    // This is needed even if the phone's date is right, because the player may change it later.
     Engine::Clock::SetPhoneAhead(Engine::Clock::GetPhoneUtc() - correctDate);
     const std::string dateForNextStart = Engine::KnownDate::Write();   // in case there is no network then
     if (dateForNextStart != Engine::Preferences::GetText(knownDate)) Engine::Preferences::SetText(knownDate, dateForNextStart);

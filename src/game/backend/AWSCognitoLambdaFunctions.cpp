@@ -31,6 +31,8 @@ constexpr char purchasePrefix[] = "unansweredPurchase.";
 PurchaseResult MergeWithOrder(PurchaseResult answer, Bundle ordered) {
     const auto isImpossible = [&](const auto& good) {
         const auto& [type, amount] = good;
+        // If the contents are random, they are worth at most `maxValue` gold. Each piece costs 1 gold or more, so there can't be
+        // more pieces than that.
         return amount < 0 || amount > std::max(ordered[type], ordered.randomizer.maxValue);
     };
     auto& goods = answer.bundle.goods;
@@ -134,7 +136,7 @@ Request AWSCognitoLambda::SyncUserAsync(const Json& userData, const List<LevelSc
                 {"forceOverride", forceOverride},
                 {"isThirdPartyLogin", isThirdPartyLogin},
                 {"localProgressToBackup", localProgressToBackup}},
-               std::move(callbacks), RunInParallel, longTimeout);
+               std::move(callbacks), RunInParallel, longTimeout);   // is sent even if an earlier call is still running
 }
 
 // Links a login, such as the one from Facebook, to the player's account. With `removeLinkedAccount`, separates all logins from the
@@ -169,7 +171,8 @@ Request AWSCognitoLambda::OnlineLoggerAsync(const Json& parameters, Callbacks<Js
 Request AWSCognitoLambda::BuyWithVCAsync(const std::string& productId, const Json& additionalData,
                                          Callbacks<PurchaseResult> callbacks) {
     const std::string purchaseId = BeginPurchase(productId);
-    // Read the bundle now, because it may be missing in the configuration when the answer arrives.
+    // The caller gets this bundle, with the amounts from the server's answer. Read it now, because a new configuration may no
+    // longer contain it when the answer arrives.
     const Bundle ordered =
         callbacks.onResult ? GetConfiguration().GetBundleByProductId(productId).value_or(Bundle()) : Bundle();
     const auto onResult = [=, this, notifyCaller = std::move(callbacks.onResult)](const PurchaseResult& answer) {
@@ -303,6 +306,7 @@ Request AWSCognitoLambda::LeaveClub(Callbacks<void> callbacks) {
     return RunClubs(&Lambdas::ClubsApiLeaveClub, Json::object(), std::move(callbacks));
 }
 
+// Asks the leaders of a club to let the player join. `isDefaultMessage` is true if the player hasn't changed the suggested message.
 Request AWSCognitoLambda::RequestInvite(const std::string& clubId, const std::string& message, bool isDefaultMessage,
                                         Callbacks<Clubs::ClubInviteRequest> callbacks) {
     return RunClubs(&Lambdas::ClubsApiRequestInvite,
@@ -321,6 +325,7 @@ Request AWSCognitoLambda::KickUser(const std::string& cognitoIdToKick,
     return RunClubs(&Lambdas::ClubsApiKickUser, {{"cognitoIdToKick", cognitoIdToKick}}, std::move(callbacks));
 }
 
+// Makes a member of the player's club its co-leader, or an ordinary member again.
 Request AWSCognitoLambda::PromoteUser(const std::string& cognitoIdToPromote, Clubs::ClubMemberState newState,
                                       Callbacks<Clubs::PrivateClubProfile> callbacks) {
     return RunClubs(&Lambdas::ClubsApiPromoteUser,

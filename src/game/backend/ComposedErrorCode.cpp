@@ -47,7 +47,7 @@ std::string ComposedErrorCode::ToString() const { return fmt::format("{}-{}", st
 
 // Returns the key of a text that explains this error to the player. Only some errors have one.
 std::optional<std::string> ComposedErrorCode::GetDetailedDescription() const {
-    if (errorType != LambdaErrorType::Error) return {};
+    if (errorType != LambdaErrorType::Error) return {};   // otherwise `errorCode` is an HTTP status, which has no text
     const auto found = std::ranges::find(localizedErrorMessages, errorCode,
                                          [](const Text& text) { return static_cast<std::int64_t>(text.code); });
     return found != std::end(localizedErrorMessages) ? std::optional<std::string>(found->key) : std::nullopt;

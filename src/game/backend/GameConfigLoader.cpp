@@ -34,7 +34,8 @@ struct GameConfigLoader::AppliedDocument {
     std::weak_ptr<GameConfigurationWrapper> configuration;
 };
 
-// Passes on the changes of each part of the configuration, so that others only need one event.
+// The configuration consists of several documents. Passes on their events, so that others only need to listen to this object. The
+// main document isn't in this list, because OnGetConfigurationResult() reports its changes.
 void GameConfigLoader::OnCreate() {
     config = DataFramework::Get<GameConfigBehaviour>();
     const auto reportChangesOf = [this](auto& part) {
@@ -83,7 +84,7 @@ Engine::Routine GameConfigLoader::FetchWhenPlayerIsLoaded() {
     // The server can refuse an old version of the game until the player updates it. Without a network, its last answer counts.
     const bool isRefused = !Engine::Platform::IsNetworkReachable() && IPlayerFacts::Get().IsUpdateRequired();
     if (isRefused) SetVersionCheckResult(VersionStatus::Deprecated);
-    HandleGameUpdate();
+    PrepareStateForNewVersion();   // only does something at the first start after an update
     TryToGetConfiguration();
 }
 
@@ -107,8 +108,8 @@ void GameConfigLoader::RequestConfigurationForNewAccount() {
 // whether the player has reached the end of the game, and whether they are "ad-oriented": they have come from an ad campaign for
 // people who like to watch ads.
 void GameConfigLoader::SendRequest(const Handler& onFinished) {
-    // The server only hears of ad-oriented players if the present configuration wants that. The player can take part in several
-    // experiments that change the configuration. With IsTrue(), one that turns this on is enough, even if another turns it off.
+    // The server only hears of ad-oriented players if the present configuration wants that (`useAdOrientedUA`). The player's A/B
+    // tests can change this setting. IsTrue() means that one test that turns it on is enough, even if another one turns it off.
     const bool isAdOriented = IPlayerFacts::Get().IsAdOriented() &&
                               config->GetConfigValue(&ConfigurationDelta::useAdOrientedUA, IsTrue()).value_or(false);
     const auto self = Hold(this);   // this object must exist until the server answers
@@ -207,7 +208,7 @@ void GameConfigLoader::SetVersionCheckResult(VersionStatus newStatus) {
 }
 
 // Called at each start. If the player has installed another version of the game since the last start, prepares their state for it.
-void GameConfigLoader::HandleGameUpdate() {
+void GameConfigLoader::PrepareStateForNewVersion() {
     constexpr const char* lastSavedVersionPref = "Version";
     const std::string lastVersion = Engine::Preferences::GetText(lastSavedVersionPref);   // empty at the first start
     const std::string version = Engine::Platform::GetAppVersion();

@@ -59,7 +59,7 @@ private:
     void OnGetConfigurationFailure(const ComposedErrorCode& failure);
     void Finish(const ComposedErrorCode& error, const Handler& onFinished);
 
-    void HandleGameUpdate();   // does something only at the first start of another version
+    void PrepareStateForNewVersion();   // does something only at the first start of another version
     void CheckIfUpdateIsRequired(const Engine::Json& possibleUpdateError);
     VersionStatus ReadVersionStatus(const Engine::Json& possibleUpdateError) const;
 

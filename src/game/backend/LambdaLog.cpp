@@ -25,7 +25,8 @@ constexpr Logger::LogCode connectionCodes[] = {LambdaTimeOutError, HttpError};
 
 std::string Write(const Json& json) { return json.dump(-1, ' ', false, Json::error_handler_t::replace); }
 
-// Logs an error, and returns its message. Connection errors only appear in the log once. After that, only their times are saved.
+// Logs an error, and returns its message. Connection errors only appear in the log once. After that, this only saves when the last
+// one happened, because analytics adds that to the reports of other errors.
 std::string Log(Logger::LogCode code, const std::string& message, const Json& details) {
     const bool isConnectionError = std::ranges::find(connectionCodes, code) != std::end(connectionCodes);
     if (isConnectionError) {

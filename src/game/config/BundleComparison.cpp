@@ -16,7 +16,8 @@ public:
     explicit Comparison(const Bundle& server) : server(server) {}
 
     // The player has bought a bundle. Its contents on the server may differ from those in the game's own configuration (`local`).
-    // Compares how many goods of each type both contain, such as gold and power-ups.
+    // Compares how many goods of each type both contain, such as power-ups. `withGold` is false for the piggy bank: its gold
+    // differs each time.
     void CompareGoods(const Bundle& local, bool withGold) {
         for (const auto& [type, enumName] : Engine::GetEnumNames<GoodType>()) {
             if (type == GoodType::Gold && !withGold) continue;
@@ -47,8 +48,8 @@ private:
     // Compares how often two bundles contain each souvenir of a city. The keys of the maps are the numbers of the souvenirs.
     void CompareSouvenirs(int cityId, const std::map<int, int>& serverCounts, const std::map<int, int>& localCounts) {
         for (const int index : JoinKeys(serverCounts, localCounts)) {
-            // The log says "different collectables on world 2 at 5: only Server has 5", or "different Values for collectables on
-            // world 2 at 5: Server 1, Local 3".
+            // If only the server has souvenir 5, the log says "different collectables on world 2 at 5: only Server has 5". If the
+            // counts differ, it says "different Values for collectables on world 2 at 5: Server 1, Local 3".
             const std::string souvenir = fmt::format("collectables on world {} at {}", cityId, index);
             Compare(serverCounts, localCounts, index, {.keyType = souvenir, .key = std::to_string(index), .counted = souvenir});
         }

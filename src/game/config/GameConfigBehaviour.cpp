@@ -25,9 +25,9 @@ void GameConfigBehaviour::LoadDocuments() {
     const std::string version = Engine::Platform::GetAppVersion();
     const bool isFirstStartOfVersion = Engine::Preferences::GetText(versionKey) != version;
     if (isFirstStartOfVersion) {
-        // The saved documents are for another version of the game. So these functions load documents that are part of this version,
-        // and save them for the next start. For notifications and tile set events, the game has to wait for the server.
-        gameConfiguration.LoadAfterUpdate();   // only keeps the old calendar of events, if the server has sent one
+        // The saved documents are for another version of the game. Replaces them with documents that are part of this version.
+        // There are none for notifications and tile set events, so the game has to wait until the server sends them.
+        gameConfiguration.LoadAfterUpdate();   // copies the calendar of events from the saved document, because it is still valid
         adsConfiguration.LoadBaseConfig();
     } else {
         gameConfiguration.LoadFromPrefs();

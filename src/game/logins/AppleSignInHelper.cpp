@@ -82,7 +82,7 @@ void AppleSignInHelper::KeepLogin(const Credential& credential) {
 void AppleSignInHelper::SignOut() {
     if (!signedIn) return;
     DeleteCredentials();
-    // `isAutomatic` is false if the player has tapped a login button. Then they have to wait for the game's server, but not here.
+    // `isAutomatic` means that the player doesn't have to wait for the game's server, unlike after a tap on a login button.
     loggedInChanged({.isLoggedIn = false, .isAutomatic = true});
 }
 
@@ -118,7 +118,8 @@ void AppleSignInHelper::DeleteCredentials() {
     IAppleSignIn::instance->KeepSecret(AppleAuthorizationCodeKey, "");
 }
 
-// Sends the authorization code from the login to a web page, which revokes the access with it.
+// Ends the game's access to the player's Apple ID. A web page does this for the game. It needs the authorization code that the game
+// got when the player logged in.
 void AppleSignInHelper::RevokeAccess(Action successCallback, std::function<void(const std::string&)> errorCallback) {
     const std::string& page = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().appleRevokePage;
     const auto request = Engine::WebRequest::Make("POST", page);

@@ -53,8 +53,8 @@ std::string ReadFirstName(const Json& value) {
     return Extension::MakeTextSafe(ReadText(value), Extension::UntrustedName::maxUnits);
 }
 
-// Returns a friend's results in one level. Leaves out values that the game doesn't display, such as most tournament
-// scores, because reading them takes too long.
+// Returns a friend's results in one level. Levels also give points for tournaments. Of these, the game only displays the blue
+// stars. Leaves out the others, because reading them takes too long.
 Json ReadLevel(const Json& level) {
     static const std::string blueStars = std::to_string(static_cast<int>(TournamentTypes::UserBlueStar));
     Json results = Json::object();
@@ -163,6 +163,7 @@ void FBHandler::OnFacebookInitialized() {
     if (!IsLoggedIn()) return;
     UpdateMe(/*isLogin=*/true);
     GetAnalytics().FireThirdPartyLoginSucceeded(DescribeLogin().SetAutoLogin(true));
+    // `isProviderStarting` means that this isn't a new login.
     loggedInChanged({.isLoggedIn = true, .isProviderStarting = true, .isAutomatic = true});
 }
 
@@ -239,7 +240,7 @@ void FBHandler::EndLogin() {
 Engine::Routine FBHandler::ReportLogout() {
     co_await Engine::While{[] { return IsLoggedIn(); }};
     friendsUpdated({});
-    // `isAutomatic` is false if the player has tapped a login button. Then they have to wait for the game's server, but not here.
+    // `isAutomatic` means that the player doesn't have to wait for the game's server, unlike after a tap on a login button.
     loggedInChanged({.isLoggedIn = false, .isAutomatic = true});
 }
 

@@ -46,7 +46,8 @@ void FBTag::SetPictureWithoutFrame(const SpriteRef& picture) {
     Show(nullptr, profilePictureImage, profilePictureRenderer);
 }
 
-// From now on, the tag belongs to another user. Friends' pictures can arrive or change later, so the tag follows these changes.
+// From now on, the tag belongs to another user. The pictures of friends can arrive or change later, so the tag follows these
+// changes. It doesn't do this for the player, because their picture in the game can be another one than on Facebook.
 void FBTag::SetConnectedUser(std::shared_ptr<FBUser> user) {
     if (connectedUser) connectedUser->pictureChanged.Remove(this, &FBTag::ShowPicture);
     connectedUser = std::move(user);

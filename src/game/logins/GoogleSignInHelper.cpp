@@ -119,7 +119,7 @@ void GoogleSignInHelper::SignOut() {
     signedIn = false;
     token.clear();
     Preferences::Delete(GoogleUserIdKey);
-    // `isAutomatic` is false if the player has tapped a login button. Then they have to wait for the game's server, but not here.
+    // `isAutomatic` means that the player doesn't have to wait for the game's server, unlike after a tap on a login button.
     loggedInChanged({.isLoggedIn = false, .isAutomatic = true});
 }
 

@@ -68,7 +68,8 @@ void AnimationHelper::CallAttachedEvent(int index) {
     }
 }
 
-// Shows one of the objects in `skeletons`, and plays an animation on it. Does nothing if there is no such object.
+// Shows one of the objects in `skeletons`, and plays an animation on it. The others stay visible until SkeletonResetAll() hides
+// them all. Does nothing if there is no such object.
 void AnimationHelper::PlaySkeletonAnimation(const AnimationEvent& event, bool loop) {
     if (event.skeleton < 0 || event.skeleton >= static_cast<int>(skeletons.size())) return;
     auto& skeleton = *skeletons[event.skeleton];

@@ -27,7 +27,7 @@ void ButtonScaleEffect::Describe(Engine::Fields& fields) {
 // Buttons shrink a little while the player presses them, and then bounce back. Prepares this effect. It changes only a part of the
 // button (`effectTransform`), and not the button itself.
 void ButtonScaleEffect::SetUp() {
-    if (hasCustomValues || !effectTransform) return;   // the effect was copied from another button, and is ready
+    if (hasCopiedValues || !effectTransform) return;   // the button from which they were copied has already prepared them
     Assert::IsTrue(effectTransform != &GetTransform(),
                    "Scale effect cannot be applied to button transform. Select child or sibling (NOT parent)");
     selectable = GetComponent<Engine::Selectable>();
@@ -43,7 +43,7 @@ void ButtonScaleEffect::SetValuesFrom(const ButtonScaleEffect& other) {
     baseScale = other.baseScale;
     scaleFactor = other.scaleFactor;
     bounceBackAmplitude = other.bounceBackAmplitude;
-    hasCustomValues = true;
+    hasCopiedValues = true;   // SetUp() must not change them again
 }
 
 void ButtonScaleEffect::Clone(const ButtonScaleEffect& other) {
@@ -73,7 +73,8 @@ void ButtonScaleEffect::OnPointerEnter(const Engine::PointerEvent& event) {
 
 // Buttons shrink a little while the player presses them, and then bounce back. Starts one of these two animations.
 void ButtonScaleEffect::ScaleTo(Engine::Vector3 scale, double duration, CommandLibrary::CommandEase ease) {
-    const auto target = overrideTrans ? overrideTrans : effectTransform;   // the part of the button that shrinks
+    // The template chooses the part of the button that shrinks (`effectTransform`). SetOverrideTarget() can replace it.
+    const auto target = overrideTrans ? overrideTrans : effectTransform;
     if (!target) return;
     StopAllRoutines();   // the previous animation may still run
     // "Unscaled" means real time: the animation also runs while the game's time is stopped.

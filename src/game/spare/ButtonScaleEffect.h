@@ -40,7 +40,7 @@ private:
     float bounceBackDuration = 1.2f;
     float bounceBackAmplitude = 1.9f;
     float bounceBackPeriod = 0.2f;
-    bool hasCustomValues = false;
+    bool hasCopiedValues = false;
 };
 
 }  // namespace Corvex::Zuzivaz

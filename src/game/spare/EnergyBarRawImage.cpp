@@ -12,8 +12,8 @@ void EnergyBarRawImage::Describe(Engine::Fields& fields) {
              value5);
 }
 
-// Draws the graphic of this object with the bar's shader, until the component is disabled. The template can provide the material
-// (`forceMaterial`), but always gets the bar's shader for it.
+// Draws the graphic of this object with the shader of the bar, until the component is disabled. This needs another material: the
+// one from the template (`forceMaterial`), or else a new one.
 void EnergyBarRawImage::OnEnable() {
     graphic = GetComponent<Engine::Graphic>();
     if (!graphic) return;

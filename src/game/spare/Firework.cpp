@@ -10,6 +10,8 @@ namespace Corvex {
 
 REGISTER_COMPONENT(Firework)
 
+// The template of a firework sets these values. Each sound gets a range for its pitch and its volume. `crackleMultiplier` is the
+// number of crackles after an explosion.
 void Firework::Describe(Engine::Fields& fields) {
     fields("shootSound", shoot.type);
     fields("shootPitch", shoot.pitch);

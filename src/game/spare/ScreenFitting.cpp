@@ -58,8 +58,8 @@ void TransformToResolutionResizer::OnCreate() {
     Engine::Transform& transform = GetTransform();
     const bool hasSize = transform.GetSize().y > 0;
     if (hasSize) return transform.SetWidth(widthPerHeight * transform.GetSize().y);
-    // Objects without a size are stretched by their scale. `scale.y` is their height. `scale.x` is right for a screen of the usual
-    // width, so it must change as much as the width.
+    // Objects without a size are stretched by their scale instead. `scale.y` is the height of the screen. `scale.x` was chosen for
+    // a screen of the usual width. If the screen is twice as wide, `scale.x` must be twice as large.
     const Vector3 scale = transform.GetLocalScale();
     const float screenWidth = widthPerHeight * scale.y;
     const float usualWidth = Engine::Canvas::referenceSize.x;

@@ -69,14 +69,15 @@ void SkeletonAnimationAdditionBehaviour::Reset() {
     GetObject().SetActive(false);
 }
 
-void SkeletonAnimationRewindBehaviour::OnCreate() { startsMoving = GetComponent<Animator>()->IsEnabled(); }
+void SkeletonAnimationRewindBehaviour::OnCreate() { startsByItself = GetComponent<Animator>()->IsEnabled(); }
 
-// Goes back to the first frame. If the animator was disabled at first, it waits there until something enables it again.
+// Called when the object is hidden. Goes back to the first frame, so that the animation starts from the beginning the next time. If
+// the template has disabled the animator, another component starts it each time the object is shown. So disables it again.
 void SkeletonAnimationRewindBehaviour::OnDisable() {
     const auto animator = GetComponent<Animator>();
     if (!animator) return;
     animator->Rewind();
-    animator->SetEnabled(startsMoving);
+    animator->SetEnabled(startsByItself);
 }
 
 void SkeletonAnimationStartDelayBehaviour::Describe(Engine::Fields& fields) { AUTHORED(fields, delay); }

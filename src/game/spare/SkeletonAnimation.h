@@ -43,7 +43,7 @@ protected:
     void OnDisable() override;
 
 private:
-    bool startsMoving = true;
+    bool startsByItself = true;   // false if the template has disabled the animator
 };
 
 // Starts an animation some time after the object was shown. The animator must be disabled at first.

@@ -32,17 +32,18 @@ void SpriteProgress::UpdateText() {
 CommandLibrary::CommandList SpriteProgress::AnimateProgressCommands(int reached, int newGoal, float time) {
     Assertions::Assert::IsTrue(time > 0, "time > 0");
     goal = newGoal;
-    // The bar is as long as the mask that shows it, so the mask gets wider.
+    // Players only see the part of the bar that is inside the mask. So the bar seems to grow when the mask gets wider.
     const auto maskWidth = CommandLibrary::TransformExtensions::ToScaleXRef(maskTrans);
     CommandLibrary::CommandList commands = {Commands::ChangeTo(maskWidth, GetShare(reached, newGoal), time)};
     if (progressText) commands.push_back(CountTo(reached, newGoal, time));
     return commands;
 }
 
-// Returns an animation for the number on the progress bar. The number changes when the bar has stopped growing. Only if that takes
-// 40 seconds or more, the number also changes in between, about every 20 seconds.
+// Returns an animation for the number on the progress bar. It waits until the bar has stopped growing (`time`, in seconds), and
+// then shows the new number. Only if this takes very long, the number also changes in between.
 CommandLibrary::CommandDelegate SpriteProgress::CountTo(int reached, int newGoal, float time) {
-    const int steps = std::max(1, static_cast<int>(time / 20));
+    constexpr float secondsPerStep = 20;
+    const int steps = std::max(1, static_cast<int>(time / secondsPerStep));
     const int changePerStep = (reached - amount) / steps;
     const Engine::Handle self = this;
     const auto countOn = [self, changePerStep] {

@@ -29,7 +29,8 @@ bool TextToUI::IsIgnored(const std::string& objectName) const {
     return std::ranges::any_of(objectNamesToIgnore, [&](auto& part) { return objectName.find(part) != part.npos; });
 }
 
-// Makes a text look like all others: with the standard font, and without fractions in its sizes.
+// ConvertAll() calls this for each text of a page, so that they look alike. Gives the text the same font and line spacing as the
+// others, and rounds its sizes.
 void TextToUI::ConvertToUIText(Engine::Text& text) const {
     text.SetFont(replacementFont);
     text.SetFontSize(std::nearbyint(text.GetFontSize()));

@@ -66,8 +66,8 @@ TrailDotBehaviour::Path TrailDotBehaviour::FindPath(Vector3 target, const Engine
     return {.firstControl = corner, .secondControl = corner, .end = end};
 }
 
-// Returns a path around an obstacle, as a Bezier curve. Its two control points are beside the first third of the way, on the side
-// without the obstacle. So the dot first flies aside, and then towards its target.
+// Returns a path around an obstacle, as a Bezier curve. Its two control points pull the dot to the side without the obstacle. They
+// are beside the start, and beside the point after 30 % of the way. So the dot first flies aside, and then towards its target.
 TrailDotBehaviour::Path TrailDotBehaviour::FindPathAround(Vector3 obstacle, Vector3 start, Vector3 end) {
     const Vector3 startToEnd = end - start;
     const float distance = glm::length(startToEnd);

@@ -13,7 +13,7 @@ void UiTemplateAnchor::Describe(Engine::Fields& fields) {
     AUTHORED(fields, buttonTemplate, blockButton);
 }
 
-// Shows a copy of a button at this place. With `blockButton`, players can't press it.
+// Shows a copy of a button at this place. With `blockButton`, it is only a picture of the button, and players can't press it.
 void UiTemplateAnchor::OnCreate() {
     Assertions::Assert::IsNotNull(buttonTemplate, "buttonTemplate");
     if (!buttonTemplate) return;

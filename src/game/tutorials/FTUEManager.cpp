@@ -23,7 +23,8 @@ std::map<std::string, FTUEManager::Factory>& GetFactories() {
     return factories;
 }
 
-// Describes a tutorial (FTUE) that has just started or ended.
+// Describes a tutorial (FTUE) that has just started or ended. The "step" is the number of the tutorial, and the "internal step"
+// says how far the player has come in it.
 AnalyticsFTUEData Describe(const FTUEBehaviour& tutorial) {
     AnalyticsFTUEData record;
     record.SetVersion(version).SetName(tutorial.name).SetType(Engine::ToName(tutorial.GetType()));

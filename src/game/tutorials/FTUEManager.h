@@ -103,8 +103,8 @@ bool FTUEManager::Start(const std::function<void(FTUE&)>& initializer, const std
     if (!CanStartFTUE(name)) return false;   // for example because another tutorial is running
     auto tutorial = Make(name, subType);
     if (initializer) initializer(dynamic_cast<FTUE&>(*tutorial));
-    // If the player can't tap the button, they would be stuck. But a page or popup that is still opening (`isScreenOpen` is false)
-    // doesn't react to taps yet. Then the button only has to be active.
+    // Don't start if the player can't tap the button, because they would be stuck. If `isScreenOpen` is false, the page or popup
+    // may still be opening, and doesn't react to taps yet. Then it is enough that the button is active.
     if (!tutorial->EnsureTargetReachable(isScreenOpen)) return false;
     Start(std::move(tutorial));
     return true;

@@ -23,11 +23,13 @@ UndoAvailability::UndoStatus GetStatusForOldPlayer(const Zuzivaz::LevelData& lev
     const bool isTutorialAhead = !isAfterUndoTutorial && !isFestivalLevel;
     if (isTutorialAhead) return AvailableButLocked;   // the tutorial will unlock the button
 
-    // Another tutorial tells players that they now choose the flashlight before a level. From then on, undo has its place.
+    // Undo only replaces the flashlight when the player knows about that. There are two tutorials: one explains undo, and the other
+    // one says that players now choose the flashlight before a level.
     const auto* tutorials = FTUEManager::GetInstance();
     const bool hasFlashlightMoved =
         tutorials->IsRunningFTUE<HighlightPrelevelBoostFTUE>() || tutorials->HasPlayedFTUE<HighlightPrelevelBoostFTUE>();
-    return tutorials->IsRunningFTUE<UndoFTUE>() || hasFlashlightMoved ? Available : NotAvailable;
+    const bool isLearningUndo = tutorials->IsRunningFTUE<UndoFTUE>();
+    return isLearningUndo || hasFlashlightMoved ? Available : NotAvailable;
 }
 
 }  // namespace
@@ -55,7 +57,7 @@ UndoAvailability::UndoStatus UndoAvailability::GetUndoButtonStatus(const Zuzivaz
     if (IsExistingUserForUndo()) return GetStatusForOldPlayer(levelData, isAfterTutorial);
     if (!isAfterTutorial) return UndoStatus::AvailableButLocked;
     // The player is past the level with the tutorial, but hasn't finished the tutorial, for example because they closed the game.
-    // Then undo works anyway. Only the levels of tile set events keep it locked.
+    // Then undo works anyway, except in the levels of tile set events.
     const bool isTileSetLevel = levelData.levelContext == typeid(Zuzivaz::TileSetLevelContext);
     return isTileSetLevel ? UndoStatus::AvailableButLocked : UndoStatus::Available;
 }

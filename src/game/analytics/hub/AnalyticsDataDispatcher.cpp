@@ -140,8 +140,8 @@ void AnalyticsDataDispatcher::DeliverOrCache(Delivery delivery, AnalyticsFireMod
     if (delivery.data) delivery.player = GeneratePlayerSnapshots();
     switch (mode) {
         case AnalyticsFireMode::Instant: return Deliver(delivery);
-        case AnalyticsFireMode::LevelCache: return cachedLevelEvents.push_back(std::move(delivery));
-        case AnalyticsFireMode::GeneralCache:
+        case AnalyticsFireMode::LevelCache: return cachedLevelEvents.push_back(std::move(delivery));   // cleared after each level
+        case AnalyticsFireMode::GeneralCache:   // always keeps the latest events
             if (generalCachedEvents.size() == maxGeneralCachedEvents) generalCachedEvents.pop_front();
             return generalCachedEvents.push_back(std::move(delivery));
     }
@@ -157,7 +157,8 @@ void AnalyticsDataDispatcher::Deliver(const Delivery& delivery, const AnalyticsD
             const auto data = delivery.data ? delivery.data : std::make_shared<AnalyticsData>();
             subscription.call(subscription.sink, {delivery.event->GetName(), data, *player});
         } catch (...) {   // the other services must still get the event
-            // The log tells which event it was by the function that subscribed to it last, for example "[…]OnLevelWon".
+            // The log names two functions: the one that subscribed to this event last, and the one that has failed. Usually, their
+            // names also tell which event it was, for example "[…]OnLevelWon".
             const std::string latestSubscriber = GetFullName(delivery.subscriptions->back());
             Engine::Log::Error("Failed to fire event for {} and invocation {}.", latestSubscriber, GetFullName(subscription));
             Engine::Log::WriteException(std::current_exception());

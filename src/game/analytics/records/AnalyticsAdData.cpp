@@ -29,6 +29,8 @@ void AnalyticsAdData::SetResponseInfo(std::shared_ptr<const IAdResponseInfo> inf
     TryToFill("ResponseId", [&] { SetResponseId(responseInfo->GetResponseId()); });
 }
 
+// Adds how much money the game earns with this ad, and whether that is only an estimate (`precision`). If the ad service doesn't
+// know it, the entries are null.
 void AnalyticsAdData::SetAdValue(const std::optional<AdValue>& value) {
     if (value) {
         SetPrecision(Engine::ToName(value->precision)).SetValue(value->value).SetCurrencyCode(value->currencyCode);

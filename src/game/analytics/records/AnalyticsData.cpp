@@ -59,11 +59,12 @@ void AnalyticsDict::RemoveBelow(std::string_view prefix) {
     });
 }
 
-// Adds each single value of a JSON document as an entry of its own, with a key such as "prefix.name".
+// Adds each single value of a JSON document as an entry of its own, with a key such as "prefix.name". A document that is null
+// becomes a single entry without a value.
 void AnalyticsData::AddAnalyticsData(const Json& data, const std::string& prefix) {
     CheckPrefix(prefix);
     if (data.is_null()) {
-        dataDict[prefix] = {};   // null, while Flatten() would store an empty text
+        dataDict[prefix] = {};   // Flatten() would add an empty text instead
     } else {
         Flatten(data, prefix, dataDict);
     }

@@ -153,10 +153,11 @@ T AnalyticsData::GetValueOrDefault(std::string_view key) const {
     if (!value) return {};
     const std::optional<Type> typedValue = value->template Get<Type>();
     const bool hasWrongType = !typedValue && !value->IsNull();
-    const bool isForServicesOnly = value->IsEntry();   // the game adds such values for analytics, and shouldn't read them again
-    Assertions::Assert::IsTrue(!isForServicesOnly && !hasWrongType, key);   // only logs a warning
+    // Some values are only meant for the analytics services. If the game reads them, this logs a warning, but still works.
+    const bool isForServicesOnly = value->IsEntry();
+    Assertions::Assert::IsTrue(!isForServicesOnly && !hasWrongType, key);
     if (typedValue) return *typedValue;
-    // Null counts as "no value". Only values for the services are stricter: for them, null isn't the same as 0 or false.
+    // If T isn't a std::optional, null is read as 0, false or an empty text. Values that are only for services don't allow that.
     const bool acceptsNull = !isForServicesOnly || WithoutOptional<T>::isOptional;
     if (value->IsNull() && acceptsNull) return {};
     ThrowWrongType(key, typeid(T));

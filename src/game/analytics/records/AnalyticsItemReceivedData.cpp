@@ -2,6 +2,8 @@
 
 namespace Corvex::AnalyticsDataDispatching {
 
+// Tells analytics why the player gets or spends goods. `reason` is the exact cause, such as `ClubCreate`. `group` is the part of
+// the game that it belongs to, such as `Clubs`.
 AnalyticsItemReceivedData::AnalyticsItemReceivedData(ItemAction action, ItemReceivedReason reason,
                                                      ItemReceivedReasonGroup group)
     : AnalyticsItemReceivedData() {

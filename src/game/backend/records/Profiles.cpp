@@ -18,11 +18,12 @@ std::string Shorten(const std::string& name) {
 
 }  // namespace
 
-// Returns a player's name as others see it. Names are saved with the escapes of URLs.
+// Returns a player's name as others see it. Names are saved with the escapes of URLs. They can contain a zero-width space.
+// Everything after it is hidden from all players.
 std::string BaseProfile::ParseProfileName(const std::string& escapedName) {
-    constexpr const char* startOfHiddenPart = "\u200B";   // a zero-width space; others only see the name before it
+    constexpr const char* zeroWidthSpace = "\u200B";
     std::string name = Engine::UnescapeUrl(escapedName);
-    name = name.substr(0, name.find(startOfHiddenPart));
+    name = name.substr(0, name.find(zeroWidthSpace));
     const bool isGuest = escapedName == guestName || !Extension::IsVisible(name);
     return isGuest ? Translate("profileName_guest") : Shorten(name);
 }

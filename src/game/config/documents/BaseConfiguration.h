@@ -60,7 +60,8 @@ private:
 // Keep these definitions outside of the class. Otherwise they would be inline, and each file that includes this header
 // would compile them again.
 
-// Takes over a new document from the server, and saves it for the next start.
+// Takes over a new document from the server, and saves it for the next start. If the server has sent none, `rawJson` is empty. Then
+// the game also forgets the previous document.
 template <class T>
 void BaseConfiguration<T>::UpdateContent(const std::string& rawJson) {
     if (rawJson.empty()) {

@@ -105,8 +105,8 @@ const NotificationWrapper* LocalNotificationConfiguration::PickFor(const TimerWr
         const bool isForTimer = std::ranges::find(notification.timerIDs, timer.id) != notification.timerIDs.end();
         const bool isForPlayer = isForTimer && FitsCondition(notification, furthest) && notification.FitsSegmentation();
         if (!isForPlayer) continue;
-        // Leaves out notifications that have no text in the player's language, except for announcements of the next city. If an
-        // announcement without a text is chosen, the phone shows nothing.
+        // Leaves out notifications that have no text in the player's language. Announcements of the next city always stay. If one
+        // without a text is chosen, the phone shows nothing this time, not even a less important notification.
         const bool announcesNextCity = notification.isNextCityLn && IsBeforeLastCity(furthest);
         if (!announcesNextCity && !HasTexts(notification, furthest)) continue;
 

@@ -70,7 +70,7 @@ Window FindWindow(const Schedule& starts, const Schedule& ends, UtcTime now) {
     const auto lastStart = DateTimeExtension::GetPreviousOccurrence(*starts.cron, *nextEnd);
     const auto lastEnd = ends.cron->GetPrevious(*nextEnd);
     const bool hasAlreadyEnded = lastStart && lastEnd && *lastStart < *lastEnd;
-    if (hasAlreadyEnded && nextStart) return {nextStart, ends.GetNext(*nextStart)};
+    if (hasAlreadyEnded && nextStart) return {nextStart, ends.GetNext(*nextStart)};   // schedules always have a next start
     return {lastStart, nextEnd};
 }
 
@@ -147,7 +147,8 @@ std::optional<int> CorvexConfigurable::GetCooldownSeconds(int index) const {
     return cooldown->seconds[std::min<std::size_t>(index, cooldown->seconds.size() - 1)];
 }
 
-// Returns the longest time for which any cooldown of this event can last.
+// Events and their popups can have cooldowns. These are pauses in which they don't appear, for example after the event has run.
+// Returns the longest one.
 std::chrono::seconds CorvexConfigurable::GetLongestCooldown() const {
     int longest = placement.popup.cooldown.seconds.value_or(0);
     if (cooldown) {
@@ -161,8 +162,8 @@ std::chrono::seconds CorvexConfigurable::GetLongestCooldown() const {
 bool CorvexConfigurable::IsValidPlacement(Placements where) const {
     const PlacementData::ReminderData& reminder = placement.popup.reminder;
     switch (where) {
-        case Placements::MenuOnetime: return reminder.onMenuOnce == true;
-        case Placements::Foreground: return reminder.foreground == true;
+        case Placements::MenuOnetime: return reminder.onMenuOnce == true;   // on the map, but only once
+        case Placements::Foreground: return reminder.foreground == true;    // on the map
         case Placements::OpenShop: return reminder.shop.open == true;
         case Placements::CloseShopNoBuy: return reminder.shop.closeShopNoBuy == true;
         case Placements::CloseShopBuy: return reminder.shop.closeShopBuy == true;

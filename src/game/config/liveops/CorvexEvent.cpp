@@ -97,12 +97,12 @@ const std::string& DogChallenge::GetRewardBundleId() const {
 }
 
 // Players get this wheel of fortune when they have reached a certain level. Returns this level, counted from 0. It is a part of the
-// rule that says which players get the wheel.
+// rule that says which players get the wheel. Rules can count levels from 0 (`level`) or from 1 (`actualLevel`).
 int LuckyWheel::GetMinLevel() const {
     const SegmentationData* rule = GetSegmentation();
     if (!rule) return 0;
     if (rule->level) return GetSmallestMin(rule->level).value_or(0);
-    if (rule->actualLevel) return GetSmallestMin(rule->actualLevel).value_or(1) - 1;   // this level is counted from 1
+    if (rule->actualLevel) return GetSmallestMin(rule->actualLevel).value_or(1) - 1;
     return 0;
 }
 

@@ -67,9 +67,9 @@ bool CorvexOffer::IsValid() const {
     auto* document = FindConfiguration();
     if (!document || document->bundles.empty()) return true;
     const auto exists = [&](const std::string& bundleId) { return document->GetBundleById(bundleId).has_value(); };
-    const bool needsCompletionBundle = type == OfferType::Ladder && !completionBundleId.empty();
+    const bool hasFinalReward = type == OfferType::Ladder && !completionBundleId.empty();   // for players who buy all steps
     const bool isValid = type && !bundleIds.empty() && std::ranges::all_of(bundleIds, exists) &&
-                         (!needsCompletionBundle || exists(completionBundleId));
+                         (!hasFinalReward || exists(completionBundleId));
     Assertions::Assert::IsTrue(isValid, "Offer " + id + " is not valid");
     return isValid;
 }
@@ -79,7 +79,7 @@ std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetUserStockedBundles(int p
     if (!type) return {};
     switch (*type) {
         case OfferType::Standard:
-        case OfferType::Immediate:
+        case OfferType::Immediate:   // this offer and the next one appear when the player finds no more matching tiles in a level
         case OfferType::CityPassImmediate: return GetBundlesByTier(playerTier);
         case OfferType::Ladder:
         case OfferType::PageLadder: return GetSteps();
@@ -115,8 +115,8 @@ std::vector<CorvexOffer::StockedBundle> CorvexOffer::GetBundlesByTier(int player
     std::vector<StockedBundle> stocked;
     for (const OfferedProduct& place : offeredProducts) {
         if (unused.empty()) break;   // the offer has more places than bundles
-        // A place can raise the player's price by a percentage (`tierMultiplier`), and then ask for the next more expensive bundle
-        // (with a `tierOffset` of 1).
+        // For example, if `tierMultiplier` is 20, finds the bundle that is closest to 120 % of the player's tier. If `tierOffset`
+        // is 1, then takes the next more expensive bundle instead.
         const float wantedTier = std::round((static_cast<float>(place.tierMultiplier) / 100 + 1) * static_cast<float>(playerTier));
         const int wantedIndex = FindNearest(candidates, static_cast<int>(wantedTier)) + place.tierOffset;
         const Candidate& wanted = candidates[std::clamp(wantedIndex, 0, static_cast<int>(candidates.size()) - 1)];

@@ -18,7 +18,9 @@ bool MicroEvent::IsValid() const {
     auto* document = FindConfiguration();
     const bool canCheckBundles = document && !document->bundles.empty();   // rewards are bundles of goods
     const auto exists = [&](const std::string& bundleId) { return document->GetBundleById(bundleId).has_value(); };
-    const bool canBeUpgraded = minTier > 0;   // an expensive purchase then gives the event another reward and another look (skin)
+    // If the player buys something expensive during the event, it can get another reward and another look (skin). `minTier` says
+    // how expensive the purchase must be.
+    const bool canBeUpgraded = minTier > 0;
     bool isValid = true;
 
     if (goal) {

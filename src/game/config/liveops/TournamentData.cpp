@@ -16,7 +16,8 @@ Engine::UtcTime ToTime(std::int64_t timestamp, Engine::UtcTime otherwise) {
 
 }  // namespace
 
-// Reads the numbers in a leaderboard's id, such as "0_0_12_3_7". Missing numbers count as 0.
+// Reads the ID of a leaderboard. For example, "0_1_12_3_7" is for tournament 12 of type 1, and for the players in league 3,
+// division 7. The first number says which tournaments share these leagues. Missing numbers count as 0.
 TournamentData::TournamentInfo TournamentData::TournamentInfo::FromLeaderboardId(const std::string& leaderboardId) {
     TournamentInfo info;
     int sharedLeague = 0, type = 0;

@@ -114,7 +114,7 @@ void Bundle::MarkAsSeen() const {
     if (unseen) unseen->clear();
 }
 
-// Returns all goods that a random gift can contain.
+// Returns all goods that a random gift can contain: gold, and everything that helps in levels, such as power-ups.
 std::vector<GoodType> Bundle::Randomizer::GetGoodsSelection() {
     std::vector selection = {GoodType::Gold};
     for (const GoodKind& kind : GoodKind::GetAll()) {
@@ -169,9 +169,10 @@ void Bundle::AddGoods(const Bundle& other) {
     AddMissing(pictureIds, other.pictureIds);
     AddMissing(profileBorderSpriteIds, other.profileBorderSpriteIds);
     AddMissing(tileSetIds, other.tileSetIds);
-    grantCityCollectables |= other.grantCityCollectables;   // the bundle contains all souvenirs that the player still needs
+    // These flags stand for all souvenirs that the player still needs, in the whole city or only for its next gate.
+    grantCityCollectables |= other.grantCityCollectables;
     grantGateCollectables |= other.grantGateCollectables;
-    AddUnseen(unseen, other.unseen);
+    AddUnseen(unseen, other.unseen);   // the counters on the screen don't include the goods until an animation has shown them
 }
 
 void Bundle::Clear() {
@@ -215,6 +216,7 @@ Bundle& Bundle::Rebalance(const ConsumablesBalancingConfig& balancing, const Gam
         const auto held = getHeld(type);
         if (count <= 0 || limits == balancing.thresholds.end() || !held) continue;
 
+        // The limits say how many pieces are plenty. Between the lower and the upper limit, chance decides.
         const int exchanged = count - DrawKeptPieces(count, *held, limits->second);
         const auto goldValue = static_cast<float>(document.GetGoldValue(type, exchanged));
         Set(type, (*this)[type] - exchanged);
@@ -275,12 +277,13 @@ double Bundle::CalculateOldPrice() const {
     const double packPrice = smallestPack ? smallestPack->GetLocalizedPrice() : 0;
     Assert::IsTrue(packPrice > 0, "localizedPrice");
 
-    // Calculates with integers, in hundredths of a cent. With floating-point numbers, exactly 4.50 could be rounded up to 5.
-    constexpr int parts = 10000;
-    const std::int64_t packPriceInParts = std::llround((packPrice > 0 ? packPrice : 1) * parts);
-    const std::int64_t goldTimesParts = std::int64_t(std::max(goldInPack, 1)) * parts;
-    const std::int64_t halves = DivideUp(2 * packPriceInParts * GetValueInGold(), goldTimesParts);   // 10 in the example
-    return static_cast<double>(halves) / 2 - 0.01;
+    // The goods cost packPrice / goldInPack * GetValueInGold(). Rounds this up to a multiple of 0.50. Calculates with integers,
+    // because with floating-point numbers, exactly 4.50 could be rounded up to 5.
+    constexpr int scale = 10000;
+    const std::int64_t scaledPackPrice = std::llround((packPrice > 0 ? packPrice : 1) * scale);
+    const std::int64_t scaledGoldInPack = std::int64_t(std::max(goldInPack, 1)) * scale;
+    const std::int64_t halfUnits = DivideUp(2 * scaledPackPrice * GetValueInGold(), scaledGoldInPack);   // 10 in the example
+    return static_cast<double>(halfUnits) / 2 - 0.01;
 }
 
 // Draws one of the bundles that can replace `bundleId`. Those with a higher weight are drawn more often. The first empty ID ends

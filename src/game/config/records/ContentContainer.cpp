@@ -76,11 +76,11 @@ std::span<TileSet> ContentContainer::GetValidTileSets() {
     return tileSets;
 }
 
-// A tile set is a set of pictures for the tiles on the board. The game always needs the default tile set. Adds it if the
-// configuration doesn't contain it.
+// A tile set is a set of pictures for the tiles on the board. Called once, before the game uses the tile sets of the configuration.
+// Names the oldest one, and adds the default tile set if it is missing, because the game always needs it.
 void ContentContainer::PrepareTileSets() {
     areTileSetsPrepared = true;
-    constexpr int legacyTileSetId = 0;   // the oldest tile set
+    constexpr int legacyTileSetId = 0;
     const auto legacy = std::ranges::find(tileSets, legacyTileSetId, &TileSet::tileSetId);
     if (legacy != tileSets.end()) legacy->tileSetLocaTag = "Legacy";   // selects the translated name that players see
 
@@ -157,7 +157,8 @@ const std::vector<IntArray>* City::GetFixedCollectables(int gateIndex) const {
     return &config->GetGameParameters().parisFirstGateFixedAcquiredCollectables;
 }
 
-// Calculates once which souvenirs each gate needs, and which souvenirs each level gives.
+// In each city, some levels are behind gates. To open a gate, the player must find certain souvenirs in the levels before it.
+// Calculates once which souvenirs each gate needs, and which ones each level gives.
 const City::CityCache& City::GetCache() const {
     if (!cache) {
         CityCache newCache;
@@ -179,7 +180,7 @@ void City::AddGate(CityCache& cityCache, int gateIndex) const {
     std::vector<std::vector<int>>& perLevel = cityCache.acquirableCollectablesPerLevel;
     if (souvenirs.empty()) {
         perLevel.resize(firstLevel + levels);
-    } else if (const auto* fixed = GetFixedCollectables(gateIndex)) {
+    } else if (const auto* fixed = GetFixedCollectables(gateIndex)) {   // null, except for the first gate in a special case
         for (const IntArray& ofLevel : *fixed) perLevel.push_back(ofLevel.array);
     } else {
         const int seed = cityId + 10000 * gateIndex;   // gives all players the same result
@@ -188,7 +189,8 @@ void City::AddGate(CityCache& cityCache, int gateIndex) const {
 }
 
 // The player can find three different souvenirs in each level, or fewer if there aren't three. Decides which ones. The choice is
-// random, but each souvenir appears in about the same number of levels. `souvenirs` must not be empty.
+// random, but each souvenir appears in about the same number of levels. The same `seed` always gives the same result, so that all
+// players find the same souvenirs. `souvenirs` must not be empty.
 std::vector<std::vector<int>> City::DistributeSouvenirs(const std::vector<int>& souvenirs, int levels, int seed) {
     // In this function, a souvenir is an index in `souvenirs`. `remaining` says in how many more levels each souvenir must appear.
     const int count = static_cast<int>(souvenirs.size());

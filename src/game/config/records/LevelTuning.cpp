@@ -9,15 +9,15 @@
 
 namespace Corvex {
 
-// In some levels, tiles have fireflies (watermarks), which the player can collect. Each entry in `weight` says how many tiles have
-// one. Draws one of the entries. Those with a higher `value` are drawn more often. Returns null for a level without fireflies.
+// In some levels, tiles have fireflies (watermarks), which the player can collect. Each entry in `weight` is a share of the tiles,
+// for example 10 to 20 %, and its `value` says how likely it is. Draws one of them, or returns null for a level without fireflies.
 const WmWeight* Watermark::ChooseRandomShare() const {
     double total = 0;
     for (const WmWeight& entry : weight) total += entry.value.value_or(0);
 
     double remaining = Zuzivaz::Helper::Random().NextDouble() * total;
     for (const WmWeight& entry : weight) {
-        // An entry without a value ends the list. If there are values behind it, they are the chance for a level without fireflies.
+        // The list ends at the first entry without a value. The values after it are the chance that the level has no fireflies.
         if (!entry.value) return nullptr;
         remaining -= *entry.value;
         if (remaining < 0) return &entry;
@@ -31,7 +31,8 @@ std::optional<LevelEndGiftType> LevelEndGift::GetLevelType() const {
     return type;
 }
 
-// Returns the gift for a won level. `tier` starts at 0, but the names of the fields start at 1.
+// After a won level, players can open several gift boxes, each with a better gift. Returns the gift in one of them. `tier` is the
+// number of boxes before it, so it starts at 0, but the names of the fields start at 1.
 const std::string& LevelEndGift::GetBundleIdByTier(int tier) const {
     switch (tier) {
         case 0: return tier1Id;

@@ -85,7 +85,7 @@ std::optional<ShopProduct> UserInterface::ShopPopup::GetProductByType(ProductTyp
             return MakeHeartProduct({.type = ProductType::FreeHeart,
                                      .bundleId = "rewardFreeHeart-1.0.0",
                                      .labelKey = "pu_newHearts_fb_v2",
-                                     .coolDownHours = 0.5f});
+                                     .coolDownHours = 0.5f});   // the time until the player can get another free life
         case ProductType::RefillHeart:   // several lives at once count as an ordinary purchase of lives
             return MakeHeartProduct({.type = ProductType::Heart,
                                      .bundleId = "virtualFullHeartRefill-1.0.0",
@@ -94,7 +94,7 @@ std::optional<ShopProduct> UserInterface::ShopPopup::GetProductByType(ProductTyp
             return MakeHeartProduct({.type = type,
                                      .bundleId = "virtualUnlimitedHeartsOne-1.0.0",
                                      .labelKey = "unlimited",
-                                     .coolDownHours = 0.5f});
+                                     .coolDownHours = 0.5f});   // not used for this product
         default: return {};
     }
 }
@@ -108,8 +108,8 @@ const Corvex::Product* UserInterface::ShopPopup::GetBaseProduct() const {
         const auto bundle = entry->GetBundle();   // the goods that the player gets
         const Corvex::Product* product = bundle ? document->GetProductById(bundle->productId) : nullptr;
         if (!product) continue;
-        // Several bundles can be sold as the same product, at the same price. Then the gold in the first of them counts, even if
-        // the shop sells another one.
+        // Several bundles can be sold as the same product. Callers only get the product, and then look up the first of its bundles.
+        // So this one is compared, even if the shop sells another one.
         const auto firstBundleOfProduct = document->GetBundleByProductId(product->id);
         const int gold = firstBundleOfProduct->GetGold();
         const int comparedGold = gold ? gold : std::numeric_limits<int>::max();   // products without gold come last
