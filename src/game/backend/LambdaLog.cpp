@@ -44,8 +44,9 @@ Logger::LogCode GetCode(const CloudFrontException& exception) {
     // This text is in CloudFrontException::timeoutMessage, and in messages of the backend.
     const bool isTimeout = std::string_view(exception.what()).find("Request timeout") != std::string_view::npos;
     if (isTimeout) return LambdaTimeOutError;
-    switch (exception.responseCode) {                   // the HTTP status; 0 if there was no answer
-        case 0: case 100: case 200: return HttpError;   // with a status of 200, the answer couldn't be read
+    switch (exception.responseCode) {   // the HTTP status; 0 if there was no answer
+        // With 100 ("Continue"), the real answer never came. With 200, the answer couldn't be read.
+        case 0: case 100: case 200: return HttpError;
         case 500: case 502: return LambdaServerError;   // the function on the server has crashed, or its answer was invalid
         default: return LambdaException;
     }

@@ -27,7 +27,7 @@ constexpr std::string_view temporaryErrors[] = {"no Internet Connection Error", 
 
 std::string Write(const Json& json) { return json.dump(-1, ' ', false, Json::error_handler_t::replace); }
 
-void WriteOutcome(std::string_view type, std::string_view text, const Json& log) {
+void LogOutcomeLocally(std::string_view type, std::string_view text, const Json& log) {
     Engine::Log::Info("OnlineLogger {}: {}\nOf parameters: {}", type, text, Write(log));
 }
 
@@ -118,15 +118,15 @@ void OnlineLogger::Send(const Json& log) {
     };
     backend->OnlineLoggerAsync(
         {{"log", log}},
-        {.onResult = [log](const Json& result) { WriteOutcome("result", Write(result), log); },
+        {.onResult = [log](const Json& result) { LogOutcomeLocally("result", Write(result), log); },
          .onFailure =
              [log, retryIfTemporary](const ComposedErrorCode& failure) {
                  if (const auto& exception = failure.originCFException) {
-                     WriteOutcome("exception", exception->what(), log);
+                     LogOutcomeLocally("exception", exception->what(), log);
                      return retryIfTemporary(exception->what());
                  }
                  const Json& error = failure.originJsonData;
-                 WriteOutcome("error", Write(error), log);
+                 LogOutcomeLocally("error", Write(error), log);
                  retryIfTemporary(Extension::JsonDataExtension::GetStringValue(error, "errorType").value_or(""));
              }});
 }

@@ -103,8 +103,8 @@ private:
 template <class Extract, class HasValue = IsSet>
 auto FindConfigValue(const Extract& extract, const HasValue& hasValue = {}) {
     const auto config = DataFramework::Find<GameConfigBehaviour>();
-    return config ? config->GetConfigValue(extract, hasValue)
-                  : std::decay_t<std::invoke_result_t<Extract, const ConfigurationDelta&>>();
+    using Value = decltype(config->GetConfigValue(extract, hasValue));
+    return config ? config->GetConfigValue(extract, hasValue) : Value();
 }
 
 GameConfigurationWrapper& GetConfiguration();    // the current game document; don't store the reference

@@ -82,7 +82,7 @@ void AppleSignInHelper::KeepLogin(const Credential& credential) {
 void AppleSignInHelper::SignOut() {
     if (!signedIn) return;
     DeleteCredentials();
-    // `isAutomatic` means that the player doesn't have to wait for the game's server, unlike after a tap on a login button.
+    // `isAutomatic` means that the player hasn't tapped a login button. After a tap, they would wait for the game's server.
     loggedInChanged({.isLoggedIn = false, .isAutomatic = true});
 }
 
@@ -100,7 +100,7 @@ void AppleSignInHelper::CheckCredentials() {
                 IAppleSignIn::instance->QuickLogin([this, self](const Credential& credential) { Restore(credential.userId); }, {});
                 break;
             case CredentialState::NotFound: DeleteCredentials(); break;
-            case CredentialState::Transferred: break;
+            case CredentialState::Transferred: break;   // the game has another developer now; the player can log in again
         }
     });
 }

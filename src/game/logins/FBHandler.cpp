@@ -124,6 +124,7 @@ std::vector<FBHandler::Friend> FBHandler::GetFriends() const {
 // Starts Facebook's SDK. The game waits for it, but only for some seconds.
 Engine::Routine FBHandler::Start() {
     TimeLogger::Log("FBHandler.Load Start");
+    // If the game has to forget the player, for example because they delete their account, it also forgets their friends.
     GetPlayer().GetCloudSync().identityCleared.Add(*this, [this] { cache.Clear(); });
     const auto isOver = std::make_shared<bool>(false);
     Init([isOver] { *isOver = true; });
@@ -240,7 +241,7 @@ void FBHandler::EndLogin() {
 Engine::Routine FBHandler::ReportLogout() {
     co_await Engine::While{[] { return IsLoggedIn(); }};
     friendsUpdated({});
-    // `isAutomatic` means that the player doesn't have to wait for the game's server, unlike after a tap on a login button.
+    // `isAutomatic` means that the player hasn't tapped a login button. After a tap, they would wait for the game's server.
     loggedInChanged({.isLoggedIn = false, .isAutomatic = true});
 }
 
@@ -249,7 +250,7 @@ Engine::Routine FBHandler::ReportLogout() {
 // Called when the player has logged in with Facebook, and when they return to the game later. Requests their name, picture and
 // friends from Facebook.
 void FBHandler::UpdateMe(bool isLogin) {
-    GetPlayer().GetSettings().GetProfile().SetWasConnectedToFacebook(true);
+    GetPlayer().GetSettings().GetProfile().SetWasConnectedToFacebook(true);   // after a logout, a button offers to connect again
     nextTry.Stop();
     me.facebookId = GetUserId();   // from the last login; Facebook's answer confirms or replaces it
     ++latestUpdate;

@@ -119,7 +119,7 @@ void GoogleSignInHelper::SignOut() {
     signedIn = false;
     token.clear();
     Preferences::Delete(GoogleUserIdKey);
-    // `isAutomatic` means that the player doesn't have to wait for the game's server, unlike after a tap on a login button.
+    // `isAutomatic` means that the player hasn't tapped a login button. After a tap, they would wait for the game's server.
     loggedInChanged({.isLoggedIn = false, .isAutomatic = true});
 }
 

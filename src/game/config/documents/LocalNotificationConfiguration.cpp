@@ -66,7 +66,8 @@ std::string GetLocalizedMessage(const NotificationWrapper& notification, WorldLe
     return FindText(Extension::StringExtensions::FormatWith(notification.locTextMessageId, cityName));
 }
 
-// Checks the new document. Each notification needs a timer, which decides when it appears.
+// Checks the new document. Each notification needs a timer, which decides when it appears. The exceptions only appear in the log:
+// the game uses the document anyway.
 void LocalNotificationConfiguration::OnLoaded() {
     if (!configuration) return;
     const auto& [notifications, timers] = configuration->localNotifications;
