@@ -160,9 +160,9 @@ const DifficultyForLevel* GameConfigurationWrapper::GetDifficultyTuningCurve(int
 }
 
 // Returns the gift for winning a level, which depends on the type of the level and on how far the player has come.
-const LevelEndGift* GameConfigurationWrapper::GetLevelEndReward(LevelEndGiftType levelType, int levelIndex) const {
+const LevelEndGift* GameConfigurationWrapper::GetLevelEndReward(LevelEndGiftType levelType, int levelNumber) const {
     return FindFitting(levelEndGift, [=](const LevelEndGift& gift) {
-        const bool isInRange = gift.minLevel.value_or(0) <= levelIndex && (!gift.maxLevel || levelIndex < *gift.maxLevel);
+        const bool isInRange = gift.minLevel.value_or(0) <= levelNumber && (!gift.maxLevel || levelNumber < *gift.maxLevel);
         return gift.GetLevelType() == levelType && isInRange;   // the range ends before maxLevel, where the next one begins
     });
 }

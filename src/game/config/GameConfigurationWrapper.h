@@ -102,7 +102,7 @@ public:
     const Watermark* GetWatermark(int levelFaceTileCount) const;
     const DifficultyCurve* GetDifficultyCurve(int level) const;
     const DifficultyForLevel* GetDifficultyTuningCurve(int level) const;
-    const LevelEndGift* GetLevelEndReward(LevelEndGiftType levelType, int levelIndex) const;
+    const LevelEndGift* GetLevelEndReward(LevelEndGiftType levelType, int levelNumber) const;
     const LevelEndGift* GetLevelEndReward(LevelEndGiftType levelType) const;
     const LowPossibleMatchIndicator* GetLowPossibleMatchIndicatorData() const;
     const OOMWithExtraBooster* GetOOMWithExtraBoosterConfig() const;
