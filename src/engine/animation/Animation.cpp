@@ -140,7 +140,8 @@ private:
         change.isNegated = change.on.starts_with('!');
         if (change.isNegated) change.on.erase(0, 1);
         for (const std::string& state : {change.from, change.to}) {
-            if (state != "*" && !animation->FindState(state))
+            const bool standsForAllStates = state == "*";   // from="*": the change can happen in any state
+            if (!standsForAllStates && !animation->FindState(state))
                 file.Report(element, fmt::format("there is no state {}", state));
         }
         animation->changes.push_back(std::move(change));

@@ -60,8 +60,8 @@ struct Binding {
         return number < std::ssize(curves) ? &curves[number] : nullptr;
     }
 
-    // Sets a field that can't change gradually, such as a sprite. Does nothing until the next value is due, because other code may
-    // change the field meanwhile.
+    // Sets a field that can't change gradually, such as a sprite. Its values are texts, for example the sprite's name. Only writes
+    // a value when it is due, and not in each frame, because other code may change the field meanwhile.
     void WriteText(float time) {
         const std::string* wanted = &track->texts.front().second;
         for (auto& [at, value] : track->texts) {
@@ -72,6 +72,7 @@ struct Binding {
         if (track->field == "active") {
             if (object) object->SetActive(*wanted == "true");
         } else if (component) {
+            // If the value is another object, the text is its path, which begins at this object.
             const FieldSource source{.text = *wanted, .object = object.Get(), .root = object.Get()};
             if (!field.type->read(source, field.address)) {
                 AuthoredXml::Report(track->place, fmt::format("{} can't be \"{}\"", track->field, *wanted));
@@ -104,13 +105,15 @@ Binding Bind(const Animation::Track& track, SceneObject& root) {
     return binding;
 }
 
-// Finds the fields of all tracks of a clip. Reports tracks without a field, and events without a method, as mistakes of the
-// animation.
+// A clip changes fields of objects (tracks), and calls methods (events). Finds the fields. If a field or a method doesn't exist,
+// logs that as a mistake in the animation's file.
 std::vector<Binding> Bind(const Animation::Clip& clip, SceneObject& root) {
     std::vector<Binding> bindings;
     for (auto& track : clip.tracks) {
         const Binding binding = Bind(track, root);
-        if (!binding.object || (!binding.component && track.field != "active")) {
+        const bool needsComponent = track.field != "active";   // this field belongs to the object itself
+        const bool isFound = binding.object && (binding.component || !needsComponent);
+        if (!isFound) {
             const auto field = track.component.empty() ? track.field : track.component + '.' + track.field;
             AuthoredXml::Report(track.place,
                                 fmt::format("{} has no {} at \"{}\"", root.GetName(), field, track.target));
@@ -149,7 +152,8 @@ private:
     Animators() {
         World::Get().animationPhase.Add([this] { Update(); });
     }
-    // Called in each frame. `running` contains a null pointer for each animator that was disabled since the last frame.
+    // Called in each frame. An animation can enable and disable other animators. So this loop must expect that `running` gets
+    // longer, and that Remove() replaces animators with null. The null pointers are erased afterwards.
     void Update() {
         for (std::size_t i = 0; i < running.size(); ++i) {
             if (!running[i]) continue;
@@ -173,7 +177,7 @@ struct Animator::Player {
 
     const Animation::State* state = nullptr;
     const Animation::Clip* clip = nullptr;
-    std::vector<Binding>* bound = nullptr;
+    std::vector<Binding>* animatedFields = nullptr;   // the fields that `clip` changes
     float time = 0;              // seconds since the clip began, including earlier loops
     bool loops = false;
     float blendSeconds = 0;      // how long the fields change from their old values to those of the clip
@@ -193,10 +197,10 @@ struct Animator::Player {
         blendSeconds = newBlendSeconds;
         blended = 0;
         isResting = false;   // Update() does nothing for animators that are resting
-        ++stateCount;        // if an event of the last clip has begun this state, ApplyClip() notices it by this number
-        bound = clip ? &FindFields(animator.GetObject()) : nullptr;
-        if (bound) {
-            for (auto& binding : *bound) binding.Start();   // stores the present value of the field
+        ++stateCount;        // tells ApplyClip() that it must not continue with the last clip
+        animatedFields = clip ? &FindFields(animator.GetObject()) : nullptr;
+        if (animatedFields) {
+            for (auto& field : *animatedFields) field.Start();   // remembers the field's present value
         }
         if (!exited.empty()) animator.stateExited(exited);
     }
@@ -224,8 +228,8 @@ struct Animator::Player {
     bool WouldWronglyRestartState(const Animation::Change& change) const {
         const bool restartsState = change.to == state->name;
         if (!restartsState) return false;
-        // Flags keep their values, so the state would begin again in each frame. Triggers are removed at once, so they may restart
-        // it.
+        // Flags keep their values. So a change that waits for on="IsLow" or on="!IsLow" would happen again in each frame. A trigger
+        // is removed when it has caused a change, so it may restart the state.
         const bool wouldRestartInEachFrame = change.isNegated || flags.contains(change.on);
         // For example, from="*" to="Idle" means that "Idle" follows when any other clip is over. "Idle" itself isn't repeated.
         const bool followsAllOtherClips = change.from == "*" && change.on.empty();
@@ -243,15 +247,17 @@ struct Animator::Player {
         return nullptr;
     }
 
-    // Begins the next state if it is time for that. Otherwise, the animator rests when its clip is over, because nothing will move
-    // until the game sets a trigger, a flag or a state.
+    // Begins the next state if it is time for that. Otherwise, the animator rests if nothing moves any more, until the game sets a
+    // trigger, a flag or a state.
     void ChangeStateOrRest(Animator& animator, bool isClipOver) {
         if (const auto* change = TakeChange(isClipOver)) {
             const auto* next = loadedAnimation->FindState(change->to);
             if (next) Enter(animator, *next, change->seconds);
-        } else if (isClipOver && !animator.IsInTransition()) {
-            isResting = true;
+            return;
         }
+        // In a transition, the fields still move from the values of the last state to those of the clip, even if the clip is over.
+        const bool isMoving = !isClipOver || animator.IsInTransition();
+        if (!isMoving) isResting = true;
     }
 
     // After days, `time` would be too large to add a frame's length precisely. So looping clips reduce it every hour. It doesn't
@@ -276,12 +282,12 @@ struct Animator::Player {
     void WriteFields() {
         const float at = loops && clip->length > 0 ? std::fmod(time, clip->length) : time;
         const float clipShare = blendSeconds > 0 ? blended / blendSeconds : 1;
-        for (auto& binding : *bound) binding.Write(at, clipShare);
+        for (auto& field : *animatedFields) field.Write(at, clipShare);
     }
 
     // An animation clip can contain events. At a certain time of the clip, each event calls a method of the animated object, for
     // example to play a sound. This function is called in each frame. It calls the methods whose time lies between the last frame
-    // (`from`) and now (`time`).
+    // (`from`) and now (`time`). `isAdvancing` is false if no time has passed since then, because the clip has only just begun.
     void SendEvents(Animator& animator, float from, bool isAdvancing, const auto& isInterrupted) {
         // If a clip is repeated, `time` goes on. So with a clip of 2 seconds, an event at 0.5 is due at 0.5, 2.5, 4.5 and so on.
         const float length = std::max(clip->length, 1e-6f);   // never 0, because the time is divided by it
@@ -405,7 +411,7 @@ void Animator::Update(float seconds) {
     if (!player->state || player->isResting) return;
     const auto self = Hold(this);   // an event of the animation may destroy this object, which must live until the end of this call
     Player& current = *player;
-    current.KeepTimePrecise();
+    current.KeepTimePrecise();   // reduces the time of clips that have been repeated for hours
     const float lastTime = current.time;
     current.time += seconds * speed * current.state->speed;
     // When a state begins, the fields move from their old values to those of the new clip. `blended` is the time since then.

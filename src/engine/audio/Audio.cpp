@@ -82,6 +82,7 @@ struct Output {
         return output;
     }
 
+    // Closes the sound card, or the loopback device that replaces it.
     void Close() const {
         ALCcontext* context = alcGetCurrentContext();
         alcMakeContextCurrent(nullptr);
@@ -126,7 +127,9 @@ struct PlayingVoice {
     // Called in each frame until the sound can be heard. That may take some frames, because of its delay and because the file is
     // decoded.
     void Begin() {
-        if (!isWaiting || !clip || !clip->buffer || startsAt > Clock::GetUnscaledTime()) return;
+        const bool isDecoded = clip && clip->buffer;
+        const bool isDue = startsAt <= Clock::GetUnscaledTime();
+        if (!isWaiting || !isDecoded || !isDue) return;
         isWaiting = false;
         alSourcei(source, AL_BUFFER, static_cast<ALint>(clip->buffer));
         // OpenAL only accepts offsets before the end of the sound.
@@ -210,18 +213,17 @@ public:
         });
     }
 
-    void Prepare(const AudioClipRef& clip) {
+    void DecodeIfNew(const AudioClipRef& clip) {
         if (!std::exchange(clip->isDecodeQueued, true)) GetWorker().Run([clip] { Decode(*clip); });
     }
 
-    // Replaces the music, while the old music fades out. If `clip` is null, no new music begins. `silentMusic` is only used without
-    // a sound card, to know how far the music would be.
+    // Replaces the music, while the old music fades out. If `clip` is null, no new music begins.
     void PlayMusic(const AudioClipRef& clip, float position) {
         if (music) {
             music->SetVolume(0);
             leavingMusic.push_back(std::exchange(music, nullptr));
         }
-        silentMusic = {clip, position, Clock::GetUnscaledTime()};
+        silentMusic = {clip, position, Clock::GetUnscaledTime()};   // for GetMusicPosition(), if there is no sound card
         if (!clip || !output.device) return;
         music = std::make_shared<MusicStream>(clip->path, clip->length, position);
         ApplyMusicVolume();
@@ -335,10 +337,10 @@ Audio::Voice Audio::Play(const AudioClipRef& clip, const SoundSettings& settings
     alSourcef(source, AL_PITCH, std::clamp(settings.pitch, 0.05f, 8.0f));
     alSourcef(source, AL_GAIN, std::clamp(settings.volume, 0.0f, 1.0f));
     alSourcei(source, AL_LOOPING, settings.loops);
-    player.Prepare(clip);
+    player.DecodeIfNew(clip);   // on a worker thread
     const double startsAt = Clock::GetUnscaledTime() + settings.delay;
     player.voices.push_back({++player.lastId, source, clip, settings.startOffset, startsAt});
-    player.voices.back().Begin();
+    player.voices.back().Begin();   // if the clip isn't decoded yet, or there is a delay, a later frame does this
     return player.lastId;
 }
 

@@ -60,17 +60,18 @@ void MusicStream::Enqueue(ALuint buffer, float partStart) {
 // Reads the next samples. The music is played in a loop, so it starts again when the file has ended. Returns false if the file has
 // no samples.
 bool MusicStream::Read(std::vector<short>& samples) {
-    bool isRewound = false;
+    bool isAtStart = false;   // true if the file was rewound, and nothing was read since then
     for (std::size_t count = 0; count < samples.size();) {
         const auto read = sf_read_short(file, &samples[count], static_cast<sf_count_t>(samples.size() - count));
         if (read > 0) {
             count += static_cast<std::size_t>(read);
-            isRewound = false;
+            isAtStart = false;
             continue;
         }
-        if (isRewound) return false;
+        const bool isEmpty = isAtStart;
+        if (isEmpty) return false;
         if (sf_seek(file, 0, SEEK_SET) != 0) return false;
-        isRewound = true;
+        isAtStart = true;
     }
     return true;
 }
@@ -104,9 +105,10 @@ void MusicStream::Update(float seconds) {
 // Returns the position in the music, in seconds. It starts again at 0 when the music is repeated.
 float MusicStream::GetPosition() {
     const std::scoped_lock lock(mutex);
-    ALfloat seconds = 0;
-    alGetSourcef(source, AL_SEC_OFFSET, &seconds);
-    return queuedPartStarts.empty() ? start : std::fmod(queuedPartStarts.front() + seconds, length);
+    if (queuedPartStarts.empty()) return start;   // no part of the music is ready yet
+    ALfloat secondsInQueue = 0;                   // since the start of the first part that is still in OpenAL's queue
+    alGetSourcef(source, AL_SEC_OFFSET, &secondsInQueue);
+    return std::fmod(queuedPartStarts.front() + secondsInQueue, length);
 }
 
 }  // namespace Engine

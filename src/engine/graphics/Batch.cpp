@@ -15,7 +15,7 @@ constexpr int maxCorners = 32;
 
 // Opaque areas are reduced by this many screen pixels on each side, because their edges are blended with the
 // surroundings.
-constexpr float opaqueMargin = 2;
+constexpr float opaqueMarginInPixels = 2;
 constexpr float minOpaqueSize = 8;   // pixels; smaller opaque areas are ignored
 
 constexpr float depthSteps = 65535;   // number of different values in the depth buffer
@@ -52,7 +52,8 @@ public:
     // Returns true if the polygon can't be clipped any more, because each cut can add a corner.
     bool IsFull() const { return corners.size() == maxCorners; }
 
-    // Cuts off what is beyond a line (a, b, c): all points with a * x + b * y + c < 0. Does nothing if the polygon is full.
+    // Cuts off what is beyond a line (a, b, c): all points with a * x + b * y + c < 0. Does nothing if the polygon already has the
+    // maximum number of corners, because a cut can add one.
     void Cut(Vector3 line) {
         const auto getSide = [&](const Corner& corner) { return glm::dot(line, Vector3(corner.position, 1)); };
         const bool isUncut = std::ranges::all_of(corners, [&](const Corner& corner) { return getSide(corner) >= 0; });
@@ -86,13 +87,13 @@ Vector3 MoveInwards(Vector3 line, float pixels, Vector2 viewPixels) {
 // through. Returns how wide these edges are on each axis, relative to the picture. `sizeInPixels` is the size of the whole picture
 // on the screen.
 Vector2 GetOpaqueMargin(const Sprite& sprite, Vector2 sizeInPixels) {
-    // If a picture is squeezed along one axis, its edges become wider on the other. For example, a picture is drawn with a quarter
-    // of its width, but in its full height. The graphics card then uses a copy that is reduced to a quarter on both axes. Each
-    // pixel of this copy is 4 pixels high on the screen, and so the upper and lower edges are 4 times as wide.
+    // Usually, 2 pixels on the screen are enough. But a picture can be squeezed, for example to a quarter of its width, while it
+    // keeps its height. The graphics card then draws a copy that is reduced to a quarter on both axes. Each pixel of this copy is 4
+    // pixels high on the screen, and so the upper and lower edges are 4 times as wide.
     const Vector2 reduction = sprite.area.size * sprite.texture->GetSize() / sizeInPixels;   // (4, 1) in the example
     const float strongerReduction = std::max(reduction.x, reduction.y);
     const Vector2 widening = strongerReduction > 1 ? strongerReduction / reduction : Vector2(1);   // (1, 4) in the example
-    return opaqueMargin * widening / sizeInPixels;
+    return opaqueMarginInPixels * widening / sizeInPixels;
 }
 
 // The border of a 9-slice, for example of a button, keeps its size, and only the middle part is stretched. But if there is too
@@ -159,8 +160,10 @@ void Batch::UseWorldSpace() { SetPlace({}); }
 Vector2 Batch::AlignToPixels(Vector2 place) const {
     const bool isRotated = toView[0].y != 0 || toView[1].x != 0;
     if (isRotated) return place;
-    const Vector2 pixel = (toView * Vector3(place, 1) + 1.0f) * viewPixels / 2.0f;
-    return place + (glm::round(pixel) - pixel) * 2.0f / viewPixels / Vector2(toView[0].x, toView[1].y);
+    const Vector2 inView = toView * Vector3(place, 1);   // on both axes, the view goes from -1 to 1
+    const Vector2 pixel = (inView + 1.0f) * viewPixels / 2.0f;
+    const Vector2 shiftInView = (glm::round(pixel) - pixel) * 2.0f / viewPixels;
+    return place + shiftInView / Vector2(toView[0].x, toView[1].y);
 }
 
 // Returns true if the player can see any part of a rectangle: it is on the screen, and not completely hidden by masks. `place` is
@@ -198,11 +201,12 @@ void Batch::DrawSliced(const Sprite* sprite, Rect place, Color tint, Rect shown)
     const float squeeze = std::min({1.0f, fittingBorder.x, fittingBorder.y});
     const Vector2 low = lowBorder * squeeze, high = highBorder * squeeze;
 
-    // If the middle part of the picture is too large for the space between the borders, a piece of it is skipped at both ends. All
-    // shares are relative to the whole picture.
+    // The part between the borders may be too long for the space that is left. It isn't squeezed more than the border. Instead, a
+    // piece at each of its ends isn't drawn. All shares are relative to the whole picture.
     const Vector2 lowShare = lowBorder / sprite->size, highShare = highBorder / sprite->size;
     const Vector2 middleShare = Vector2(1) - lowShare - highShare;
-    const Vector2 fittingShare = (glm::abs(place.size) - low - high) / squeeze / sprite->size;
+    const Vector2 spaceBetweenBorders = glm::abs(place.size) - low - high;
+    const Vector2 fittingShare = spaceBetweenBorders / squeeze / sprite->size;
     const Vector2 skippedShare = {GetSkippedShare(middleShare.x, fittingShare.x), GetSkippedShare(middleShare.y, fittingShare.y)};
 
     const Rect visibleArea = {place.min + place.size * shown.min, place.size * shown.size};
@@ -229,7 +233,8 @@ void Batch::DrawGrid(const Sprite& sprite, const std::array<Vector2, 4>& places,
                 lowShare.x += skippedShare.x;
                 highShare.x -= skippedShare.x;
             }
-            // The centre always shows its full height, because it may have a gradient from top to bottom.
+            // The left and right edge are shortened in the same way. But the centre is squeezed instead, because it may have a
+            // gradient from top to bottom, which must stay complete.
             if (isInMiddleRow && !isInMiddleColumn) {
                 lowShare.y += skippedShare.y;
                 highShare.y -= skippedShare.y;
@@ -280,6 +285,8 @@ void Batch::DrawTriangles(const Sprite* sprite, std::span<const Corner> corners)
     for (std::size_t i = 0; i + 2 < corners.size(); i += 3) DrawPolygon(sprite, corners.subspan(i, 3));
 }
 
+// Returns a corner of a polygon, with everything that the graphics card needs to know about it. `position` is in the graphic's own
+// units. `positionInPicture` goes from 0 to 1.
 Batch::Vertex Batch::MakeVertex(const Sprite& sprite, Vector2 position, Vector2 positionInPicture, Color tint) const {
     return {.position = toView * Vector3(position, 1),
             .depth = depth,
@@ -343,7 +350,8 @@ int Batch::AddTriangles(std::size_t first) {
 void Batch::FindPlacesInMask(std::span<Vertex> corners) const {
     const Rect shape = clip->shape->area;   // the place of the picture in its texture
     for (Vertex& corner : corners) {
-        corner.maskUv = shape.min + shape.size * (clip->toShape * Vector3(corner.position, 1));
+        const Vector2 positionInShape = clip->toShape * Vector3(corner.position, 1);   // 0 to 1
+        corner.maskUv = shape.min + shape.size * positionInShape;
     }
 }
 
@@ -369,7 +377,8 @@ void Batch::AddOpaqueAreas(const Sprite& sprite, Rect place, Rect part) {
         const Vector2 low = glm::max(area.min, part.min) + margin;
         const Vector2 high = glm::min(area.GetMax(), part.GetMax()) - margin;
         const Vector2 areaSize = (high - low) * pictureSize;
-        const bool isLargeEnough = areaSize.x >= minOpaqueSize && areaSize.y >= minOpaqueSize;   // false if the size is NaN
+        // This is also false if the picture has the size 0, because `areaSize` is NaN then.
+        const bool isLargeEnough = areaSize.x >= minOpaqueSize && areaSize.y >= minOpaqueSize;
         if (!isLargeEnough) continue;
         AddOpaqueArea(std::array{toScreen(low), toScreen({high.x, low.y}), toScreen(high), toScreen({low.x, high.y})});
     }
@@ -382,8 +391,9 @@ void Batch::AddOpaqueArea(std::span<const Vector2, 4> rectangle) {
     ClippedPolygon<Point> visiblePart(whole);
     if (clip) {
         for (const Vector3 line : clip->lines) {
-            if (visiblePart.IsFull()) return;   // the mask may hide a part that can't be cut off any more
-            visiblePart.Cut(MoveInwards(line, opaqueMargin, viewPixels));
+            // A polygon with too many corners can't be cut any more. The mask may hide a part of it, so it doesn't count as opaque.
+            if (visiblePart.IsFull()) return;
+            visiblePart.Cut(MoveInwards(line, opaqueMarginInPixels, viewPixels));
         }
     }
     const std::span<const Point> corners = visiblePart.GetCorners();
@@ -446,16 +456,15 @@ void Batch::Finish() {
     for (int i = 0; i < static_cast<int>(runs.size()); ++i) {
         if (runs[i].mustBeDrawn) AddToCalls(i);
     }
-    // A call can only draw triangles that follow each other. So `ordered` has the indices of all triangles in the order of the
-    // calls.
-    ordered.clear();
+    // A call can only draw triangles that follow each other. So their indices are copied in the order of the calls.
+    indicesOfCalls.clear();
     for (Call& call : calls) {
-        call.firstIndex = static_cast<int>(ordered.size());
+        call.firstIndex = static_cast<int>(indicesOfCalls.size());
         for (int at = call.firstRun; at >= 0; at = runs[at].nextInCall) {
             const auto first = indices.begin() + runs[at].firstIndex;
-            ordered.insert(ordered.end(), first, first + runs[at].indexCount);
+            indicesOfCalls.insert(indicesOfCalls.end(), first, first + runs[at].indexCount);
         }
-        call.indexCount = static_cast<int>(ordered.size()) - call.firstIndex;
+        call.indexCount = static_cast<int>(indicesOfCalls.size()) - call.firstIndex;
     }
 }
 
@@ -477,7 +486,7 @@ void Batch::AddToCalls(int runIndex) {
                      .box = run.box,
                      .firstRun = runIndex,
                      .lastRun = runIndex,
-                     .firstIndex = 0,
+                     .firstIndex = 0,     // Finish() sets the indices when it knows all runs of the call
                      .indexCount = 0});
 }
 

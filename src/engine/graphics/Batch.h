@@ -133,7 +133,8 @@ private:
     bool isNewGraphic = true, isLowest = false;
 
     std::vector<Vertex> vertices;
-    std::vector<std::uint16_t> indices, ordered;
+    std::vector<std::uint16_t> indices;          // three for each triangle, in the order in which the graphics were added
+    std::vector<std::uint16_t> indicesOfCalls;   // the same for triangles that must be drawn, in the order of `calls`
     std::vector<Vector3> opaqueTriangles;   // cover the opaque areas, except for their edges
     std::vector<Run> runs;
     std::vector<Call> calls;

@@ -53,11 +53,11 @@ float Camera::GetAspect() const {
     return aspect.value_or(size.x / size.y);
 }
 
-// Returns the transformation that tells where a point of the world appears on the camera's target. The target is the screen or a
-// texture, and its x and y go from -1 to 1. The camera may fill only a part of it: `rect`, whose coordinates go from 0 to 1.
+// Returns the transformation that tells where a point of the world appears on the camera's target: the screen or a texture. The
+// target goes from -1 to 1 on both axes. The camera may fill only a part of it (`rect`, from 0 to 1).
 Affine Camera::GetView() const {
     const Vector2 halfViewSize(orthographicSize * GetAspect(), orthographicSize);   // half of what the camera shows, in world units
-    // If the camera fills only half of the target, for example, the whole target would show twice as much of the world.
+    // Half of what the whole target would show. For example, if the camera fills only half of the target, that is twice as much.
     const Vector3 halfTargetSize(halfViewSize / rect.size, 1);     // 1 leaves z unchanged
     const Vector3 viewCenter(rect.GetCenter() * 2.0f - 1.0f, 0);   // converted from 0…1 to -1…1
 

@@ -56,15 +56,15 @@ const DisplayList& DisplayList::Refresh() {
     return list;
 }
 
-// Lists all visible graphics from back to front, with everything that is needed to draw them, and to find out which of them the
-// player touches.
+// Fills `items`, which the renderer draws, and in which Pick() searches for the graphic that the player touches. They are sorted
+// from back to front, and have their present opacity.
 void DisplayList::FillItems() {
     items.clear();
     for (const int index : drawingOrder) {
-        const auto& [graphic, place, group] = entries[index];
-        const bool isFaded = place.fade >= 0;   // false if no CanvasGroup above the graphic changes its opacity
-        const float alpha = isFaded ? fades[place.fade].alpha : 1;
-        items.push_back({graphic, alpha, place.mask, place.isMovingDecoration});
+        const Place& place = entries[index].place;
+        const bool isBelowCanvasGroup = place.fade >= 0;   // a CanvasGroup changes the opacity of everything below it
+        const float alpha = isBelowCanvasGroup ? fades[place.fade].alpha : 1;
+        items.push_back({entries[index].graphic, alpha, place.mask, place.isMovingDecoration});
     }
 }
 
@@ -79,8 +79,8 @@ void DisplayList::WalkAll() {
     }
 }
 
-// Finds the graphics of an object, and of all objects below it in the tree. Components of the objects above can affect them, for
-// example hide them with a mask. `above` has these components.
+// Adds the graphics of an object, and of all objects below it in the tree, to `entries`. Objects can affect everything below them,
+// for example hide it with a mask. `above` says what affects this object.
 void DisplayList::Walk(const SceneObject& object, const Place& above) {
     if (!object.IsActive()) return;
     Place below = above;   // what affects the objects below this one
@@ -88,9 +88,10 @@ void DisplayList::Walk(const SceneObject& object, const Place& above) {
         if (component->IsActiveAndEnabled()) AddEffect(*component, below);
     }
 
-    // The same affects the object's own graphics, except for its own mask, which only hides what is below the object.
+    // What affects the object's own graphics. Its own mask doesn't, because a mask only hides what is below its object.
     Place own = below;
     own.mask = above.mask;
+    // A mask can have the shape of its object's picture. The picture itself is then only drawn if `showsPicture` is set.
     const Mask* ownMask = below.mask != above.mask ? masks[below.mask].mask : nullptr;
     const bool isPictureOnlyShapeOfMask = ownMask && ownMask->usesPicture && !ownMask->showsPicture;
     if (!isPictureOnlyShapeOfMask) {
@@ -131,9 +132,9 @@ void DisplayList::AddGroup(Group group, Place& place) {
     entries.push_back({.group = place.group});   // the group is sorted like a single graphic
 }
 
-// Graphics that belong together, for example all parts of a popup, form a group: a Canvas or a SortingGroup. Each group sorts its
-// contents. But a canvas inside another canvas leaves this to the outer one, unless overridesSorting is set. Finds out for each
-// group which group sorts its contents (`sortedBy`).
+// A Canvas or a SortingGroup is a group: it sorts the graphics below it from back to front. There is one exception: the graphics of
+// a canvas inside another canvas are sorted by the outer one, unless overridesSorting is set. Finds the group that sorts the
+// graphics of each group, and stores its index in `sortedBy`.
 void DisplayList::FindGroups() {
     for (std::size_t i = 1; i < groups.size(); ++i) {   // the first group is the whole world, which always sorts its contents
         Group& group = groups[i];
@@ -175,27 +176,27 @@ bool DisplayList::FindKeys() {
 // everything else is equal.
 DisplayList::Key DisplayList::GetKeyOfGraphic(const Entry& entry, int index) const {
     const Graphic& graphic = *entry.graphic;
-    int group = groups[entry.place.group].sortedBy;
-    // For example, the shadow of an object is drawn behind all neighbouring objects, and not only behind its own object.
-    if (graphic.standsOutsideGroup) group = GetNextSorter(group);
+    int group = groups[entry.place.group].sortedBy;   // usually the graphic's own group, but some groups leave this to an outer one
+    // Some graphics are sorted outside of their group. For example, a shadow is drawn behind all neighbouring objects, and not only
+    // behind its own object.
+    if (graphic.standsOutsideGroup) group = GetGroupAround(group);
     return {.group = group, .layer = graphic.GetSortingLayer(), .sortingOrder = graphic.GetSortingOrder(), .entry = index};
 }
 
-// Returns the next group around `group` that sorts its own contents.
-int DisplayList::GetNextSorter(int group) const { return groups[groups[group].outer].sortedBy; }
+// Returns the next group around `group` that sorts its own contents. For the whole world, that is the world itself.
+int DisplayList::GetGroupAround(int group) const { return groups[groups[group].outer].sortedBy; }
 
-// A group consists of graphics that belong together, for example all parts of a popup. Everything else is drawn either behind the
-// whole group or in front of it. So the group around it sorts it like a single graphic. Returns the key for that. `entry` is the
-// position of the group in the tree, which decides if everything else is equal.
+// The graphics of a group, for example all parts of a popup, are drawn together. So the group around it sorts it like a single
+// graphic. Returns the key for that. `entry` is the position of the group in the tree, which decides if everything else is equal.
 DisplayList::Key DisplayList::GetKeyOfGroup(int group, int entry) const {
-    const auto& [sorting, canvas, outer, sortedBy] = groups[group];   // either a SortingGroup or a canvas
-    int groupAround = GetNextSorter(group);
-    if (sorting) {
+    int groupAround = GetGroupAround(group);
+    if (const SortingGroup* sorting = groups[group].sorting) {
         return {.group = groupAround, .layer = sorting->sortingLayer, .sortingOrder = sorting->sortingOrder, .entry = entry};
     }
-    // A canvas isn't sorted by the canvases around it, but by the nearest SortingGroup, or by the world. For example, a popup can
-    // then be in front of everything, although it is inside the canvas of a page.
-    while (groups[groupAround].canvas) groupAround = GetNextSorter(groupAround);
+    // The group is a canvas. For example, a popup can be in front of everything, although it is inside the canvas of a page. So
+    // other canvases around it don't count, but only the nearest SortingGroup, or the whole world.
+    const Canvas* canvas = groups[group].canvas;
+    while (groups[groupAround].canvas) groupAround = GetGroupAround(groupAround);
     return {.group = groupAround, .layer = canvas->sortingLayer, .sortingOrder = canvas->sortingOrder, .entry = entry};
 }
 

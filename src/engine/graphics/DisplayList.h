@@ -69,7 +69,7 @@ private:
     void FindAlphas();
     bool FindKeys();
     Key GetKeyOfGraphic(const Entry& entry, int index) const;
-    int GetNextSorter(int group) const;
+    int GetGroupAround(int group) const;
     Key GetKeyOfGroup(int group, int entry) const;
     void Sort();
     void AddContents(int group);

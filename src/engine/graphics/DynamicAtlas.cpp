@@ -77,7 +77,8 @@ DynamicAtlas::Shelf* DynamicAtlas::FindShelf(Page& page, int width, int height) 
     return lowest;
 }
 
-// Frees the space of a picture that was deleted, and joins it with free space beside it.
+// Called when a picture was deleted. The pictures of a page stand side by side on shelves, with gaps between them. Adds a gap where
+// the picture was, and joins it with the gaps on both sides.
 void DynamicAtlas::Remove(const Place& place) {
     Page& page = pages[place.page];
     auto& gaps = page.shelves[place.shelf].gaps;
@@ -91,7 +92,7 @@ void DynamicAtlas::Remove(const Place& place) {
     joinWithNext(newGap);
     if (newGap != gaps.begin()) joinWithNext(newGap - 1);
     if (std::ranges::all_of(page.shelves, &Shelf::IsEmpty)) {
-        // Frees the old texture. The new texture takes no memory until it is drawn.
+        // The page is empty. This frees its texture. The new texture takes no memory until it is drawn.
         page = {.texture = std::make_shared<Texture>(pageSize, pageSize)};
     }
 }

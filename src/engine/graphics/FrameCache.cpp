@@ -42,8 +42,8 @@ bool FrameCache::Compare(std::span<Batch> batches, Color newBackground, Vector2 
         hasMoreThanDecorationChanged = true;   // so TryToReuseFrame() can't skip this frame
     }
     for (Batch& batch : batches) ChooseRunsToDraw(batch);
-    // It is faster to draw a complete frame directly to the screen. Only the last one is drawn into `picture`, so that later frames
-    // can add their changes to it.
+    // While several complete frames follow each other, they are drawn directly to the screen, which is faster. But the last one is
+    // drawn into `picture`, like any changes, so that the frames after it can add theirs.
     if (isDrawnCompletely && !isLastCompleteFrame) return false;
     FindAreas();
     return true;
@@ -139,12 +139,12 @@ void FrameCache::CompareRuns(GraphicPart before, GraphicPart now) {
     }
 }
 
-// Returns true if the texture has changed in the area that is drawn. For example, an unused letter may have been
-// replaced with another one.
+// A texture can have many pictures, and change while the game runs. For example, an unused letter is replaced with another one.
+// Returns true if the texture has changed in the area that this part of a graphic shows.
 bool FrameCache::HasNewPixels(GraphicPart part, int earlierChangeCount) {
     const Batch::State& state = part.run->state;
     if (state.mask && state.mask->HasChangedSince(earlierChangeCount)) return true;
-    if (!state.texture->HasChangedSince(earlierChangeCount)) return false;
+    if (!state.texture->HasChangedSince(earlierChangeCount)) return false;   // usually, so there is no need to find the area
     Vector2 min(1), max(0);
     for (int i = 0; i < part.run->indexCount; ++i) {
         const Vector2 uv = part.GetCorner(i).uv;
@@ -227,7 +227,7 @@ FrameCache::Cells FrameCache::FindCells(const Batch::Box& box) const {
 }
 
 // Returns whether a box touches any cell that has changed.
-bool FrameCache::Touches(const Batch::Box& box) const {
+bool FrameCache::TouchesChangedCell(const Batch::Box& box) const {
     const auto [left, bottom, right, top] = FindCells(box);
     for (int row = bottom; row <= top; ++row) {
         const auto firstInRow = cells.begin() + row * columns;
@@ -237,12 +237,13 @@ bool FrameCache::Touches(const Batch::Box& box) const {
     return false;
 }
 
-// Returns whether opaque areas hide everything that is drawn within a box at this depth.
+// Returns whether opaque areas hide everything that is drawn within a box. `depth` says how far away it is: 1 is the furthest.
 bool FrameCache::IsHidden(const Batch::Box& box, float depth) const {
+    const auto isVisible = [depth](float nearestOpaque) { return depth <= nearestOpaque; };   // in one cell of the screen
     const auto [left, bottom, right, top] = FindCells(box);
     for (int row = bottom; row <= top; ++row) {
-        const auto first = coverDepths.begin() + row * columns;
-        if (std::any_of(first + left, first + right + 1, [&](float cover) { return cover >= depth; })) return false;
+        const auto firstInRow = coverDepths.begin() + row * columns;
+        if (std::any_of(firstInRow + left, firstInRow + right + 1, isVisible)) return false;
     }
     return true;
 }
@@ -251,21 +252,22 @@ bool FrameCache::IsHidden(const Batch::Box& box, float depth) const {
 // such a cell, or that something opaque hides.
 void FrameCache::ChooseRunsToDraw(Batch& batch) const {
     for (Batch::Run& run : batch.runs) {
-        run.mustBeDrawn = Touches(run.box) && !IsHidden(run.box, batch.GetDepth(run));
+        run.mustBeDrawn = TouchesChangedCell(run.box) && !IsHidden(run.box, batch.GetDepth(run));
     }
     RemoveUselessCovers(batch.opaqueTriangles);
 }
 
-// `opaqueTriangles` are the opaque areas of pictures. The graphics card gets them first, so that it can skip what is behind them.
-// Removes those that are useless: nothing is drawn there in this frame, or something nearer hides them. Three corners form a
-// triangle.
+// `opaqueTriangles` are the opaque areas of pictures: three corners for each triangle. The graphics card gets them first, so that
+// it can skip what is behind them. Removes those that are useless: the screen hasn't changed there, so nothing is drawn, or
+// something nearer hides them.
 void FrameCache::RemoveUselessCovers(std::vector<Vector3>& opaqueTriangles) const {
     std::size_t keptCorners = 0;
     for (std::size_t first = 0; first < opaqueTriangles.size(); first += 3) {
         Batch::Box box;
         for (std::size_t i = first; i < first + 3; ++i) box.AddPoint(opaqueTriangles[i]);
         const float depth = opaqueTriangles[first].z;
-        if (!Touches(box) || IsHidden(box, depth)) continue;
+        const bool isUseless = !TouchesChangedCell(box) || IsHidden(box, depth);
+        if (isUseless) continue;
         for (std::size_t i = first; i < first + 3; ++i) opaqueTriangles[keptCorners++] = opaqueTriangles[i];
     }
     opaqueTriangles.resize(keptCorners);

@@ -49,7 +49,7 @@ private:
     void MarkTriangle(GraphicPart part, int firstCorner, const Covers& nearestOpaque);
     void FindCovers(std::span<const Batch> batches, Covers& depths) const;
     void CoverCells(std::span<const Vector3, 6> rectangle, Covers& depths) const;
-    bool Touches(const Batch::Box& box) const;
+    bool TouchesChangedCell(const Batch::Box& box) const;
     bool IsHidden(const Batch::Box& box, float depth) const;
     void ChooseRunsToDraw(Batch& batch) const;
     void RemoveUselessCovers(std::vector<Vector3>& opaqueTriangles) const;

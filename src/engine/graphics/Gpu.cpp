@@ -75,14 +75,15 @@ Gpu& Gpu::Get() {
 
 // Prepares OpenGL when it is used for the first time.
 Gpu::Gpu() {
-    KeepFreedMemory();   // creates textures faster if the driver renders in software
+    KeepFreedMemory();   // new textures can then reuse the memory of deleted ones, which is faster
     if (!HasWindow()) OpenHiddenWindow();   // OpenGL needs a window; tests and tools have none
     glGenBuffers(2, buffers);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);   // colours are premultiplied by their opacity
 }
 
-// From now on, draws into a texture, or into the window if `target` is null. All textures share a depth buffer.
+// From now on, draws into a texture, or into the window if `target` is null. The window has its own depth buffer, and all textures
+// share another one.
 void Gpu::SetTarget(Texture* target, Vector2 size) {
     const int width = static_cast<int>(size.x), height = static_cast<int>(size.y);
     glBindFramebuffer(GL_FRAMEBUFFER, target ? target->GetFrameBuffer() : 0);
@@ -134,7 +135,7 @@ void Gpu::ClearAndLimitTo(std::span<const Area> areas, Color color) {
     DrawPlain(fill, corners);
     glEnable(GL_BLEND);
     glDepthFunc(GL_LEQUAL);   // from now on, the depth protects everything outside of the areas
-    SetScissor(areas);
+    SetScissor(areas);   // not necessary, but saves time
 }
 
 // Limits drawing to the smallest rectangle that contains all areas. This saves time, because the graphics card then skips
@@ -152,7 +153,8 @@ void Gpu::SetScissor(std::span<const Area> areas) {
 }
 
 // Called before the batches are drawn. Tells the graphics card where their pictures are opaque, so that it skips everything behind
-// them. For this, it draws the opaque areas without colours: only their depth is stored, which says how near they are.
+// them. For this, it draws the opaque areas without colours: only their depth is stored, which says how near they are. Clear() or
+// ClearAndLimitTo() has allowed that with glDepthMask().
 void Gpu::HideBehind(std::span<const Batch> batches) {
     std::vector<Vector3> corners;   // nearest first, because the graphics card then skips areas that are hidden by others
     for (const Batch& batch : batches | std::views::reverse) {
@@ -276,7 +278,7 @@ void Gpu::Draw(const Batch& batch) {
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(batch.vertices.size() * sizeof(Batch::Vertex)),
                  batch.vertices.data(), GL_STREAM_DRAW);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(batch.ordered.size() * 2), batch.ordered.data(),
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(batch.indicesOfCalls.size() * 2), batch.indicesOfCalls.data(),
                  GL_STREAM_DRAW);
 
     // Tells OpenGL where each attribute of a corner, such as its position or colour, begins in a Batch::Vertex.

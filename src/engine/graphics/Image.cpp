@@ -55,20 +55,20 @@ void Image::Draw(Batch& batch) {
     }
 }
 
-// Draws the filled part of a picture, for example of a progress bar. If the picture has a border, it becomes shorter, so that both
-// ends of the bar stay round. A picture without a border is cut off instead.
+// Draws the filled part of a picture, for example of a progress bar. If the picture has a border, its middle is drawn shorter, so
+// that both ends of the bar stay round. A picture without a border is cut off instead.
 void Image::DrawPart(Batch& batch, Rect place) const {
     const int axis = fillMethod == FillMethod::Horizontal ? 0 : 1;
     const float fullLength = place.size[axis], filledLength = fullLength * fillAmount;
     const Sprite* picture = GetSprite().get();
     const float bothEnds = picture ? picture->border[axis] + picture->border[axis + 2] : 0;   // width of the borders at both ends
     const bool hasBorder = bothEnds > 0;
-    const float shortestLength = hasBorder ? std::min(bothEnds, fullLength) : fullLength;
-    const float drawnLength = std::clamp(filledLength, shortestLength, fullLength);
+    const float minLength = hasBorder ? std::min(bothEnds, fullLength) : fullLength;   // the picture isn't drawn shorter than this
+    const float drawnLength = std::clamp(filledLength, minLength, fullLength);
     place.size[axis] = drawnLength;
     if (fillsFromEnd) place.min[axis] += fullLength - drawnLength;
 
-    // The picture may still be longer than the filled part. The rest is then cut off.
+    // If the filled part is even shorter than `minLength`, the rest of the picture is cut off.
     Rect shown = Batch::whole;
     shown.size[axis] = filledLength / drawnLength;
     if (fillsFromEnd) shown.min[axis] = 1 - shown.size[axis];
@@ -90,7 +90,7 @@ void Image::DrawRadial(Batch& batch, Rect place) const {
     constexpr std::size_t maxTriangles = 5;   // the picture's corners divide the turn at four places
     std::array<Batch::Corner, 3 * maxTriangles> corners;
     std::size_t count = 0;
-    for (float from = fillStart; from != end && count < corners.size();) {
+    for (float from = fillStart; from != end && count < corners.size();) {   // the second condition is only a safeguard
         const float nextCorner = GetNextCorner(from, isClockwise);
         const float to = isClockwise ? std::min(nextCorner, end) : std::max(nextCorner, end);
         for (const Batch::Corner& corner : {middle, getPointAtEdge(from), getPointAtEdge(to)}) corners[count++] = corner;

@@ -12,7 +12,8 @@ namespace Engine {
 struct MaterialLibrary {
     std::map<std::string, std::shared_ptr<Material>, std::less<>> materials;
 
-    // Creates a material for each shader, and reads all others from assets/materials.
+    // Creates a material for each shader, with the shader's name and default values, so that templates can use the shader by its
+    // name. All other materials are read from assets/materials.
     MaterialLibrary() {
         for (const std::string_view shader : Shader::GetNames()) {
             auto material = std::make_shared<Material>();

@@ -19,17 +19,18 @@ PackedPixels::PackedPixels(const std::string& path)
     : file(path, std::ios::binary), unpacker(ZSTD_createDCtx()), piece(ZSTD_DStreamInSize()) {}
 PackedPixels::~PackedPixels() { ZSTD_freeDCtx(unpacker); }
 
-// Fills `pixels` with the next pixels of a compressed texture file. If the file is damaged, clears them and returns false.
+// Fills `pixels` with the next pixels of a compressed texture file, which is read in pieces. If the file is damaged, clears them
+// and returns false.
 bool PackedPixels::Read(std::span<std::uint8_t> pixels) {
     ZSTD_outBuffer to = {pixels.data(), pixels.size(), /*pos=*/0};
     while (isGood && to.pos < to.size) {
-        const bool isPieceUsedUp = at == end;
+        const bool isPieceUsedUp = usedBytes == pieceBytes;
         if (isPieceUsedUp) ReadPiece();
-        const bool hasFileEnded = end == 0;
-        ZSTD_inBuffer from = {piece.data(), end, at};
+        const bool hasFileEnded = pieceBytes == 0;   // there was no further piece
+        ZSTD_inBuffer from = {piece.data(), pieceBytes, usedBytes};
         const std::size_t posBefore = to.pos;
         const bool hasFailed = ZSTD_isError(ZSTD_decompressStream(unpacker, &to, &from));
-        at = from.pos;
+        usedBytes = from.pos;
         // After the end of the file, ZSTD can still return pixels that it has kept. If there are none left, the file is too short.
         const bool isTooShort = hasFileEnded && to.pos == posBefore;
         isGood = !hasFailed && !isTooShort;
@@ -38,11 +39,11 @@ bool PackedPixels::Read(std::span<std::uint8_t> pixels) {
     return isGood;
 }
 
-// Reads the next piece of the file, which isn't decompressed yet. At the end of the file, the piece is empty.
+// Reads the next piece of the file. At the end of the file, the piece is empty.
 void PackedPixels::ReadPiece() {
     file.read(piece.data(), static_cast<std::streamsize>(piece.size()));
-    at = 0;
-    end = static_cast<std::size_t>(file.gcount());
+    usedBytes = 0;
+    pieceBytes = static_cast<std::size_t>(file.gcount());
 }
 
 // Called for a picture that will soon be shown. Starts to decompress its texture file on a worker thread, so that the frame that
@@ -65,8 +66,8 @@ void PreloadedPixels::Run(const std::string& path, std::size_t bytes) {
     if (!isStillWanted) return;   // the main thread couldn't wait, and has read the file itself
     const bool isGood = PackedPixels(path).Read({pixels.get(), bytes});
     if (!isGood) pixels = nullptr;
-    // The graphics driver will soon need as much memory for its own copy of the texture. New memory is slow when it is first
-    // written to. So that is done here, and Take() frees this memory just before the driver needs it.
+    // The graphics driver will soon allocate memory for its own copy of the texture. Memory from the system is slow when it is
+    // first written to, so this thread does that in advance. Take() then frees this memory, and the driver gets it.
     std::memset(reservedMemory.get(), 0, GetTextureBytes(bytes));
     step = Step::Done;
     step.notify_all();   // Take() may be waiting

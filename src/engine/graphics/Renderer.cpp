@@ -20,10 +20,12 @@ glm::mat3 InvertFlat(const Affine& toView) {
 
 // Returns a transformation from points of the screen to the rectangle of a mask. In this rectangle, both axes go from 0 to 1.
 glm::mat3 GetTransformationToMask(const Mask& mask, const Affine& view) {
+    const Affine unitsToScreen = view * mask.GetTransform().GetToWorld();   // from the mask's own units
+    const glm::mat3 screenToUnits = InvertFlat(unitsToScreen);
     const Rect rect = mask.GetTransform().GetRect();
-    const glm::mat3 fromUnitsOfMask(Vector3(1 / rect.size.x, 0, 0), Vector3(0, 1 / rect.size.y, 0),
-                                    Vector3(-rect.min / rect.size, 1));
-    return fromUnitsOfMask * InvertFlat(view * mask.GetTransform().GetToWorld());
+    const glm::mat3 unitsToShares(Vector3(1 / rect.size.x, 0, 0), Vector3(0, 1 / rect.size.y, 0),
+                                  Vector3(-rect.min / rect.size, 1));
+    return unitsToShares * screenToUnits;
 }
 
 // Returns true if a camera shows this graphic: it belongs to a layer that the camera sees, and is neither too near nor too far
@@ -81,7 +83,7 @@ int Renderer::Prepare() {
 void Renderer::GatherAll(const std::function<void(Texture* target, Vector2 size)>& paint) {
     const auto startAgain = [this](Color color) {   // forgets everything that was collected
         background = color;
-        batchCount = graphicCount = 0;
+        batchCount = graphicCount = 0;   // `batches` isn't cleared, so that its memory can be used again
     };
     for (const Camera* camera : Camera::GetAll()) {
         if (!camera->target) continue;
@@ -153,6 +155,8 @@ bool Renderer::Paint(Texture* target, Vector2 size, Painting painting) {
     return true;
 }
 
+// Clears the target, and draws all graphics that were collected for it. `painting` only decides whether that includes graphics that
+// are hidden behind others.
 void Renderer::PaintAll(Texture* target, Vector2 size, Painting painting) {
     Gpu& gpu = Gpu::Get();
     gpu.SetTarget(target, size);
@@ -168,7 +172,7 @@ void Renderer::PaintChanges(Texture* target, Vector2 size, Painting painting) {
         gpu.ClearAndLimitTo(frameCache.GetAreas(), background);
         PaintBatches(painting);
     }
-    frameCache.Keep(batches, batchCount);
+    frameCache.Keep(batches, batchCount);   // the next frame is compared with this one
     gpu.SetTarget(target, size);
     gpu.Clear(Color::Black());   // phones draw faster if they don't have to load the old contents of the target
     gpu.Copy(frameCache.GetPicture());

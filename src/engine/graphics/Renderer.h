@@ -44,7 +44,7 @@ private:
     static FrameCache& frameCache;
 
     Color background;
-    int batchCount = 0, graphicCount = 0;
+    int batchCount = 0, graphicCount = 0;   // what was collected for the current target
 };
 
 }  // namespace Engine

@@ -24,7 +24,8 @@ constexpr int largestPage = 8192;   // pixels per side
 using Surface = std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)>;
 
 // To draw many pictures at once, the build has combined them into large textures, the "pages". Reads the file name and the size of
-// a page from the list of pictures. Its pixels are read later, when it is drawn. Returns null if the name or the size is invalid.
+// a page from the list of pictures. Its pixels are read later, when it is drawn. If the file belongs to a downloaded resource pack,
+// `filesInUse` prevents it from being deleted before. Returns null if the name or the size is invalid.
 std::shared_ptr<Texture> ReadPage(std::istream& lines, const std::string& folder, const std::shared_ptr<const void>& filesInUse) {
     std::string file;
     int width = 0, height = 0;
@@ -107,30 +108,29 @@ SpriteRef MakeSquare(std::uint8_t value) {
     return Sprite::Make(pixels.data(), size, size, bytesPerRow);
 }
 
-// Returns a transparent picture.
-const SpriteRef& GetNothing() {
-    static const SpriteRef& nothing = *new SpriteRef(MakeSquare(0));
-    return nothing;
+const SpriteRef& GetTransparentPicture() {
+    static const SpriteRef& transparent = *new SpriteRef(MakeSquare(0));
+    return transparent;
 }
 
-// A late picture is one that is downloaded later. Lets it show the pixels of `source`. All users of the late picture share its
-// Sprite, so the Sprite itself is changed.
+// "Late" pictures are downloaded later. Lets such a picture show the pixels of `source`: the downloaded picture, or the transparent
+// one as long as it is missing. All users of the late picture share its Sprite, so the Sprite itself is changed.
 void SetPixels(const SpriteRef& late, const SpriteRef& source) {
     auto& sprite = const_cast<Sprite&>(*late);
     sprite.texture = source->texture;
     sprite.opaqueAreas = source->opaqueAreas;
     // Only the centre of the transparent picture is used, because its edges may be mixed with neighbouring pictures.
-    sprite.area = source == GetNothing() ? Rect{source->area.GetCenter(), {0, 0}} : source->area;
+    sprite.area = source == GetTransparentPicture() ? Rect{source->area.GetCenter(), {0, 0}} : source->area;
 }
 
-// Some pictures are downloaded later. Returns the Sprite that stands for such a picture: it has the size of `known`, but is
-// invisible until LateSprites::Bind() adds the pixels.
-SpriteRef GetLate(const SpriteRef& known) {
-    const std::string folder = known->name.substr(0, known->name.find('/'));
-    SpriteRef& late = GetLatePictures()[folder][known->name];
+// "Late" pictures are downloaded later, one folder at a time. The game already knows everything else about them, such as their size
+// (`listed`). Returns a Sprite that all users of the picture share. It is invisible until LateSprites::Bind() adds the pixels.
+SpriteRef GetLate(const SpriteRef& listed) {
+    const std::string folder = listed->name.substr(0, listed->name.find('/'));
+    SpriteRef& late = GetLatePictures()[folder][listed->name];
     if (!late) {
-        late = std::make_shared<Sprite>(*known);
-        SetPixels(late, GetNothing());
+        late = std::make_shared<Sprite>(*listed);
+        SetPixels(late, GetTransparentPicture());
     }
     return late;
 }
@@ -152,7 +152,8 @@ SpriteRef FindQuietly(std::string_view name) {
     return isLate ? GetLate(found) : found;
 }
 
-// Converts Cairo's pixels for a texture. Cairo begins with the top row, and stores blue before red.
+// Converts Cairo's pixels for a texture. Cairo begins with the top row, and stores blue before red. Adds `margin` transparent
+// pixels on each side, which separate the picture from its neighbours in the texture.
 std::vector<std::uint8_t> Convert(const std::uint8_t* pixels, int width, int height, int stride, int margin) {
     const int fullWidth = width + 2 * margin;
     std::vector<std::uint8_t> converted(4 * fullWidth * (height + 2 * margin));
@@ -179,7 +180,7 @@ SpriteRef MakePhoto(cairo_surface_t* photo) {
     cairo_t* paint = cairo_create(small.get());
     cairo_scale(paint, shown.x / size.x, shown.y / size.y);
     cairo_set_source_surface(paint, photo, 0, 0);
-    cairo_pattern_set_extend(cairo_get_source(paint), CAIRO_EXTEND_PAD);
+    cairo_pattern_set_extend(cairo_get_source(paint), CAIRO_EXTEND_PAD);   // otherwise, the edges would be partly transparent
     cairo_paint(paint);
     cairo_destroy(paint);
     return Sprite::Make(cairo_image_surface_get_data(small.get()), int(shown.x), int(shown.y),
@@ -227,7 +228,7 @@ void LateSprites::Bind(const std::string& tag, ResourcePack* pack) {
     for (const auto& [name, sprite] : late->second) {
         const auto found = downloaded ? downloaded->find(name) : Pictures::const_iterator();
         const bool isDownloaded = downloaded && found != downloaded->end();
-        SetPixels(sprite, isDownloaded ? found->second : GetNothing());
+        SetPixels(sprite, isDownloaded ? found->second : GetTransparentPicture());
     }
 }
 

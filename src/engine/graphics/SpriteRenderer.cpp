@@ -37,7 +37,8 @@ Rect SpriteRenderer::GetLocalBounds() const {
     return {-size * pivot, size};
 }
 
-// Draws the picture, which may be mirrored. If it is close to the visible area, its texture starts to load.
+// Draws the picture, which may be mirrored. This is also called while the picture is outside of the screen. If it is close to the
+// edge, its texture starts to load, because the player may soon see it.
 void SpriteRenderer::Draw(Batch& batch) {
     if (!sprite) return;
     Rect place = GetLocalBounds();

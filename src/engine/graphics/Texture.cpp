@@ -15,7 +15,7 @@ constexpr std::size_t bytesAtOnce = 256 << 10;   // fits into the processor's ca
 constexpr std::size_t maxPreloadedBytes = 2 << 20;   // limit for copying preloaded textures to the graphics card in one frame
 
 std::vector<Texture*> loaded, preloading;
-constexpr int expectedDelay = 60;   // estimated number of frames until a preloaded texture is shown
+constexpr int framesUntilShown = 60;   // an estimate: when a preloaded texture will be shown
 
 int frame = 1;
 int changeCount = 0;
@@ -64,11 +64,11 @@ void Texture::MarkShown() { shownAt = frame; }
 void Texture::DropUnseen() { MakeRoom(0, frame); }
 
 // Frees memory of the graphics card, until the textures there need no more than `bytes`. Keeps all textures that were shown in the
-// frame `unseenSince` or later.
-void Texture::MakeRoom(std::size_t bytes, int unseenSince) {
+// frame `firstKeptFrame` or later.
+void Texture::MakeRoom(std::size_t bytes, int firstKeptFrame) {
     std::size_t used = GetLoadedBytes();
     while (used > bytes) {
-        Texture* unneeded = FindUnneeded(unseenSince);
+        Texture* unneeded = FindUnneeded(firstKeptFrame);
         if (!unneeded) break;
         used -= unneeded->GetBytes();
         unneeded->Unload();
@@ -77,8 +77,9 @@ void Texture::MakeRoom(std::size_t bytes, int unseenSince) {
 }
 
 // Returns the texture that should be unloaded first, or null if all textures must stay. Prefers textures that are large and weren't
-// shown for a long time. Small textures stay longer, because a popup may need many of them at once.
-Texture* Texture::FindUnneeded(int unseenSince) {
+// shown for a long time. Small textures stay longer, because a popup may need many of them at once. Textures that were shown in the
+// frame `firstKeptFrame` or later must stay.
+Texture* Texture::FindUnneeded(int firstKeptFrame) {
     const auto getPriority = [](const Texture& texture) {
         // Preloaded textures weren't shown yet, but will be needed soon (`neededAt`). So they are unloaded last.
         const int unusedFrames = frame - std::max(texture.shownAt, texture.neededAt);
@@ -87,7 +88,7 @@ Texture* Texture::FindUnneeded(int unseenSince) {
     Texture* first = nullptr;
     for (Texture* each : loaded) {
         const bool canLoadAgain = !each->file.empty();   // other textures have no file, and would lose their pixels
-        const bool canUnload = canLoadAgain && each->shownAt < unseenSince;
+        const bool canUnload = canLoadAgain && each->shownAt < firstKeptFrame;
         if (canUnload && (!first || getPriority(*each) > getPriority(*first))) first = each;
     }
     return first;
@@ -151,8 +152,8 @@ void Texture::FinishPreloading() {
         if (next == preloading.end()) return;
         Texture& texture = **next;
         copiedBytes += texture.GetBytes();
-        texture.Load();                             // also removes it from `preloading`
-        texture.neededAt = frame + expectedDelay;   // until then, MakeRoom() prefers to unload others
+        texture.Load();                                // also removes it from `preloading`
+        texture.neededAt = frame + framesUntilShown;   // until then, MakeRoom() prefers to unload others
     }
 }
 
@@ -230,7 +231,8 @@ void Texture::ReadFile() const {
     if (!isGood) Log::Error("{} is damaged", file);
 }
 
-// Returns OpenGL's number of the frame buffer that is used to draw into this texture. Callers must bind it.
+// Returns OpenGL's number of the frame buffer that is used to draw into this texture. Callers must bind it, because this function
+// only does that when it creates the frame buffer.
 unsigned Texture::GetFrameBuffer() {
     if (!frameBuffer) {
         const unsigned texture = GetId();

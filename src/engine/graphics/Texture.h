@@ -69,8 +69,8 @@ private:
     void CopyPixels(const std::uint8_t* pixels) const;
     void ReadFile() const;
     static void FinishPreloading();
-    static void MakeRoom(std::size_t bytes, int unseenSince);
-    static Texture* FindUnneeded(int unseenSince);   // null if all textures must stay
+    static void MakeRoom(std::size_t bytes, int firstKeptFrame);
+    static Texture* FindUnneeded(int firstKeptFrame);   // null if all textures must stay
     std::size_t GetBytes() const;
     static std::uint64_t CountSerial();
 

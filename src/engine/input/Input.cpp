@@ -21,20 +21,23 @@ namespace {
 // If a finger moves less than this share of the screen's shorter side, it is a tap and not a drag.
 constexpr float tapShare = 1.0f / 60;
 
-// Returns the nearest object that has a handler of this type, beginning with `from`. Returns null if the TouchFilter
-// rejects that object, even if one of its parents has a handler, too.
+// Returns the object that reacts to a touch: the nearest one that has a handler of this type, beginning with `from`. The game can
+// block objects with a TouchFilter, for example while a lesson only allows a certain button. If the nearest object is blocked, the
+// result is null, even if one of its parents has a handler, too.
 template <class Handler>
 SceneObject* FindHandler(SceneObject* from) {
     for (SceneObject* at = from; at; at = at->GetParent()) {
         for (auto& component : at->GetComponents()) {
             if (!component->IsActiveAndEnabled() || !dynamic_cast<Handler*>(component.get())) continue;
-            return !TouchFilter::mayAnswer || TouchFilter::mayAnswer(*at) ? at : nullptr;
+            const bool isBlocked = TouchFilter::mayAnswer && !TouchFilter::mayAnswer(*at);
+            return isBlocked ? nullptr : at;
         }
     }
     return nullptr;
 }
 
-// Calls a method of all active components of an object that implement the interface `Handler`.
+// Calls a method of all active components of an object that implement the interface `Handler`. If one of them throws, Guard() logs
+// the error, and the others are still called.
 template <class Handler, class... Taken, class... Args>
 void Tell(const Handle<SceneObject>& object, void (Handler::*method)(Taken...), const Args&... args) {
     if (!object) return;
@@ -59,7 +62,7 @@ public:
     // Called in each frame as long as the finger touches the screen, and once more when it is lifted.
     void Follow(const Touch& touch) {
         event.touch = touch;
-        if (touch.phase == TouchPhase::Stationary) return;
+        if (touch.phase == TouchPhase::Stationary) return;   // handlers are only called when the finger does something
         const Picked picked = touch.phase == TouchPhase::Canceled ? Picked{} : FindTouched();
         event.target = picked.object;
         if (touch.phase == TouchPhase::Began) camera = picked.camera ? picked.camera : Camera::GetMain();
@@ -104,7 +107,8 @@ private:
         clicked = FindHandler<IPointerClickHandler>(target);
         dragged = FindHandler<IDragHandler>(target);
         event.pressed = FindHandler<IPointerDownHandler>(target);
-        // An object that only reacts to clicks also counts as pressed. FindTouched() then makes it easier to keep the finger on it.
+        // An object that only reacts to clicks also counts as pressed. If it shrinks now, FindTouched() still finds it at its old
+        // edge.
         if (!event.pressed) event.pressed = clicked;
 
         const auto selected = Input::GetSelected();   // for example a text field; a touch beside it ends the typing
@@ -119,7 +123,11 @@ private:
         const float minDistance = std::min(screen.x, screen.y) * tapShare;
         const Vector2 start = event.touch.startPosition, movement = event.touch.position - start;
         const bool isDragBeginning = !event.isDragging && glm::length(movement) > minDistance;
-        if (isDragBeginning) BeginDrag(start + glm::normalize(movement) * minDistance);
+        if (isDragBeginning) {
+            // The finger may already be further away. A list then scrolls by the whole movement beyond `minDistance`.
+            const Vector2 dragStart = start + glm::normalize(movement) * minDistance;
+            BeginDrag(dragStart);
+        }
         if (event.isDragging) Tell(dragged, &IDragHandler::OnDrag, event);
     }
 
@@ -127,7 +135,8 @@ private:
     // already be further away.
     void BeginDrag(Vector2 place) {
         event.isDragging = true;
-        if (dragged && dragged != event.pressed) LetGo();   // dragging a list by one of its buttons doesn't click the button
+        // If the player drags a list by one of its buttons, the button is released, and not clicked later.
+        if (dragged && dragged != event.pressed) ReleasePressed();
         PointerEvent begin = event;
         if (camera) begin.worldPosition = GetWorldPosition(place);
         Tell(dragged, &IBeginDragHandler::OnBeginDrag, begin);
@@ -135,7 +144,7 @@ private:
 
     // Reports that the pressed object was released, but not clicked. This also happens when a drag begins, so that the
     // player can scroll a list by dragging its buttons.
-    void LetGo() {
+    void ReleasePressed() {
         Tell(event.pressed, &IPointerUpHandler::OnPointerUp, event);
         event.pressed = clicked = nullptr;
     }
@@ -143,8 +152,8 @@ private:
     // Called when the finger is lifted, or when the touch is cancelled, for example because the window has lost the focus. It was a
     // click if the finger is still on the same object. A cancelled touch has no target, so it is never a click.
     void Release() {
-        const Handle<SceneObject> clickable = clicked;   // LetGo() clears `clicked`
-        LetGo();
+        const Handle<SceneObject> clickable = clicked;   // ReleasePressed() clears `clicked`
+        ReleasePressed();
         const bool isClick = clickable && clickable == FindHandler<IPointerClickHandler>(event.target.Get());
         if (isClick) Tell(clickable, &IPointerClickHandler::OnPointerClick, event);
         if (event.isDragging) Tell(dragged, &IEndDragHandler::OnEndDrag, event);
@@ -197,7 +206,9 @@ struct State {
     // Called when the player has pressed Escape, or the phone's back button.
     void GoBack() {
         if (selected) {   // the player is typing, for example into a text field
-            isBackPressed = false;   // the first press only ends the typing, as on a phone, where it closes the keyboard
+            // This press only ends the typing, as on a phone, where it closes the keyboard. So the game mustn't see it: it would
+            // close a popup, for example.
+            isBackPressed = false;
             Input::SetSelected(nullptr);
         } else {
             Input::backPressed();

@@ -28,17 +28,17 @@ bool IsInTapArea(const SceneObject& object, Vector2 point) {
 bool IsAt(const Graphic& graphic, Vector3 world) {
     if (IsShrunkToNothing(graphic.GetTransform())) return false;
     const Vector2 point = graphic.GetTransform().InverseTransformPoint(world);
-    // The TapArea enlarges the object's first graphic, usually its picture. So whatever covers the picture also covers the TapArea.
+    // The TapArea belongs to the object's first graphic, usually its picture, as if the picture were larger.
     const bool isFirstGraphic = graphic.GetComponent<Graphic>() == &graphic;
     if (isFirstGraphic && IsInTapArea(graphic.GetObject(), point)) return true;
-    // The TapArea itself is also a graphic, but it was already considered with the first one.
+    // The TapArea is a graphic, too, but it only counts together with the first one.
     const bool isTapArea = graphic.GetComponent<TapArea>().Get() == &graphic;
     if (isTapArea) return false;
     return graphic.IsRaycastTarget() && graphic.GetLocalBounds().Contains(point);
 }
 
-// Returns false if the point is hidden by a mask, or by one of the masks above it in the tree. `mask` is its index in the list, or
-// -1 if there is none.
+// Returns false if the point is hidden by a mask, or by one of the masks above it in the tree. Only the rectangle of a mask counts,
+// even if the mask has the shape of a picture. `mask` is its index in the list, or -1 if there is none.
 bool IsShown(const DisplayList& list, int mask, Vector3 world) {
     for (; mask >= 0; mask = list.GetMasks()[mask].outer) {
         const Transform& window = list.GetMasks()[mask].mask->GetTransform();
