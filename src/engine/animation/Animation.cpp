@@ -48,7 +48,7 @@ private:
             clip.length = std::max(clip.length, clip.events.back().at);
         }
         std::ranges::sort(clip.events, {}, &Animation::ClipEvent::at);
-        clip.length = element.attribute("length").as_float(clip.length);
+        clip.length = element.attribute("length").as_float(clip.length);   // by default, the clip ends with its last key or event
     }
 
     // Reads a track of an animation, which changes one field of an object over time, for example its scale. The track consists of

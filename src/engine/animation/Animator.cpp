@@ -411,7 +411,7 @@ void Animator::Update(float seconds) {
     if (!player->state || player->isResting) return;
     const auto self = Hold(this);   // an event of the animation may destroy this object, which must live until the end of this call
     Player& current = *player;
-    current.KeepTimePrecise();   // reduces the time of clips that have been repeated for hours
+    current.KeepTimePrecise();   // the time would become imprecise if a clip is repeated for hours
     const float lastTime = current.time;
     current.time += seconds * speed * current.state->speed;
     // When a state begins, the fields move from their old values to those of the new clip. `blended` is the time since then.

@@ -486,7 +486,7 @@ void Batch::AddToCalls(int runIndex) {
                      .box = run.box,
                      .firstRun = runIndex,
                      .lastRun = runIndex,
-                     .firstIndex = 0,     // Finish() sets the indices when it knows all runs of the call
+                     .firstIndex = 0,   // Finish() sets this and `indexCount` when it knows all runs of the call
                      .indexCount = 0});
 }
 

@@ -195,8 +195,8 @@ DisplayList::Key DisplayList::GetKeyOfGroup(int group, int entry) const {
     }
     // The group is a canvas. For example, a popup can be in front of everything, although it is inside the canvas of a page. So
     // other canvases around it don't count, but only the nearest SortingGroup, or the whole world.
-    const Canvas* canvas = groups[group].canvas;
     while (groups[groupAround].canvas) groupAround = GetGroupAround(groupAround);
+    const Canvas* canvas = groups[group].canvas;
     return {.group = groupAround, .layer = canvas->sortingLayer, .sortingOrder = canvas->sortingOrder, .entry = entry};
 }
 

@@ -109,7 +109,7 @@ void Gpu::Clear(Color color) {
 }
 
 // The game only draws what has changed since the last frame. Clears these areas of the target, and protects the rest: nothing can
-// be drawn there until the next SetTarget(). There must be at least one area.
+// be drawn there until the next SetTarget(). `areas` can't be empty.
 void Gpu::ClearAndLimitTo(std::span<const Area> areas, Color color) {
     // The graphics card stores for each pixel how near it is, and doesn't draw anything behind it. So the whole target first gets
     // the nearest depth, 0, which protects it.
@@ -135,11 +135,11 @@ void Gpu::ClearAndLimitTo(std::span<const Area> areas, Color color) {
     DrawPlain(fill, corners);
     glEnable(GL_BLEND);
     glDepthFunc(GL_LEQUAL);   // from now on, the depth protects everything outside of the areas
-    SetScissor(areas);   // not necessary, but saves time
+    SetScissor(areas);        // not necessary, but saves time
 }
 
 // Limits drawing to the smallest rectangle that contains all areas. This saves time, because the graphics card then skips
-// everything outside without looking at each pixel.
+// everything outside without looking at each pixel. There must be at least one area.
 void Gpu::SetScissor(std::span<const Area> areas) {
     int left = areas[0].x, bottom = areas[0].y, right = left, top = bottom;
     for (const Area& area : areas) {
@@ -153,8 +153,7 @@ void Gpu::SetScissor(std::span<const Area> areas) {
 }
 
 // Called before the batches are drawn. Tells the graphics card where their pictures are opaque, so that it skips everything behind
-// them. For this, it draws the opaque areas without colours: only their depth is stored, which says how near they are. Clear() or
-// ClearAndLimitTo() has allowed that with glDepthMask().
+// them. For this, it draws the opaque areas without colours: only their depth is stored, which says how near they are.
 void Gpu::HideBehind(std::span<const Batch> batches) {
     std::vector<Vector3> corners;   // nearest first, because the graphics card then skips areas that are hidden by others
     for (const Batch& batch : batches | std::views::reverse) {
@@ -163,7 +162,7 @@ void Gpu::HideBehind(std::span<const Batch> batches) {
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LESS);
     glColorMask(false, false, false, false);
-    DrawPlain(fill, corners);
+    DrawPlain(fill, corners);   // stores the depths, because Clear() or ClearAndLimitTo() has called glDepthMask(true)
     glColorMask(true, true, true, true);
     glDepthFunc(GL_LEQUAL);   // the opaque pictures themselves have the same depth, and must be drawn
     glDepthMask(false);       // the pictures that are drawn now may be transparent, so they don't hide anything

@@ -43,7 +43,8 @@ void Graphic::SetMaterial(MaterialRef newMaterial) { material = std::move(newMat
 
 // Materials are shared by many graphics. Returns a copy that only this graphic uses, so that callers can change it.
 Material& Graphic::GetOwnMaterial() {
-    if (!material || material != ownMaterial) {
+    const bool hasOwnMaterial = material && material == ownMaterial;
+    if (!hasOwnMaterial) {
         material = material ? std::make_shared<Material>(*material) : std::make_shared<Material>();
         ownMaterial = material;
     }

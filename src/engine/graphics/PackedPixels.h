@@ -25,8 +25,8 @@ private:
 
     std::ifstream file;
     ZSTD_DCtx_s* unpacker;
-    std::vector<char> piece;                       // the file is read and decompressed in pieces
-    std::size_t pieceBytes = 0, usedBytes = 0;     // length of the piece; how much of it is already decompressed
+    std::vector<char> piece;                     // the file is read and decompressed in pieces
+    std::size_t pieceBytes = 0, usedBytes = 0;   // length of the piece; how much of it is already decompressed
     bool isGood = true;
 };
 

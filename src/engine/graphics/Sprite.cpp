@@ -224,10 +224,11 @@ std::vector<std::string> LateSprites::GetTags() {
 void LateSprites::Bind(const std::string& tag, ResourcePack* pack) {
     const auto late = GetLatePictures().find(tag);
     if (late == GetLatePictures().end()) return;
-    const Pictures* downloaded = pack ? &pack->GetTable<PicturesOfPack>().pictures : nullptr;
+    const Pictures nothing;
+    const Pictures& downloaded = pack ? pack->GetTable<PicturesOfPack>().pictures : nothing;
     for (const auto& [name, sprite] : late->second) {
-        const auto found = downloaded ? downloaded->find(name) : Pictures::const_iterator();
-        const bool isDownloaded = downloaded && found != downloaded->end();
+        const auto found = downloaded.find(name);
+        const bool isDownloaded = found != downloaded.end();
         SetPixels(sprite, isDownloaded ? found->second : GetTransparentPicture());
     }
 }
@@ -237,9 +238,10 @@ bool HasPicture(std::string_view name) { return FindQuietly(name) != nullptr; }
 // Returns a picture by its path in assets/art. If it is missing, returns null, and logs an error for the first call with this name.
 SpriteRef Sprite::Find(std::string_view name) {
     static auto& missing = *new std::set<std::string, std::less<>>;
-    auto found = FindQuietly(name);
-    if (!found && missing.emplace(name).second) Log::Error("there is no picture {}", name);
-    return found;
+    if (auto found = FindQuietly(name)) return found;
+    const bool isFirstCall = missing.emplace(name).second;
+    if (isFirstCall) Log::Error("there is no picture {}", name);
+    return nullptr;
 }
 
 // Creates a picture from pixels that were drawn with Cairo, for example a letter. Small pictures share a texture. Each has a

@@ -116,6 +116,7 @@ void Texture::MarkWritten(Rect area) {
 // Returns whether a part of the texture has changed since an earlier result of GetChangeCount(). `area` goes from 0 to 1.
 bool Texture::HasChangedSince(int earlierCount, Rect area) const {
     const Vector2 min = area.min, max = area.GetMax();
+    // Goes through the changes from the latest to the earliest, until one was already counted in `earlierCount`.
     for (auto change = written.rbegin(); change != written.rend() && change->changeCount > earlierCount; ++change) {
         const Vector2 changedMin = change->area.min, changedMax = change->area.GetMax();
         if (changedMin.x <= max.x && changedMin.y <= max.y && min.x <= changedMax.x && min.y <= changedMax.y) return true;

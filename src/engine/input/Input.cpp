@@ -89,6 +89,7 @@ private:
     Vector3 GetWorldPosition(Vector2 screen) const { return {Vector2(camera->ScreenToWorld(screen)), 0}; }
 
     // Tells objects that the finger has moved onto them, or away from them. This includes the parents of the touched object.
+    // Parents that contain both the last object and the next one aren't told, because the finger is still on them.
     void Hover(const Handle<SceneObject>& next) {
         const Handle<SceneObject> last = std::exchange(hovered, next);
         if (last == next) return;
@@ -177,7 +178,7 @@ struct State {
 
     // Called at the beginning of each frame. Tells the objects on the screen what the player has done since the last frame.
     void Step() {
-        isBackPressed = std::exchange(willGoBack, false);
+        isBackPressed = std::exchange(willGoBack, false);   // whether PressBack() was called since the last frame
         FollowTouches();
         for (PointerEvent& event : std::exchange(scrolls, {})) {   // movements of the mouse wheel
             event.target = Pick(event.touch.position).object;
