@@ -98,7 +98,8 @@ private:
     Container PutIntoOpenContainer(Json value) {
         if (open.empty()) return PutAt(authored.root, "", std::move(value));
         auto& [parent, path] = open.back();
-        if (!parent) return {nullptr, path};
+        const bool isIgnored = !parent;   // PutAt() has rejected the list or object, so its contents don't count either
+        if (isIgnored) return {nullptr, path};
         if (parent->is_array()) {
             parent->push_back(nullptr);
             return PutAt(parent->back(), fmt::format("{}.{}", path, parent->size() - 1), std::move(value));
@@ -106,10 +107,10 @@ private:
         return PutAt((*parent)[nextKey], path.empty() ? nextKey : path + "." + nextKey, std::move(value));
     }
 
-    // Stores a value at a certain place of the document, and returns that place. Each value may only be defined once. But several
-    // files can define the same object or list, and each adds its own contents.
+    // Stores a value in `at`, to which the keys in `path` lead. Each value may only be defined once. But several files can define
+    // the same object or list, and each adds its own contents. If the value can't be stored, the result has no `json`.
     Container PutAt(Json& at, const std::string& path, Json value) {
-        // If the value was already defined, this is the place of that earlier definition. Otherwise it is the current line.
+        // The file and line where the value was defined first. If this is the first time, they are the current ones.
         Place& definition = authored.places.try_emplace(path, file, counter.GetLine()).first->second;
         if (at.is_null()) {
             at = std::move(value);

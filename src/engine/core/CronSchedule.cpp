@@ -53,8 +53,11 @@ int ParseValue(std::string_view text, const Field& field) {
     return ParseNumber(text, field.lowest, field.highest);
 }
 
-// Parses "*", "5", "1-5", "*/10", "1-30/10" or "5/10". "?" means the same as "*". Ranges can wrap around, for example "FRI-MON".
-// The result has one bit for each matching number.
+// Parses a part of a schedule. The result has one bit for each matching number:
+//
+// - "5" is a single number, and "1-5" a range. Ranges can go beyond the end, for example "FRI-MON".
+// - "*" and "?" are all numbers.
+// - "1-30/10" is every tenth number of a range: 1, 11 and 21. "5/10" begins at 5, and goes on to the end.
 std::uint64_t ParseItem(std::string_view item, const Field& field) {
     const auto slash = item.find('/');
     const int step = slash == std::string_view::npos ? 1 : ParseNumber(item.substr(slash + 1), 1, field.count);
@@ -66,10 +69,13 @@ std::uint64_t ParseItem(std::string_view item, const Field& field) {
         first = ParseValue(range.substr(0, dash), field);
         if (dash != std::string_view::npos) last = ParseValue(range.substr(dash + 1), field);
         else if (slash == std::string_view::npos) last = first;
-        if (last < first) last += field.count;
+        if (last < first) last += field.count;   // for example, "FRI-MON" is 5 to 8, because Friday is 5 and Monday 1
     }
     std::uint64_t bits = 0;
-    for (int i = first; i <= last; i += step) bits |= 1ull << (field.lowest + (i - field.lowest) % field.count);
+    for (int i = first; i <= last; i += step) {
+        const int number = field.lowest + (i - field.lowest) % field.count;   // turns 8 into 1 again
+        bits |= 1ull << number;
+    }
     return bits;
 }
 
@@ -95,6 +101,7 @@ CronSchedule::CronSchedule(std::string_view schedule) : text(schedule) {
     }
     if (fields.size() != 5) throw std::invalid_argument(fmt::format("a schedule must have five fields: \"{}\"", schedule));
 
+    // Days and weekdays can also be counted from the end of the month, for example. So they have their own functions.
     minutes = ParseField(fields[0], minuteField);
     hours = ParseField(fields[1], hourField);
     for (const auto item : Split(fields[2], ',')) AddDay(item);

@@ -148,7 +148,8 @@ int CountUtf16Units(std::string_view text) {
     return static_cast<int>(std::ranges::count_if(text, beginsCharacter) + std::ranges::count_if(text, beginsRareCharacter));
 }
 
-// Cuts off a text after `count` UTF-16 units, or before the character that would exceed them.
+// Some texts have a maximum length that is counted in UTF-16 units, for example messages in the log. Cuts off a text after `count`
+// of them, or before the character that would exceed them.
 std::string CutUtf16Units(std::string_view text, int count) {
     std::size_t end = 0;
     while (end < text.size()) {

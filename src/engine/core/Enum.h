@@ -91,7 +91,7 @@ const EnumNames& GetPlainEnumNames() {
         // Some of these numbers are too large for a small enumeration. For example, one with 8 bits turns 256 into 0.
         const auto toHeldValue = [](std::int64_t number) { return static_cast<std::int64_t>(static_cast<E>(number)); };
         EnumNames found = ReadEnumNames(list, toHeldValue);
-        if constexpr (requires { GetAliases(E()); }) {   // some enumerations define further names for their values
+        if constexpr (requires { GetAliases(E()); }) {   // some values have several names, which a multimap can store
             for (auto& [alias, value] : GetAliases(E())) found.emplace(static_cast<std::int64_t>(value), alias);
         }
         return found;

@@ -68,7 +68,8 @@ public:
         for (const Listener& listener : *other.listeners) {
             if (listener.owner && !listener.life.IsOver() && isWanted(*listener.owner)) Append(listener);
         }
-        lastToken = other.lastToken;   // the copied listeners keep their tokens, so new listeners need other ones
+        // Each listener can be removed with its token, a number. The copies keep their tokens, so new listeners need other ones.
+        lastToken = other.lastToken;
     }
 
     void operator()(Args... args) const {

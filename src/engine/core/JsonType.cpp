@@ -31,7 +31,7 @@ void JsonType::Read(const Json& json, void* into) const {
 
 // Reports all mistakes in a JSON value, but doesn't store it in an object. `path` consists of all keys that lead to the value.
 void JsonType::Check(const Json& json, const std::string& path, const Report& report) const {
-    if (json.is_null()) return;
+    if (json.is_null()) return;   // valid for every type: Read() resets the value
     try {
         CheckNonNull(json, path, report);
     } catch (const JsonError& error) {
@@ -57,7 +57,8 @@ void JsonEnum::CheckNonNull(const Json& json, const std::string&, const Report&)
 void JsonList::ReadNonNull(const Json& json, void* into) const {
     Reset(into);
     for (const Json& item : CheckType(json, Json::value_t::array)) {
-        // Other players may send invalid data. It must not cause an error, so skip items that aren't objects.
+        // Other players may send invalid data. It must not cause an error, so skip items that aren't objects. If an item is an
+        // object with invalid fields, JsonRecord::ReadNonNull() resets these.
         const bool mustSkip = !item.is_object() && GetItemType().IsFromOtherPlayers();
         if (!mustSkip) Add(into, item);
     }

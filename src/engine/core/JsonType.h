@@ -191,6 +191,7 @@ protected:
 template <class T>
 class JsonPlainOf final : public JsonTypeOf<T, JsonType> {
 public:
+    // The unnamed parameter chooses which fields are written. Plain values have none.
     Json Write(const void* value, JsonFields) const override {
         if constexpr (std::same_as<T, float>) {
             return WriteFloat(this->Cast(value));
@@ -326,7 +327,7 @@ public:
     JsonOptionalOf() : JsonTypeOf<T, JsonOptional>(&GetJsonType<Held>) {}
 
 protected:
-    // Unknown names of an enumeration result in an empty optional.
+    // An enumeration may have no value with the name in the JSON. This is no error, and the optional is empty then.
     void ReadNonNull(const Json& json, void* into) const override {
         if constexpr (std::is_enum_v<Held>) {
             this->Cast(into) = FindEnumValue<Held>(ReadText(json));
@@ -353,12 +354,13 @@ protected:
 template <class T>
 class JsonRecordOf final : public JsonTypeOf<T, JsonRecord> {
 public:
-    // Adds all fields of the struct T. ForEachField() needs an object for that. It shows where each field is in the struct.
+    // Adds all fields of the struct T. ForEachField() needs an object for that. The distance of each field from the beginning of
+    // this example shows where the field is in all other objects.
     JsonRecordOf() {
         T record{};
-        current = &record;
+        example = &record;
         ForEachField(record, *this);   // calls operator() below for each field
-        current = nullptr;
+        example = nullptr;
     }
 
     bool IsFromOtherPlayers() const override {
@@ -367,11 +369,11 @@ public:
 
     template <class Field>
     void operator()(std::string_view name, Field& field) {
-        this->AddField(name, current, &field, &GetJsonType<Field>);
+        this->AddField(name, example, &field, &GetJsonType<Field>);
     }
 
 private:
-    const void* current;
+    const void* example;   // only set while the constructor runs
 };
 
 // Returns the object that reads values of the type T from JSON, and writes them. Each kind of type, such as lists, has its own

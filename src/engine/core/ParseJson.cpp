@@ -29,10 +29,10 @@ public:
         constexpr std::size_t maxSearched = 1000;
         auto& members = open.back()->get_ref<Json::object_t&>();
         if (members.size() < maxSearched) {
-            rootOrMember = &members[name];   // if the object already has this key, the new value replaces the old one
+            rootOrMember = &members[name];   // no object should have a key twice; if one does, the new value replaces the old one
         } else {
-            // In a large object, looking for each key would take too long. So add the key without looking. If the object already
-            // has it, the old value counts, because a search begins at the first member.
+            // In a large object, looking for an earlier member with this key would take too long. So add a new one in any case. If
+            // there are two, later searches find the old one.
             rootOrMember = &members.emplace_back(std::move(name), nullptr).second;
         }
         return true;

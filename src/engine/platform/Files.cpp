@@ -80,7 +80,7 @@ void Replace(const fs::path& path, std::string_view bytes, bool mustReachDisk) {
 
 // Deletes files that an earlier run has created for other programs, such as shared pictures. Caches are in subfolders,
 // which are kept.
-void RemoveLooseFiles(const fs::path& folder) {
+void RemoveFilesOfEarlierRun(const fs::path& folder) {
     std::error_code error;
     std::vector<fs::path> files;
     for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
@@ -109,7 +109,7 @@ bool Files::ClaimDataFolder() {
         lockedFile = -1;
         return false;
     }
-    RemoveLooseFiles(GetTemporaryFolder());   // the game isn't running elsewhere, so nothing needs them any more
+    RemoveFilesOfEarlierRun(GetTemporaryFolder());
     return true;
 }
 

@@ -63,6 +63,7 @@ void ShowNotice(const std::string& title, const std::string& text) {
     SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_RGB888);
     Paint(*picture, text);
     bool isRead = !window;
+    // Show the picture again after each event, because the system may have cleared the window. The first event comes at once.
     for (SDL_Event event; !isRead && SDL_WaitEvent(&event);) {
         SDL_BlitSurface(picture, nullptr, SDL_GetWindowSurface(window), nullptr);
         SDL_UpdateWindowSurface(window);

@@ -178,8 +178,8 @@ private:
         return isSound;
     }
 
-    // Called if the database can't be opened in the usual way, for example because the disk is full. SQLite must then write nothing
-    // at all. So this opens the database as `immutable`, only to read the preferences.
+    // Called if the database can't be opened in the usual way, for example because the disk is full. Even to read a database,
+    // SQLite usually creates further files beside it, which fails then. With `immutable`, it only reads.
     void ReadWithoutWriting() {
         try {
             database.emplace("file:" + EscapeUrl(path.string()) + "?immutable=1");
@@ -222,7 +222,7 @@ private:
     void RunUntilError(const char* sql) {
         try {
             database.emplace(path);               // opens the file again, because SQLite only reads the table's definition then
-            Run("PRAGMA writable_schema = ON");   // allows changes of the definition, and makes incomplete files readable
+            Run("PRAGMA writable_schema = ON");   // lets Salvage() repair the definition, and makes incomplete files readable
             Read(sql);
         } catch (const DatabaseError&) {   // the statement has come to the damaged part
         }

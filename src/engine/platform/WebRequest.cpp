@@ -147,8 +147,9 @@ private:
         WebRequest::Transfer& transfer = *request.transfer;
         if (transfer.askService) AskService(transfer);
         const WebAnswer& answer = *transfer.localAnswer;
+        // The connection can break before the answer (isCut), or after a part of it (cutAfter).
         const std::size_t wholeSize = answer.GetSize();
-        const std::size_t arrivingSize = answer.isCut ? 0 : std::min(wholeSize, answer.cutAfter);   // until the connection breaks
+        const std::size_t arrivingSize = answer.isCut ? 0 : std::min(wholeSize, answer.cutAfter);
         const bool breaksConnection = answer.isCut || arrivingSize < wholeSize;
 
         const double transferSeconds = answer.bytesPerSecond > 0 ? static_cast<double>(arrivingSize) / answer.bytesPerSecond : 0;
@@ -173,8 +174,9 @@ private:
         transfer.curlResult = breaksConnection ? CURLE_GOT_NOTHING : CURLE_OK;   // callers can't distinguish connection errors
     }
 
-    // Passes on the first bytes of a local service's answer, except for those that were delivered before. Returns false if the
-    // answer is in a file that was deleted meanwhile.
+    // A local service can simulate a slow connection, over which its answer arrives little by little. Passes on the bytes that have
+    // arrived since the last call. `arrivedBytes` counts all of them, from the beginning of the answer. Returns false if the answer
+    // is in a file that was deleted meanwhile.
     static bool DeliverUntil(WebRequest& request, std::size_t arrivedBytes) {
         WebRequest::Transfer& transfer = *request.transfer;
         const WebAnswer& answer = *transfer.localAnswer;
@@ -306,7 +308,7 @@ private:
     static std::size_t ReceiveHeader(char* data, std::size_t, std::size_t size, void* receiver) {
         WebRequest& request = *static_cast<WebRequest*>(receiver);
         const std::string_view line(data, size);
-        if (line.starts_with("HTTP/")) BeginAnswer(request, line);
+        if (line.starts_with("HTTP/")) BeginAnswer(request, line);   // called again if the server redirects the request
         if (Trim(line).empty()) request.transfer->areHeadersComplete = true;
         const auto colon = line.find(':');
         if (colon != std::string_view::npos) AddHeader(request, ToLower(line.substr(0, colon)), Trim(line.substr(colon + 1)));
@@ -416,12 +418,14 @@ private:
         const CURLcode result = GetFinalResult(request, *transfer);
         if (result != CURLE_OK) {
             request.result = WebResult::ConnectionError;
+            // `refusal` is set if this class has ended the request itself, for example because the answer is too large.
             request.error = transfer->refusal.empty() ? curl_easy_strerror(result) : transfer->refusal;
             status = 0;
             request.response.clear();   // it may be incomplete
         } else if (status >= 400 || (IsRedirect(status) && !request.followsRedirects)) {
             request.result = WebResult::ProtocolError;
         } else {
+            // The code that has sent the request can check the contents of the answer.
             request.result = IsAccepted(request) ? WebResult::Success : WebResult::DataError;
         }
         request.status = static_cast<int>(status);

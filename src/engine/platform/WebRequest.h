@@ -22,7 +22,7 @@ struct WebAnswer {
     int status = 200;
     std::string body;
     double delay = 0;     // seconds until the answer arrives
-    bool isCut = false;   // simulates a broken connection
+    bool isCut = false;   // simulates a connection that breaks before the answer arrives
     std::optional<UtcTime> date = {};   // the date of the service's clock
 
     // Large answers can be in a file instead of `body`. The file is read step by step.

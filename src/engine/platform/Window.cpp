@@ -152,7 +152,7 @@ void Window::Run() {
     while (!world.IsQuitting()) {
         const double frameStart = Clock::GetRealtime();
         HandleEvents();
-        if (isPaused) continue;
+        if (isPaused) continue;   // HandleEvents() then waits for the next event
         const bool isFirstSceneLoading = Camera::GetAll().empty();
         world.Step();
         UpdateTextInput();

@@ -91,7 +91,8 @@ bool HasMethod(Component& component, std::string_view method) {
     return MethodFinder(component, method).found != nullptr;
 }
 
-// Calls a method that the component lists in Describe(). Returns false if there is no method with this name.
+// Calls a method that the component lists in Describe(). Animations do that at certain times, for example. Returns false if there
+// is no method with this name.
 bool CallMethod(Component& component, std::string_view method, std::string_view argument) {
     const MethodFinder finder(component, method);
     if (!finder.found) return false;

@@ -82,8 +82,8 @@ public:
         VisitMethod(name,
                     [method](Component& component, const FieldSource&) { (dynamic_cast<C&>(component).*method)(); });
     }
-    // Adds a method with a parameter, which is read from text. If the text is invalid, the method gets the default value of the
-    // parameter's type.
+    // Adds a method with a parameter. Animations, for example, call it by its name, and pass the parameter as a text. If the text
+    // is invalid, the method gets the default value of the parameter's type.
     template <class C, class A>
     void AddMethod(std::string_view name, void (C::*method)(A)) {
         VisitMethod(name, [method](Component& component, const FieldSource& source) {

@@ -57,6 +57,7 @@ public:
 
     // T is a component type, or an interface that is implemented by components.
     template <class T> Handle<T> GetComponent() const;
+    // These functions also search the object itself.
     template <class T> Handle<T> GetComponentInChildren(bool withInactive = false) const;
     template <class T> Handle<T> GetComponentInParent() const;
     template <class T> std::vector<Handle<T>> GetComponentsInChildren(bool withInactive = false) const;
@@ -140,6 +141,7 @@ Handle<T> SceneObject::GetComponentInParent() const {
     return nullptr;
 }
 
+// Returns the components of this type in the object itself and in everything below it.
 template <class T>
 std::vector<Handle<T>> SceneObject::GetComponentsInChildren(bool withInactive) const {
     std::vector<Handle<T>> found;

@@ -134,7 +134,7 @@ private:
         });
     }
 
-    // Returns the object's component of this type, or null. If there are several, returns the last one.
+    // Returns the object's component of this type, or null. Objects in templates have at most one of each type.
     static Component* FindComponent(const SceneObject& object, std::string_view type) {
         Component* found = nullptr;
         for (auto& component : object.GetComponents()) {

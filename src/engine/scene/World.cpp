@@ -104,8 +104,8 @@ void World::LateUpdate() {
     }
     // Remove components that don't need further calls. Disabled components are added again when they are enabled.
     std::erase_if(frameComponents, [](Component* component) {
-        const bool stays =
-            component->isRunning && (!component->isStarted || component->hasUpdate || component->hasLateUpdate);
+        const bool needsStart = !component->isStarted;   // StartNew() will call OnStart() in the next frame
+        const bool stays = component->isRunning && (needsStart || component->hasUpdate || component->hasLateUpdate);
         if (!stays) component->isListed = false;
         return !stays;
     });

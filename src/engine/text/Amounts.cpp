@@ -14,7 +14,7 @@
 namespace Engine {
 namespace {
 
-constexpr std::string_view thinSpace = "<size=80%>\u00a0</size>";   // separates groups of digits in languages that use a space
+constexpr std::string_view digitSpace = "<size=80%>\u00a0</size>";   // separates groups of digits in languages that use a space
 constexpr std::size_t maxDigits = 15;
 
 bool IsDigit(char letter) { return letter >= '0' && letter <= '9'; }
@@ -37,8 +37,8 @@ icu::number::LocalizedNumberFormatter MakeFormatter() {
     icu::DecimalFormatSymbols symbols(language, error);
     constexpr auto separator = icu::DecimalFormatSymbols::kGroupingSeparatorSymbol;   // what is between "12" and "500"
     const bool isSpace = u_isUWhiteSpace(symbols.getSymbol(separator).char32At(0));
-    if (isSpace) {   // the usual space is too narrow to be seen in the game
-        symbols.setSymbol(separator, icu::UnicodeString::fromUTF8(thinSpace));
+    if (isSpace) {   // ICU would use a space that is too narrow to be seen in the game
+        symbols.setSymbol(separator, icu::UnicodeString::fromUTF8(digitSpace));
     }
     return icu::number::NumberFormatter::withLocale(language).symbols(symbols);
 }
@@ -63,15 +63,14 @@ std::string Write(std::int64_t number) {
     return text;
 }
 
-// Reads the digits at `at`, and moves `at` to their end. The text may already have separators between groups of digits, which are
-// skipped.
+// Reads the digits at `at`, and moves `at` to their end. If Write() has already grouped the digits, skips the spaces between them.
 std::string ReadDigits(std::string_view text, std::size_t& at) {
     std::string digits;
     while (at < text.size()) {
         if (IsDigit(text[at])) {
             digits += text[at++];
-        } else if (text.substr(at).starts_with(thinSpace)) {
-            at += thinSpace.size();
+        } else if (text.substr(at).starts_with(digitSpace)) {
+            at += digitSpace.size();
         } else {
             break;
         }

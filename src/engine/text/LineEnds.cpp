@@ -125,10 +125,11 @@ bool IsPhraseEnd(const Joint& letters) {
     if (after == Kind::Hiragana) return IsPhraseEndBeforeHiragana(letters);
     if (before == Kind::Hiragana) return IsPhraseEndAfterHiragana(letters);
     if (before == Kind::Kanji) {
-        // Neighbouring kanji usually belong together, and a single kanji before katakana is a prefix. 一度 means "once", and often
-        // stands between two phrases: もう一度|挑戦.
-        const bool endsWithTwoKanji = GetKind(letters.secondBefore) == Kind::Kanji;
-        return endsWithTwoKanji && (after == Kind::Katakana || letters.before == U'度');
+        const bool isPrefix = GetKind(letters.secondBefore) != Kind::Kanji;   // a single kanji belongs to what follows it
+        if (isPrefix) return false;
+        if (after == Kind::Katakana) return true;
+        // Otherwise, a kanji usually follows, which belongs to the same word. But 一度 ("once") often ends a phrase: もう一度|挑戦.
+        return letters.before == U'度';
     }
     const bool beginsWithTwoKanji = after == Kind::Kanji && GetKind(letters.secondAfter) == Kind::Kanji;
     return before == Kind::Katakana && beginsWithTwoKanji;   // for example イベント|開始

@@ -120,7 +120,7 @@ private:
         }
         TextFormat next = format;
         if (!Apply(tag, next)) return false;
-        EndStretch();
+        EndStretch();   // the text before the tag keeps its format
         open.push_back(tag);
         format = next;
         return true;
@@ -149,7 +149,7 @@ private:
             to.isUnderlined = true;
         } else if (name == "size") {
             return ReadSize(value, to);
-        } else if (name == "font" || name == "material") {
+        } else if (name == "font" || name == "material") {   // two names for the same tag
             to.font = &FontStyle::Get(value);
         } else if (name == "link") {
             // The format only has the number of the link. Its ID is in the list `links`.

@@ -137,8 +137,8 @@ void Text::Describe(Fields& fields) {
 // Runs after a template, an animation or this class has changed a field. A new key is translated, and the layout above the text is
 // told that the text may need another size.
 void Text::OnFieldsChanged() {
-    if (key != shownKey) {
-        shownKey = key;
+    if (key != translatedKey) {
+        translatedKey = key;
         if (!key.empty()) markup = translate ? translate(key) : key;
     }
     if (layout->markup != markup || layout->options != GetOptions()) NotifyLayoutChanged();
@@ -157,7 +157,7 @@ void Text::SetKey(std::string newKey) {
 // Shows a text with markup, instead of the translation of a key.
 void Text::SetText(std::string newMarkup) {
     key.clear();
-    shownKey.clear();
+    translatedKey.clear();
     if (markup == newMarkup) return;
     markup = std::move(newMarkup);
     NotifyLayoutChanged();
@@ -169,8 +169,8 @@ std::string Text::Escape(std::string_view text) { return MarkedText::Escape(text
 void Text::SetLanguage(const std::string& culture) {
     TextLayout::SetLanguage(culture);
     for (auto& text : World::Get().FindComponents<Text>(/*withInactive=*/true)) {
-        text->shownKey.clear();
-        text->OnFieldsChanged();
+        text->translatedKey.clear();
+        text->OnFieldsChanged();   // translates the key, because it differs from `translatedKey`
     }
 }
 
@@ -270,7 +270,8 @@ void Text::Layout::Cut(TextLayout::Request request, Vector2 size) {
     if (options.wraps) {
         const float height = size.y + request.fontSize / 2;
         if (needed.y <= height) return;
-        request.maxLines = std::max(1, static_cast<int>(height / needed.y * static_cast<float>(lines.lineCount)));
+        const float fittingShare = height / needed.y;   // how much of the text fits
+        request.maxLines = std::max(1, static_cast<int>(fittingShare * static_cast<float>(lines.lineCount)));
     } else {
         request.width = size.x * maxOverhangFactor;
         if (needed.x <= request.width) return;
@@ -319,7 +320,8 @@ void Text::Layout::ChooseDensity(float sharpDensity) {
         // necessary, create them for at least that size.
         newDensity = std::max(sharpDensity, Canvas::GetScaleFactor());
         const bool isSharpEnough = density > sharpDensity * 0.6f;   // pictures look blurred if they are enlarged too much
-        const bool isSmoothEnough = density < newDensity * 1.7f;    // pictures look jagged if they are reduced too much
+        // Pictures look jagged if they are reduced too much. But new ones are only better if they are clearly smaller.
+        const bool isSmoothEnough = density < newDensity * 1.7f;
         if (isSharpEnough && isSmoothEnough) return;
     }
     density = newDensity;
@@ -372,7 +374,8 @@ Rect Text::GetReach() const {
     } else {
         beyondSides += textLength;
     }
-    const float beyondTopAndBottom = lineCount * letterSize * 1.5f * std::max(lineSpacing, 1.0f);
+    constexpr float lineHeight = 1.5f;   // relative to the size of the letters; lines are usually lower
+    const float beyondTopAndBottom = lineCount * letterSize * lineHeight * std::max(lineSpacing, 1.0f);
     const Vector2 beyond = {beyondSides, beyondTopAndBottom};
     return {room.min - beyond, room.size + 2.0f * beyond};
 }

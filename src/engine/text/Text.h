@@ -82,7 +82,7 @@ private:
     Rect GetReach() const;
 
     std::string markup;
-    std::string key, shownKey;
+    std::string key, translatedKey;   // `translatedKey` is the key whose translation is in `markup`
     std::string font = "Body";
     float fontSize = 36;
     mutable std::unique_ptr<Layout> layout;

@@ -146,7 +146,8 @@ public:
         if (isWidthLimited) pango_layout_set_width(layout, std::max(1, static_cast<int>(request.width / unitsPerPangoUnit)));
         if (IsLeftToRight(text.text)) pango_layout_set_auto_dir(layout, false);   // otherwise, the first letter would decide that
         SetFont(layout);
-        // In some languages, such as Japanese, lines should only end between phrases. Pango doesn't know this rule.
+        // In some languages, such as Japanese, lines should only end between phrases. Pango doesn't know this rule. None of these
+        // languages is written in Latin letters. So a Latin text is something else, for example the name of a player.
         const bool forbidsLineEndsInPhrases = isNonLatin && isWidthLimited;
         SetAttributes(layout, forbidsLineEndsInPhrases);
         if (request.breaksWords && isWidthLimited && IsTooWide(layout)) SplitWords(layout);

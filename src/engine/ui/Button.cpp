@@ -147,7 +147,7 @@ void Toggle::OnCreate() {
 void Toggle::Set(bool on, bool notifies) {
     if (isOn == on) return;
     if (group) {
-        // In most groups, the player can't turn off all toggles.
+        // In most groups, the player can't turn off all toggles. But other code can do so while the toggle is hidden.
         const bool mustStayOn = !on && !group->allowsNone && IsActiveAndEnabled();
         if (mustStayOn) return;
         const auto previous = group->active;

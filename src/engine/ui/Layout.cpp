@@ -256,7 +256,8 @@ void GridLayout::Describe(Fields& fields) {
 int GridLayout::CountColumns(int cells) const {
     constexpr float roundingError = 0.001f;
     if (columns > 0) return std::min(columns, std::max(cells, 1));
-    const float width = GetTransform().GetSize().x - padding.x - padding.z;
+    const float left = padding.x, right = padding.z;
+    const float width = GetTransform().GetSize().x - left - right;
     const int fitting = static_cast<int>((width + spacing.x + roundingError) / (cellSize.x + spacing.x));
     return std::clamp(fitting, 1, std::max(cells, 1));
 }
@@ -270,7 +271,8 @@ float GridLayout::Measure(int axis) const {
     return static_cast<float>(count) * (cellSize[axis] + spacing[axis]) - spacing[axis];
 }
 
-// Places the children in rows, beginning at the upper left. All cells have the same size.
+// Places the children in rows, beginning at the upper left. All cells have the same size. Called for the horizontal axis (0), and
+// then for the vertical one (1). `start` is the distance from the left or upper edge of the group.
 void GridLayout::Place(int axis, float start, float size) {
     const auto children = GetPlacedChildren();
     const int columnCount = CountColumns(static_cast<int>(children.size()));

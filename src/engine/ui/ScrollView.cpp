@@ -28,7 +28,9 @@ float Approach(float at, float goal, float& speed, float seconds, float delta) {
     speed = (speed - stiffness * change) * decay;
     const float next = goal + (distance + change) * decay;
 
-    const bool isBeyondGoal = (goal > at) == (next > goal);   // possible if the value was already fast
+    // If the value was already fast, it may be on the other side of the goal now.
+    const bool wasBelowGoal = at < goal, isAboveGoal = next > goal;
+    const bool isBeyondGoal = wasBelowGoal == isAboveGoal;
     if (!isBeyondGoal) return next;
     speed = 0;
     return goal;
@@ -59,6 +61,7 @@ Rect ScrollView::GetContentRect() const {
     const Vector2 scale = content->GetLocalScale();
     Rect rect = {Vector2(content->GetLocalPosition()) + own.min * scale, own.size * scale};
     const Vector2 missing = glm::max(GetTransform().GetSize() - rect.size, Vector2(0));
+    // The pivot is the point of the content that stays where it is when the size changes: from (0, 0) at the lower left to (1, 1).
     rect.min -= missing * content->GetPivot();
     rect.size += missing;
     return rect;
@@ -106,7 +109,8 @@ Vector2 ScrollView::GetNormalizedPosition() const {
         const float hiddenBefore = view.min[axis] - all.min[axis];   // at the left of the view, or below it
         const bool isAllVisible = hiddenSize[axis] <= 0.001f;
         if (isAllVisible) {
-            // There is nothing to scroll. But the player can still pull the content a little beyond the edge, like a rubber band.
+            // There is nothing to scroll. But the player can still pull the content a little, like a rubber band. To the left or
+            // down, they pull it beyond its right or upper end, which is 1.
             position[axis] = hiddenBefore > 0 ? 1 : 0;
         } else {
             position[axis] = hiddenBefore / hiddenSize[axis];
@@ -138,7 +142,8 @@ void ScrollView::OnPotentialDrag(const PointerEvent&) {
 // Notes where the finger and the content are, so that OnDrag() can keep them together.
 void ScrollView::OnBeginDrag(const PointerEvent& event) {
     if (!CanScroll()) return;
-    isDragging = isFirstMove = true;
+    isDragging = true;
+    isFirstMove = true;   // MeasureVelocity() must know, because the finger wasn't there for the whole frame
     contentStart = content->GetAnchoredPosition();
     pointerStart = GetTransform().InverseTransformPoint(event.worldPosition);
 }
@@ -152,23 +157,23 @@ void ScrollView::OnDrag(const PointerEvent& event) {
     const Vector2 wayBack = GetWayBack(plannedMove);   // from the finger to where the content ends at the edge of the view
     Vector2 position = positionAtFinger + wayBack;
     if (movementType == MovementType::Elastic) {
-        // The content resists like a rubber band: the further the finger is beyond the end, the less it follows. It never gets
-        // further than the size of the view, where this share would be 1.
+        // The content follows the finger beyond its end, but resists like a rubber band: it moves less and less, and never further
+        // than the size of the view. `stretchedShare` is 0 while the finger is at the end, and approaches 1 when it is far beyond.
         const Vector2 view = glm::max(GetTransform().GetSize(), Vector2(1));
         const Vector2 stretchedShare = 1.0f - 1.0f / (glm::abs(wayBack) * rubberDamping / view + 1.0f);
-        position -= glm::sign(wayBack) * stretchedShare * view;
+        position -= glm::sign(wayBack) * stretchedShare * view;   // towards the finger
     }
     MoveTo(position);
 }
 
 void ScrollView::OnEndDrag(const PointerEvent&) {
-    if (isDragging && content) UpdateVelocity(static_cast<float>(Clock::GetUnscaledDelta()), /*isLastMove=*/true);
+    if (isDragging && content) MeasureVelocity(static_cast<float>(Clock::GetUnscaledDelta()), /*isLastMove=*/true);
     isDragging = false;
 }
 
 // While the player drags the content, this measures its speed in each frame. When they lift the finger, the content keeps moving
 // with this velocity. `time` is the length of the frame.
-void ScrollView::UpdateVelocity(float time, bool isLastMove) {
+void ScrollView::MeasureVelocity(float time, bool isLastMove) {
     if (!hasInertia || time <= 0) return;
     const Vector2 speed = (content->GetAnchoredPosition() - lastPosition) / time;
     // The player lifts the finger at some time during the last frame. After that, it doesn't move the content any more. So the
@@ -204,7 +209,7 @@ void ScrollView::OnLateUpdate() {
     const float time = static_cast<float>(Clock::GetUnscaledDelta());
     if (!content || time <= 0) return;
     if (isDragging) {
-        UpdateVelocity(time, /*isLastMove=*/false);
+        MeasureVelocity(time, /*isLastMove=*/false);   // the content keeps it when the player lifts the finger
     } else {
         Glide(time);
     }

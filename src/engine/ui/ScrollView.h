@@ -59,7 +59,7 @@ private:
     Rect GetContentRect() const;               // in the view's units; at least as large as the view
     Vector2 GetWayBack(Vector2 plannedMove) const;
     void MoveTo(Vector2 position);
-    void UpdateVelocity(float time, bool isLastMove);
+    void MeasureVelocity(float time, bool isLastMove);
     void Glide(float time);
     void FollowScrollbar(int axis, float share);
     void ShowScrollbar(int axis);

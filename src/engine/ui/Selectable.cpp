@@ -32,9 +32,9 @@ void Selectable::SetPressed(bool pressed) {
 
 // A control, such as a button, looks normal, pressed or disabled. Called in each frame, and when the control appears (instant).
 void Selectable::RefreshState(bool instant) {
-    // Usually, a control looks disabled if the player can't use it: see IsInteractable(). But sometimes all controls of a popup are
-    // locked together for a short time, for example during an animation. They shouldn't look disabled then, so only the control's
-    // own setting counts (isAllowed).
+    // Usually, a control looks disabled if the player can't use it. IsInteractable() knows that, and some controls override it with
+    // further conditions. But sometimes all controls of a popup are locked together for a short time, for example during an
+    // animation. They shouldn't look disabled then, so only the control's own setting counts (isAllowed).
     const bool isLockedWithOthers = !DoGroupsAllow();
     const bool looksUsable = isLockedWithOthers ? isAllowed : IsInteractable();
 
