@@ -53,7 +53,7 @@ int ParseValue(std::string_view text, const Field& field) {
     return ParseNumber(text, field.lowest, field.highest);
 }
 
-// Parses a part of a schedule. The result has one bit for each matching number:
+// Parses a part of a schedule. The result has one bit for each matching number.
 //
 // - "5" is a single number, and "1-5" a range. Ranges can go beyond the end, for example "FRI-MON".
 // - "*" and "?" are all numbers.

@@ -23,7 +23,7 @@ std::string RunAes(std::string_view bytes, std::string_view key, std::string_vie
     const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> owner(EVP_CIPHER_CTX_new(),
                                                                                 EVP_CIPHER_CTX_free);
     auto* context = owner.get();
-    std::string result(bytes.size() + 16, '\0');
+    std::string result(bytes.size() + 16, '\0');   // encrypting adds up to 16 bytes
     int size = 0, rest = 0;
     const bool hasSucceeded =
         EVP_CipherInit_ex(context, cipher, nullptr, Bytes(key), isChained ? Bytes(vector) : nullptr, encrypts) &&

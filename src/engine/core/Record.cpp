@@ -4,7 +4,8 @@
 
 namespace Engine {
 
-// Removes the first name from a list of a struct's fields, and returns it. The list has one of two forms:
+// Removes the first name from a list of a struct's fields, and returns it. The list has one of two forms.
+//
 // - "tileCount, secondsActive" is written in the code.
 // - "&unmade.record.tileCount, &unmade.record.secondsActive}" was written by the compiler. These are the addresses of the fields.
 std::string_view TakeFieldName(std::string_view& names) {

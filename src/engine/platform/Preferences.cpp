@@ -194,8 +194,8 @@ private:
         Salvage();
         database.reset();
         const fs::path aside = Files::SetAside(path);
-        for (const char* companion : {"-wal", "-shm"}) {
-            std::error_code ignored;   // these files don't always exist
+        for (const char* companion : {"-wal", "-shm"}) {   // endings of two files in which SQLite keeps the latest changes
+            std::error_code ignored;                       // they don't always exist
             fs::rename(path.string() + companion, aside.string() + companion, ignored);
         }
         errors.push_back(fmt::format("The preference store is damaged. {} entries were kept, and it was set aside as {}",

@@ -25,8 +25,8 @@ public:
     // aren't read until the pictures are drawn for the first time. The pack may be destroyed before that.
     const std::shared_ptr<const void>& GetFilesInUse() const { return files; }
 
-    // Returns the pack's object of type T, for example a cache of everything that was read from the pack. The first
-    // call creates this object.
+    // Other classes can keep what they have read from this pack, for example its templates. Each has its own type T for that.
+    // Returns the object of this type, which the first call creates.
     template <class T>
     T& GetTable() {
         auto& table = tables[typeid(T)];

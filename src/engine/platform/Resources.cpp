@@ -73,7 +73,7 @@ std::vector<std::string> Resources::List(const std::string& folder, const std::s
     std::vector<std::string> paths;
     for (const auto& root : GetFolders()) std::ranges::move(ListIn(root, folder, ending), std::back_inserter(paths));
     std::ranges::sort(paths);
-    paths.erase(std::unique(paths.begin(), paths.end()), paths.end());
+    paths.erase(std::unique(paths.begin(), paths.end()), paths.end());   // several "assets" folders can have the same file
     return paths;
 }
 

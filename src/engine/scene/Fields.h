@@ -202,13 +202,13 @@ template <class T>
 struct FieldText<std::vector<T>> {
     static bool Read(const FieldSource& source, std::vector<T>& values) {
         values.clear();
-        bool isWhole = true;
+        bool areAllValid = true;
         for (const FieldSource& item : source.GetItems()) {
             T value{};
-            isWhole &= GetFieldType<T>().read(item, &value);
+            areAllValid &= GetFieldType<T>().read(item, &value);
             values.push_back(std::move(value));
         }
-        return isWhole;
+        return areAllValid;
     }
 };
 

@@ -215,7 +215,8 @@ private:
     }
 
     // Templates describe objects in XML. Their attribute `anchor` attaches an object to a place in its parent. It has one of three
-    // forms:
+    // forms.
+    //
     // - a point, such as "0.5 1". (0, 0) is the lower left corner of the parent, and (1, 1) the upper right one.
     // - the corners of an area, such as "0 0 1 1". The object then grows together with its parent.
     // - a word, such as "top".

@@ -101,7 +101,7 @@ private:
         const auto last = std::find_if(open.rbegin(), open.rend(), [&](const Tag& tag) { return tag.name == name; });
         if (last == open.rend()) return false;
         EndStretch();
-        open.erase(std::next(last).base());
+        open.erase(std::next(last).base());   // converts `last`, which goes backwards, to a normal iterator
         format = {};
         for (const Tag& tag : open) Apply(tag, format);
         return true;

@@ -247,11 +247,12 @@ void Text::Layout::Place() {
 
 // Returns the largest font size in which the text fits into `size`, or the smallest allowed font size if it never fits.
 float Text::Layout::FindSize(TextLayout::Request request, Vector2 size) const {
-    request.breaksWords = false;   // a text only fits if none of its words has to be split
+    request.breaksWords = false;        // a text only fits if none of its words has to be split
+    constexpr float tolerance = 0.5f;   // nobody sees if the text exceeds its rectangle by so little
     const auto fits = [&](float fontSize) {
         request.fontSize = fontSize;
         const Vector2 needed = TextLayout(parsedText, request).GetSize();
-        return needed.x <= size.x + 0.5f && needed.y <= size.y + 0.5f;
+        return needed.x <= size.x + tolerance && needed.y <= size.y + tolerance;
     };
     float low = options.minSize, high = options.maxSize;
     if (fits(high)) return high;

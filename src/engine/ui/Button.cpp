@@ -54,6 +54,7 @@ void Pressable::OnLateUpdate() {
     const float goal = IsPressed() && IsInteractable() ? 1 : 0;
     if (goal == 0 && push == 0 && speed == 0) return;
 
+    // These formulas are only correct for short times. So divide the frame into steps.
     for (float left = static_cast<float>(Clock::GetUnscaledDelta()); left > 0; left -= springStep) {
         const float time = std::min(left, springStep);
         speed += (stiffness * (goal - push) - damping * speed) * time;

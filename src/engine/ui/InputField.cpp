@@ -138,7 +138,7 @@ void InputField::Type(std::string_view typed) {
 void InputField::OnUpdate() {
     Selectable::OnUpdate();
     const bool blinksOn = IsSelected() && std::fmod(Clock::GetUnscaledTime() - selectedAt, 1.0) < 0.5;
-    if (blinksOn != hasCaret) Show();
+    if (blinksOn != isCaretVisible) Show();
 }
 
 void InputField::OnDisable() {
@@ -149,12 +149,12 @@ void InputField::OnDisable() {
 // Writes the text with the caret into the label. The placeholder is only visible while the field is empty and not selected.
 void InputField::Show() {
     const bool isSelected = IsSelected();
-    hasCaret = isSelected && std::fmod(Clock::GetUnscaledTime() - selectedAt, 1.0) < 0.5;
+    isCaretVisible = isSelected && std::fmod(Clock::GetUnscaledTime() - selectedAt, 1.0) < 0.5;
     if (placeholder) placeholder->SetEnabled(text.empty() && !isSelected);
     if (!label) return;
     const std::string_view shown = text;
     // A blinking caret becomes transparent, but still takes the same space, so that the text doesn't move.
-    const char* mark = !isSelected ? "" : hasCaret ? "|" : "<alpha=#00>|</alpha>";
+    const char* mark = !isSelected ? "" : isCaretVisible ? "|" : "<alpha=#00>|</alpha>";
     label->SetText(Text::Escape(shown.substr(0, caret)) + mark + Text::Escape(shown.substr(caret)));
 }
 

@@ -49,7 +49,7 @@ private:
     std::string text;
     std::size_t caret = 0;   // number of bytes before the caret
     double selectedAt = 0;
-    bool hasCaret = false;
+    bool isCaretVisible = false;
 };
 
 }  // namespace Engine
