@@ -57,7 +57,7 @@ int ParseValue(std::string_view text, const Field& field) {
 //
 // - "5" is a single number, and "1-5" a range. Ranges can go beyond the end, for example "FRI-MON".
 // - "*" and "?" are all numbers.
-// - "1-30/10" is every tenth number of a range: 1, 11 and 21. "5/10" begins at 5, and goes on to the end.
+// - "1-30/10" is every tenth number of a range: 1, 11 and 21. "*/10" begins at the lowest number, and "5/10" at 5.
 std::uint64_t ParseItem(std::string_view item, const Field& field) {
     const auto slash = item.find('/');
     const int step = slash == std::string_view::npos ? 1 : ParseNumber(item.substr(slash + 1), 1, field.count);

@@ -99,6 +99,7 @@ const EnumNames& GetPlainEnumNames() {
     return names;
 }
 
+// Returns the same names as GetPlainEnumNames(), but by values of the enumeration instead of numbers. Leaves out aliases.
 template <class E>
 const std::map<E, std::string_view>& GetEnumNames() {
     static const auto names = [] {

@@ -98,7 +98,8 @@ private:
         bool IsSilent() const { return owner && life.IsOver(); }
     };
 
-    // Pointers to methods can have any type, so Remove() compares the bytes of the owner and the method.
+    // Remove() finds a listener by its key, which consists of the bytes of both pointers. The pointers themselves can't be stored,
+    // because each class has its own type for pointers to its methods.
     template <class U, class Method>
     static Key MakeKey(U* owner, Method method) {
         static_assert(sizeof(owner) + sizeof(method) <= sizeof(Key));

@@ -310,6 +310,7 @@ private:
             return key;
         }
     }
+    // Keys of JSON objects are texts. So enumerations are written with their names, and numbers as text.
     static std::string WriteKey(const Key& key) {
         if constexpr (std::is_enum_v<Key>) {
             return ToName(key);

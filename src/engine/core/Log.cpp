@@ -98,6 +98,7 @@ void Log::WriteException(std::exception_ptr error, std::string_view where) {
           where.empty() ? DescribeError(error) : fmt::format("{} ({})", DescribeError(error), where));
 }
 
+// Returns a number with which RemoveListener() can remove the listener.
 int Log::AddListener(Listener listener) {
     auto& all = GetListeners();
     std::scoped_lock lock(all.mutex);

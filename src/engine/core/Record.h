@@ -86,6 +86,7 @@ constexpr auto UseFields(T& record, const Use& use) {
     //     if constexpr (count == 2) { auto& [z1, z2] = record; return use(z1, z2); }
     // And for ten fields, with eight more names:
     //     if constexpr (count == 10) { auto& [z1, z2, a1, a2, … a8] = record; return use(z1, z2, a1, a2, … a8); }
+    // BIND_NEXT_EIGHT(8, EIGHT(a)) writes the code for 9 to 16 fields: the names a1 to a8, and one to eight names with z.
 #define BIND(number, ...)             \
     if constexpr (count == number) {  \
         auto& [__VA_ARGS__] = record; \

@@ -150,6 +150,7 @@ struct FieldText<T> {
 template <class E>
     requires std::is_enum_v<E>
 struct FieldText<E> {
+    // Accepts the name of a value, or its number, because not every value has a name.
     static bool Read(const FieldSource& source, E& value) {
         if (const auto named = FromName<E>(source.text)) {
             value = *named;
@@ -214,6 +215,8 @@ struct FieldText<std::vector<T>> {
 
 template <class T>
 struct FieldTypeFor {
+    // Reads a field from a template. Simple types are read from text by FieldText. Structs have fields of their own, which they
+    // list in Describe().
     static bool Read(const FieldSource& source, void* field) {
         T& value = *static_cast<T*>(field);
         if constexpr (requires { FieldText<T>::Read(source, value); }) {

@@ -156,6 +156,7 @@ Scene* World::FindScene(std::string_view name) const {
     return nullptr;
 }
 
+// New objects are added to the active scene, unless they get a parent.
 void World::SetActiveScene(Scene& scene) {
     if (activeScene == &scene) return;
     Scene& from = *activeScene;

@@ -50,6 +50,7 @@ std::optional<LetterLayer> GetShadow(const TextLayout::Glyph& glyph) {
                        .lowerColor = font.shadowColor};
 }
 
+// Returns the outline of a letter, or nothing if its style has none. Emojis never have one.
 std::optional<LetterLayer> GetOutline(const TextLayout::Glyph& glyph) {
     const FontStyle& font = *glyph.font;
     if (font.outline <= 0 || glyph.typeface->IsColored()) return std::nullopt;

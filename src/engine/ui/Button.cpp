@@ -96,6 +96,7 @@ void Button::OnPointerClick(const PointerEvent&) {
     if (AcceptsClick()) clicked();
 }
 
+// Only disabled buttons get another colour. Pressed ones get smaller instead: see Pressable.
 void Button::DoStateTransition(State state, bool /*instant*/) {
     if (state == State::Disabled) {
         Dim();

@@ -74,7 +74,8 @@ private:
         }
     }
 
-    // The size of a group can depend on the groups inside it, and the other way round. So they are always arranged together.
+    // Groups can be inside others. The size of a group can depend on the groups inside it, and the other way round. So they are
+    // always arranged together, beginning with the outermost one, which this function returns.
     static LayoutGroup& FindOutermost(LayoutGroup& group) {
         LayoutGroup* outermost = &group;
         for (SceneObject* at = group.GetObject().GetParent(); at; at = at->GetParent()) {
@@ -213,7 +214,8 @@ void LinearLayout::PlaceAlong(float start, float size) {
     const float difference = sum.preferred - sum.min;
     const float keptShare = difference > 0 ? std::clamp((available - sum.min) / difference, 0.0f, 1.0f) : 1;
     const float needed = sum.min + difference * keptShare;
-    // If there is too much space, the flexible children share it. If none is flexible, it remains empty.
+    // If there is too much space, the flexible children share it. If none is flexible, it remains empty. Then the alignment decides
+    // how much of it is before the first child.
     const float additional = std::max(0.0f, available - sum.preferred);
     const bool hasFlexible = sum.flexible > 0;
     if (!hasFlexible) start += (available - needed) * GetAlignment(along);
