@@ -32,8 +32,8 @@ void AnalyticsIdentifiers::Start() {
     RefreshPlatform();
 }
 
-// Reads the ids of the optimization evaluation and of the game's configuration, which are saved between starts. A damaged id is
-// deleted, without affecting the other one.
+// All events say in which optimization evaluation the player takes part, and with which configuration the game runs. Reads the ids
+// of both, which an earlier run of the game has saved. A damaged id is deleted, without affecting the other one.
 void AnalyticsIdentifiers::ReadStored() {
     const auto read = [&](const char* key, auto use) {
         const auto text = parts.storage->Get(key);
@@ -53,12 +53,12 @@ void AnalyticsIdentifiers::ReadStored() {
     read(fingerprintKey, [&](const std::string& text) { configFingerprint = text; });
 }
 
-// Requests the phone's own ids: one for advertising, and one for the device. Their types have the same names in `IdType`.
+// Asks the phone for its own ids, which all later events contain: the id of the device, and an id for advertising.
 void AnalyticsIdentifiers::RefreshPlatform() {
     const auto setIdentifier = [this](const auto& platformId) {
-        if (const auto type = Engine::FromName<IdType>(Engine::ToName(platformId.GetType()))) {
-            SetIdentifier(*type, platformId.GetId());
-        }
+        const std::string typeName = Engine::ToName(platformId.GetType());   // "AndroidId", for example, or "Unknown"
+        const auto type = Engine::FromName<IdType>(typeName);                // empty for "Unknown"
+        if (type) SetIdentifier(*type, platformId.GetId());
     };
     const auto setBoth = [weak = weak_from_this(), setIdentifier](const CommonSdk::PlatformIdentifiers& ids) {
         const auto self = weak.lock();   // setIdentifier() needs this object
@@ -160,7 +160,8 @@ std::optional<std::vector<Identifier>> AnalyticsIdentifiers::GetIdentifiers() {
 
 // --- Saved values
 
-// Sets the id of an optimization evaluation, which all later events contain, and saves it in Base64 for the next start.
+// Sets the id of the optimization evaluation in which the player takes part. All later events contain this id, even after the next
+// start. An empty id means that the player doesn't take part in an evaluation.
 void AnalyticsIdentifiers::SetOptimizationEvaluationUuid(const std::optional<UUID>& uuid) {
     optimizerUuid = uuid && !uuid->IsEmpty() ? uuid : std::nullopt;
     if (!optimizerUuid) {
@@ -168,14 +169,14 @@ void AnalyticsIdentifiers::SetOptimizationEvaluationUuid(const std::optional<UUI
         return;
     }
     const std::string bytes(optimizerUuid->bytes.begin(), optimizerUuid->bytes.end());
-    parts.storage->Set(optimizerKey, Engine::Json(Engine::ToBase64(bytes)).dump());
+    parts.storage->Set(optimizerKey, Engine::Json(Engine::ToBase64(bytes)).dump());   // ReadStored() expects JSON
 }
 
-// Sets the id of the game's configuration for all later events, and saves it for the next start.
+// Sets the id of the configuration with which the game runs. All later events contain this id, even after the next start.
 void AnalyticsIdentifiers::SetConfigFingerprint(const std::optional<std::string>& fingerprint) {
     configFingerprint = fingerprint;
     if (fingerprint) {
-        parts.storage->Set(fingerprintKey, Engine::Json(*fingerprint).dump());
+        parts.storage->Set(fingerprintKey, Engine::Json(*fingerprint).dump());   // ReadStored() expects JSON
     } else {
         parts.storage->Remove(fingerprintKey);
     }

@@ -51,8 +51,7 @@ void AnalyticsSender::Start() {
 }
 
 // Adds an analytics event to the current "message box". This is a packet of events, which is sent when it is full, or after a short
-// time. A few events are only meant for other parts of the program, and never leave the phone. They aren't added to the box, but
-// are treated like all others apart from that.
+// time.
 void AnalyticsSender::SendEvent(const SentEvent& event) {
     if (event.bytes.size() > maxMessageBoxBytes) {
         const std::string message = fmt::format(
@@ -64,6 +63,7 @@ void AnalyticsSender::SendEvent(const SentEvent& event) {
     CancelTimer(idleTimer);   // measures the time since the last event, so StartTimers() starts it again
     const std::size_t bytesWithEvent = messageStore.GetMessageBytes() + MessageStore::GetMessageBytes(event.bytes);
     if (bytesWithEvent > maxMessageBoxBytes) PrepareMessageBox();   // sends the current box, so that the event goes into a new one
+    // A few events never leave the phone. They are only meant for other parts of the program, which AnalyticsService informs.
     const bool staysOnPhone = std::ranges::find(filteredSubjects, event.subject) != std::end(filteredSubjects);
     if (!staysOnPhone) messageStore.EnqueueMessage(event.uuid, event.schemaId, event.subject, event.bytes);
     const bool isBoxEmpty = messageStore.GetQueuedMessagesCount() == 0;
@@ -160,7 +160,9 @@ void AnalyticsSender::OnAnswer(const Box& box, int statusCode) {
 // Called if a packet of analytics events (a "message box") couldn't be sent, for example because the phone is offline. It is sent
 // again later. But if a timeout shows that the packet is too large, it is dropped, because it would fail again.
 void AnalyticsSender::OnFailure(const Box& box, const std::exception_ptr& error) {
-    if (!box->isInflight) return;   // the server has responded, and the error comes from OnAnswer(), which has handled the box
+    // OnAnswer() can throw an error after it has handled the box. Then there is nothing left to do.
+    const bool isAlreadyHandled = !box->isInflight;
+    if (isAlreadyHandled) return;
     log.Trace([&] { return fmt::format("MessageBox {} not sent: {}!", box->id, Engine::DescribeError(error)); });
     // If the phone is offline, the exception is derived from the one for timeouts, but says nothing about the size of the box.
     const bool isTimeout = IsException<HttpServiceTimeoutException>(error) && !IsException<HttpServiceOfflineException>(error);

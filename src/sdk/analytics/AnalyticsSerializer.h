@@ -150,9 +150,10 @@ private:
         type["type"] = std::is_enum_v<T> ? "enum" : isFixed<T> ? "fixed" : "record";
         type["name"] = name;
         type["namespace"] = "vn.analytics.event";
-        // The "subject" tells the server the type of an event. Other records are only parts of events, and don't need it.
-        constexpr bool isEvent = requires { T::schemaId; } || requires { T::isContainer; };
-        if constexpr (isEvent) type["subject"] = GetSubject<T>();
+        // The "subject" tells the server the type of an event. The records of the packet in which events are sent (`isContainer`)
+        // have a subject, too. Other records are only parts of events, and don't need it.
+        constexpr bool hasSubject = requires { T::schemaId; } || requires { T::isContainer; };
+        if constexpr (hasSubject) type["subject"] = GetSubject<T>();
         if constexpr (requires { T::isInternal; }) type["sdk-internal"] = "true";   // not created by the game itself
         if constexpr (std::is_enum_v<T>) {
             for (auto& [value, symbol] : Engine::GetEnumNames<T>()) type["symbols"].push_back(symbol);
@@ -164,7 +165,9 @@ private:
         }
         return type;
     }
-    // Adds the fields of a record. The header's fields are added as if they belonged to the event itself.
+
+    // The server needs the names and types of all fields to read an event. Adds those of a record to `fields`. The header's fields
+    // are added as if they belonged to the event itself.
     template <class T>
     void AddFields(Json& fields) {
         const T record{};   // ForEachField() needs an object, although only names and types matter here

@@ -145,6 +145,7 @@ void AnalyticsService::FillHeader(EventHeader& header) {
     header.deviceId = parts.identifiers->GetDeviceId();
     header.userId = parts.identifiers->GetUserId();
     header.appVersion = common.applicationVersion;
+    // The optimization evaluation in which the player takes part, if any, and the configuration with which the game runs.
     header.optimizationEvaluationUUID = parts.identifiers->GetOptimizationEvaluationUuid();
     header.configFingerprint = parts.identifiers->GetConfigFingerprint();
     header.clientEpochMs = parts.timeFunctions->GetCurrentTimeMillis();
@@ -197,10 +198,10 @@ void AnalyticsService::KeepClientError(const std::exception_ptr& error, const st
     clientErrors.push_back({parts.timeFunctions->GetCurrentTimeMillis(), message, stack});
 }
 
-// Reports errors of the sender as events of their own. They are collected until the next event is sent.
+// Called after each event. If events couldn't be saved or sent since the last call, reports these errors as events, too.
 void AnalyticsService::SendClientErrors() {
     if (isSendingClientErrors || clientErrors.empty()) return;
-    isSendingClientErrors = true;   // errors while reporting errors aren't reported, to avoid an endless loop
+    isSendingClientErrors = true;   // lets KeepClientError() ignore errors of the events below, or this could go on forever
     for (const ClientError& error : std::exchange(clientErrors, {})) {
         AnalyticsClientError event{.errorDescription = error.message};
         if (!error.stack.empty()) event.stackTrace = error.stack;
@@ -277,7 +278,7 @@ void AnalyticsService::DescribeDevice(Record& event) const {
 void AnalyticsService::AppForeground() {
     if (!isAppInitialized || isPlaying) return;
     isPlaying = true;
-    CheckSession();
+    CheckSession();   // begins a new session if the old one has ended
     AppForegroundedAndInit event;
     event.header.customData = ToMap(parts.callbacks.sessionStartCustomData());
     event.connection = parts.callbacks.connectionType();
@@ -290,6 +291,7 @@ void AnalyticsService::AppForeground() {
 
 // Reports that the player has left the game, and for how long it was in the foreground.
 void AnalyticsService::AppBackground() {
+    // While the game loads, `isPlaying` is always false, and doesn't tell whether the player has left.
     const bool isAlreadyReported = isAppInitialized && !isPlaying;
     if (isAlreadyReported) return;
     isPlaying = false;
@@ -329,25 +331,25 @@ void AnalyticsService::SetAgeState(OptionalAge ageClass, OptionalAge previousAge
 }
 
 // Protects the privacy of children. Call this when the player's age class changes. Analytics events usually contain several ids of
-// the player and the phone. For a child, they contain only `id`, and the server is asked to mask the IP address. For other players,
-// `id` is empty, and events contain all ids.
+// the player and the phone. For a child, later events only contain `id`, and the server is asked to mask the IP address. For other
+// players, `id` is empty, and events contain all ids.
 void AnalyticsService::SetRestrictedDeviceId(const std::optional<std::string>& id, OptionalAge ageClass,
                                              OptionalAge previousAgeClass) {
-    if (isPlaying && ageClass) SetAgeState(ageClass, previousAgeClass);
+    if (isPlaying && ageClass) SetAgeState(ageClass, previousAgeClass);   // reports the age class
     if (isPlaying && id) {
-        AppBackground();   // ends the session as if the player had left the game, while events still contain the other ids
-        // Sessions only begin when the player enters the game. Until they leave it and return, events contain the old session's id.
-        beginsSessionOnReturn = true;
+        AppBackground();                // reports the end of the session. This event still contains the other ids.
+        beginsSessionOnReturn = true;   // the next session begins when the player has left the game and returns
     }
     parts.identifiers->SetRestrictedDeviceId(id);
     parts.sender->maskIpAddress = id.has_value();   // must come last, because SetAgeState() also sets it
 }
 
-// Describes the player's position by its distances to random points, so that the position itself stays secret.
+// Describes the player's position by 10 distances, so that the position itself stays secret. Each is the distance to the nearer one
+// of two random points, which only this phone knows.
 GeoDistanceEmbeddedPoint AnalyticsService::EmbedGeoDistancePoint(const Coordinate& coordinate) {
-    constexpr int dimension = 10, pointsPerDimension = 2;
+    constexpr int distances = 10, pointsPerDistance = 2;
     if (!geoDistanceEmbedder) {
-        geoDistanceEmbedder.emplace(AnalyticsGeoDistanceEmbedder::LoadSeed(parts.folder), dimension, pointsPerDimension);
+        geoDistanceEmbedder.emplace(AnalyticsGeoDistanceEmbedder::LoadSeed(parts.folder), distances, pointsPerDistance);
     }
     return {geoDistanceEmbedder->GetEmbedderDigest(), geoDistanceEmbedder->Embed(coordinate)};
 }

@@ -171,7 +171,7 @@ template <class Record>
 void FillInEmptyLists(Record& event) {
     Engine::ForEachField(event, []<class Field>(std::string_view, Field& field) {
         if constexpr (Engine::isOptional<Field>) {
-            if constexpr (Engine::isList<typename Field::value_type>) {
+            if constexpr (Engine::isList<typename Field::value_type>) {   // an AvroMap is a list of pairs
                 if (!field) field.emplace();
             }
         }
@@ -184,7 +184,7 @@ void FillInEmptyLists(Record& event) {
 // Assign() throws, and the event isn't sent.
 template <class Record>
 void AnalyticsService::FillGameData(Record& event) {
-    FillInEmptyLists(event);
+    FillInEmptyLists(event);   // the server expects empty lists instead of missing ones
     if constexpr (requires { event.identifiers; }) Assign(event.identifiers, GetIdentifiers().GetIdentifiers());
     if constexpr (requires { event.preBalanceUUID; }) {
         // What the player had before this event is in an earlier event. Set the id of that one. The end of a round (an attempt at a
@@ -195,7 +195,7 @@ void AnalyticsService::FillGameData(Record& event) {
     if constexpr (requires { event.balances; }) Assign(event.balances, parts.callbacks.gameBalances());
     if constexpr (requires { event.playerState; }) event.playerState = parts.callbacks.playerState();
     if constexpr (requires { event.advertisingId; }) event.advertisingId = GetIdentifiers().GetAdvertisingId();
-    if constexpr (requires { event.openMethod; }) {
+    if constexpr (requires { event.openMethod; }) {   // says how the player has opened the game, for example from a notification
         event.openMethod = parts.callbacks.openMethod();
         event.openInfo = parts.callbacks.openInfo();
         event.pushNotificationToken = parts.callbacks.deviceToken();

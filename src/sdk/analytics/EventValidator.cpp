@@ -33,7 +33,8 @@ void LogFindings(const std::string& reply, const std::string& eventName) {
 
 // Sends a copy of each event to the validation service, in the same binary format that the analytics collector gets.
 void EventValidator::Init(const std::string& endpoint) {
-    if (!LoggerManager::GetCategories().contains(logCategory)) LoggerManager::AddCategory(logCategory, LogLevel::Debug);
+    const bool hasLogLevel = LoggerManager::GetCategories().contains(logCategory);   // for example from AnalyticsService
+    if (!hasLogLevel) LoggerManager::AddCategory(logCategory, LogLevel::Debug);
     const auto mayWarn = std::make_shared<bool>(true);   // false after a warning, until the service responds again
     AnalyticsService::GetService().onEventSent.Add([endpoint, mayWarn](const SentEvent& event) {
         const auto request = Engine::WebRequest::Make("POST", endpoint + "/event/validate");

@@ -35,7 +35,8 @@ protected:
             context->SetFact(CommonContextKey::PlayerId, player ? Json(player->playerId) : Json());
         };
         AuthService& auth = **service;   // `service` creates the service when it is first used
-        // Analytics already gets events before the login. They are most likely about the player of the last session.
+        // While nobody is logged in, GetPlayerInfo() returns the player who was logged in last. Most likely, they log in again. So
+        // events before that are reported with their id.
         AuthReporter::Identify(auth.GetPlayerInfo());
         auth.onAuthenticated.Add(setPlayer);
         auth.onUnauthenticated.Add([setPlayer, &auth] { setPlayer(auth.GetPlayerInfo()); });
@@ -130,22 +131,22 @@ IFuture<std::vector<Item>> Join(const std::vector<IFuture<std::vector<Item>>>& l
 }
 
 // Asks the server for the accounts or players with certain ids. `Reply` is the type of the server's response, and `getItems` takes
-// the results out of it. The server accepts only `partitionSize` ids at a time, so this can send several requests.
+// the results out of it. If there are more than `maxIdsPerRequest` ids, this sends several requests.
 template <class Reply, class Item>
 IFuture<std::vector<Item>> Lookup(JsonHttpService& http, IExecutor& executor, const Uri& address,
-                                  const std::vector<std::string>& ids, const char* idName, int partitionSize,
+                                  const std::vector<std::string>& ids, const char* nameInErrors, int maxIdsPerRequest,
                                   std::function<std::vector<Item>(const Reply&)> getItems) {
     using Items = std::vector<Item>;
     if (ids.empty()) {
         return ExecutorExtensions::FailedFuture<Items>(
-            executor, std::make_exception_ptr(std::invalid_argument(std::string("Must supply at least one ") + idName)));
+            executor, std::make_exception_ptr(std::invalid_argument(std::string("Must supply at least one ") + nameInErrors)));
     }
     const auto readResponse = [getItems](const HttpResponse<Reply>& response) {
         if (response.statusCode != 200) ThrowStatusError(response, "player mappings");
         return getItems(response.body.value_or(Reply()));
     };
     std::vector<IFuture<Items>> results;
-    for (auto& chunk : Partition(ids, partitionSize)) {
+    for (auto& chunk : Partition(ids, maxIdsPerRequest)) {
         Uri uri = address;
         for (auto& id : chunk) uri = uri.AddQueryParam("ids", id);
         const HttpRequest<> request{.uri = uri, .isLoggingDisabled = true};   // keeps the players' ids out of the log
@@ -162,12 +163,13 @@ struct AuthService::TokenReply {
 
 // A token that calls `onExpiring` shortly before it expires.
 struct AuthService::AuthToken {
-    // After a login, the game gets a token that proves to the server who the player is. It is only valid for some time. This calls
-    // `onExpiring` a few minutes before that ends, so that the game can get a new token.
+    // Tokens prove to the server who the player is, and are only valid for some time. `onExpiring` is called a few minutes before
+    // that time ends (`tokenRefreshOffset`), so that the game can get a new token.
     AuthToken(const std::string& token, const Parts& parts, std::function<void()> onExpiring) : jwt(token) {
         const std::int64_t millisecondsLeft = jwt.GetExpiration() - parts.timeFunctions->GetCurrentTimeMillis();
         const std::int64_t delay = millisecondsLeft - parts.prefs.tokenRefreshOffset.count();
-        // An access token that ends sooner is used until the server rejects it. Then AuthHttpService gets a new one.
+        // With less time left than that, `onExpiring` isn't called. AuthHttpService gets a new access token when the server rejects
+        // the old one.
         if (delay > 0) timer = parts.executor->Execute(delay, std::move(onExpiring));
         log.Debug([&] {
             const std::chrono::sys_time<std::chrono::milliseconds> end{std::chrono::milliseconds(jwt.GetExpiration())};
@@ -433,7 +435,7 @@ void AuthService::UseAccessToken(const std::string& token) {
     if (isNewPlayer) onAuthenticated(player);
 }
 
-// Logs the player out. The access token, which proves to the server who the player is, can't be used any more.
+// Forgets the access token, which proves to the server who the player is. This logs the player out.
 void AuthService::DropAccessToken() {
     const bool wasLoggedIn = GetAuthenticatedPlayer() != nullptr;
     accessToken.reset();
@@ -441,21 +443,23 @@ void AuthService::DropAccessToken() {
     if (wasLoggedIn) {
         CreatePlayerFuture();   // from now on, requests that need a login wait for the next one
         onUnauthenticated();    // asks the game to log in again
-    } else {
-        FailWaitingRequests();   // requests that wait for a login fail now, and so do later ones until a login succeeds
+    } else {   // nobody was logged in, so the game isn't asked to log in again
+        FailWaitingRequests();   // also lets new requests fail until a login succeeds
     }
 }
 
-// Sets the token with which expired access tokens are renewed. Without it, the player must log in again.
+// Access tokens prove to the server who the player is, but soon expire. This sets the refresh token, with which the game gets new
+// access tokens. An empty `token` means that there is no valid refresh token any more, so the player must log in again.
 void AuthService::SetRefreshToken(const std::string& token) {
     if (token.empty()) {
         refreshToken.reset();
         log.Debug("Refresh Token reset to null!");
-        return onRefreshExpired();
+        return onRefreshExpired();   // asks the game to log in again
     }
-    refreshToken = std::make_unique<AuthToken>(token, parts, [weak = weak_from_this()] {
+    const auto announceEnd = [weak = weak_from_this()] {
         if (const auto self = weak.lock()) self->onRefreshExpiring();
-    });
+    };
+    refreshToken = std::make_unique<AuthToken>(token, parts, /*onExpiring=*/announceEnd);
 }
 
 // Everything that needs a logged-in player, for example a request to the server, first calls this function. The returned future
@@ -490,7 +494,7 @@ IFuture<std::string> AuthService::Refresh() {
     if (refreshRequest) return refreshRequest;   // a request is already in progress
     if (!refreshToken) {
         log.Warn("Refresh token expired. Please re-authenticate using the OnRefreshExpired event.");
-        throw HttpServiceUnauthorizedException();   // all callers run in Then(), so their futures fail
+        throw HttpServiceUnauthorizedException();   // only callbacks of futures and timers call this, and their future fails
     }
     log.Debug("Refresh attempt");
     const auto request = MakeRequest({"auth", "refresh"}, {{"refreshToken", refreshToken->jwt.GetToken()}}, /*timeout=*/{});
@@ -517,8 +521,8 @@ std::string AuthService::TakeRefreshResponse(const HttpResponse<TokenReply>& res
     return response.body->accessToken;
 }
 
-// Runs when the player returns to the game. If a token has expired while they were away, they are logged out, which
-// asks the game to log them in again.
+// Runs when the player returns to the game. If a token has expired while they were away, this logs the player out. That asks the
+// game to log them in again, and the new login replaces both tokens.
 void AuthService::Resume() {
     const auto isExpired = [this](const auto& token) { return token && token->IsExpired(*parts.timeFunctions); };
     const bool isRefreshTokenExpired = isExpired(refreshToken);
@@ -532,24 +536,25 @@ void AuthService::ResumeOnline() {
     if (!GetAuthenticatedPlayer()) onResumeOnline();
 }
 
-// Finds out to which players some accounts belong.
+// Finds out to which players some accounts belong. `ids` are the ids of the accounts.
 IFuture<std::vector<AuthService::AccountMapping>> AuthService::LookupAccounts(AccountType type,
                                                                               const std::vector<std::string>& ids) {
     const Uri address = parts.endpoint.AddPathPart("auth").AddPathPart(GetPath(type)).AddPathPart("accountMapping");
-    return Lookup<AccountMappings, AccountMapping>(*queryHttpService, *parts.executor, address, ids, "id",
-                                                   parts.prefs.queryPartitionSize,
-                                                   [](const AccountMappings& reply) { return reply.accountMappings; });
+    const auto getMappings = [](const AccountMappings& reply) { return reply.accountMappings; };
+    return Lookup<AccountMappings, AccountMapping>(*queryHttpService, *parts.executor, address, ids, /*nameInErrors=*/"id",
+                                                   /*maxIdsPerRequest=*/parts.prefs.queryPartitionSize, getMappings);
 }
 
 // Returns the accounts and devices of some players.
 IFuture<std::vector<PlayerInfo>> AuthService::LookupPlayers(const std::vector<std::string>& playerIds) {
     const Uri address = parts.endpoint.AddPathPart("auth").AddPathPart("player").AddPathPart("mapping");
-    return Lookup<PlayerMappings, PlayerInfo>(*queryHttpService, *parts.executor, address, playerIds, "playerId",
-                                              parts.prefs.queryPartitionSize, [](const PlayerMappings& reply) {
+    const auto getPlayers = [](const PlayerMappings& reply) {
         std::vector<PlayerInfo> players;
         std::ranges::transform(reply.playerMappings, std::back_inserter(players), ToPlayerInfo);
         return players;
-    });
+    };
+    return Lookup<PlayerMappings, PlayerInfo>(*queryHttpService, *parts.executor, address, playerIds, /*nameInErrors=*/"playerId",
+                                              /*maxIdsPerRequest=*/parts.prefs.queryPartitionSize, getPlayers);
 }
 
 IFuture<std::string> AuthService::LookupAccount(AccountType type, const std::string& id) {

@@ -57,12 +57,13 @@ void MakePrivate(const fs::path& folder) {
 JwtPayload::JwtPayload(const std::string& newToken) : token(newToken) {
     const auto begin = token.find('.'), end = token.find('.', begin + 1);
     if (begin == token.npos || end == token.npos) throw std::invalid_argument("not a token");
+    const auto checkTypesOfClaims = [this] {   // these functions throw if a type is wrong
+        GetPlayer(/*isAuthenticated=*/false);
+        GetExpiration();
+    };
     try {
         claims = Engine::ParseJson(DecodeBase64Url(token.substr(begin + 1, end - begin - 1)));
-        if (claims.is_object()) {   // these functions throw if a claim has the wrong type
-            GetPlayer(/*isAuthenticated=*/false);
-            GetExpiration();
-        }
+        if (claims.is_object()) checkTypesOfClaims();
     } catch (const std::exception&) {
         throw std::invalid_argument("can't decode the token");
     }

@@ -98,7 +98,7 @@ Uri CcpaService::MakeAddress(const PlatformIdentifiers& idsFromPhone) const {
 void CcpaService::Query() {
     const auto self = shared_from_this();
     const auto sendRequest = [self](const PlatformIdentifiers& idsFromPhone) {
-        self->sentIds = self->ids;
+        self->sentIds = self->ids;   // if `ids` changes during the request, SaveDecision() sends another one
         return self->http.Request<Reply>(HttpRequest<>{.uri = self->MakeAddress(idsFromPhone)});
     };
     const auto takeResponse = [self](const HttpResponse<Reply>& response) {
@@ -123,14 +123,14 @@ void CcpaService::SaveDecision(bool showAds) {
     if (mustAskAgain) Query();
 }
 
-// Repeats a failed request after a pause. The pause only grows if the web service itself reports errors (CcpaException), not if the
-// phone is offline, for example.
+// Repeats a failed request after a pause. If the web service has responded with an error, the pause is longer each time. After
+// other errors, for example if the phone is offline, the pause is always `minRetryBackOff`.
 void CcpaService::Retry(const std::exception_ptr& error) {
     log.Warn(GetMessage(error));
     std::int64_t delay = parts.minRetryBackOff;
     try {
         std::rethrow_exception(error);
-    } catch (const CcpaException&) {
+    } catch (const CcpaException&) {   // the service has responded with an error
         delay = backoff.NextBackOff();
     } catch (...) {
     }

@@ -23,7 +23,7 @@ enum class OldCoppaType { UnknownAge, UnderAge, OfAge };
 ComplianceState ReadOldCoppa(const std::string& text) {
     const Json old = Json::parse(text);
     ComplianceState state;
-    state.coppaId = Engine::FromJson<std::string>(old.value("CoppaId", Json()));
+    state.coppaId = Engine::FromJson<std::string>(old.value("CoppaId", Json()));   // only kept, the game doesn't use it
     const auto type = Engine::FromJson<OldCoppaType>(old.value("Type", Json()));
     if (type == OldCoppaType::UnderAge) state.ageClass = AgeClass::Child;
     if (type == OldCoppaType::OfAge) state.ageClass = AgeClass::Adult;
@@ -81,7 +81,7 @@ void CompliancePersist::TakeOverFile(const fs::path& oldFile, ComplianceState (*
     std::error_code ignored;
     if (!fs::exists(oldFile, ignored)) return;
     const auto state = TryToReadOldState([&] { return Engine::Files::Read(oldFile); }, parse);
-    if (!state) return;
+    if (!state) return;   // a damaged file stays where it is
     unsavedOldState = state;
     deletionsOfOldStates.push_back([oldFile] {
         std::error_code ignoredToo;
@@ -110,7 +110,7 @@ bool CompliancePersist::Store(const ComplianceState& state) {
 
 // Returns the saved age class and privacy choices of the player, or an empty optional if there are none. A damaged file is renamed.
 std::optional<ComplianceState> CompliancePersist::Retrieve() {
-    // Older SDKs saved them in other places. The constructor has read them from there, but couldn't write them to the new file.
+    // The constructor has found this state of an older SDK, but couldn't write it to the file. Store() clears it when that works.
     if (unsavedOldState) return unsavedOldState;
     try {
         const auto text = Engine::Files::Read(file);

@@ -49,7 +49,7 @@ AgeMap::AgeMap(const Regions& regions) {
                                         " is defined in two or more regions in the age-mapper.json file.");
         }
     }
-    for (auto& [code, ages] : byCountry) FillInAges(ages, defaultAges);
+    for (auto& [code, ages] : byCountry) FillInAges(ages, defaultAges);   // regions can leave out ages that are the default
 }
 
 AgeMap::Ages AgeMap::ForCountry(const std::string& code) const {
@@ -58,7 +58,7 @@ AgeMap::Ages AgeMap::ForCountry(const std::string& code) const {
 }
 
 // Returns whether a player counts as an adult, a teen or a child in their country. `ages` has the ages from which that country sees
-// players as adults and as teens. If one of these ages is missing, it makes no such difference.
+// players as adults and as teens. If `adult` or `teen` is missing, no player there belongs to that class.
 AgeClass AgeMap::Classify(const Ages& ages, int age) {
     if (!ages.ageGate) return AgeClass::UnknownAge;   // the game doesn't ask players in this country for their age
     if (ages.adult && age >= *ages.adult) return AgeClass::Adult;

@@ -72,6 +72,7 @@ private:
     // Sets all other ids by which the privacy server can recognize the player or the phone. Unknown ids are empty.
     void SetIdentifiers(ComplianceService& service) const {
         service.SetIdentifier(IdentifierType::FacebookId, services->settings->facebookId);
+        // The future of these ids is always done, so GetValue() can be called at once.
         const auto idsFromPhone = services->platformIdentifiersFactory->GetPlatformIdentifiers().GetValue();
         service.SetIdentifier(IdentifierType::AndroidId, idsFromPhone.deviceId.GetId().value_or(""));
         service.SetIdentifier(IdentifierType::GoogleAdvertisingId, idsFromPhone.advertisingId.GetId().value_or(""));
@@ -112,8 +113,8 @@ ComplianceService::ComplianceService(const Parts& parts) : parts(parts), http(pa
     if (parts.ageMap.ForCountry(parts.countryCode).ageGate) state.action = AgeAction::ShowAgeGate;
 }
 
-// Returns the player's age class and privacy choices. If they were saved with another device id, saves them with the current one
-// first.
+// Returns the player's age class and privacy choices. They are saved with the id of the phone. If they come from another phone, for
+// example in a backup, or from an older SDK, this saves them again with the id of this phone.
 const ComplianceState& ComplianceService::GetState() {
     if (state.deviceId != parts.deviceId) {
         state.deviceId = parts.deviceId;
@@ -203,14 +204,15 @@ ComplianceService::StateFuture ComplianceService::Ask(HttpRequestMethod method, 
     return http.Request<Reply>(request).Then(takeResponse);
 }
 
-// Players can choose whether the game may share their data. These privacy choices are saved on the phone and on a server. This is
-// called when the server has received `sentChoices`. It answers with all choices that it knows (`options`), which replace those on
-// the phone. If the player has changed a choice during the request, the answer is out of date, and this function isn't called.
+// Players can choose whether the game may share their data. These privacy choices are saved on the phone and on a server. Called
+// when the server has responded to a request. `sentChoices` were part of the request, so the server knows them now. `options` are
+// all choices that the server knows. They replace those on the phone.
 void ComplianceService::TakeReply(const std::map<ComplianceOption, bool>& options, const ComplianceState::Choices& sentChoices) {
     const auto before = state;
     for (auto& [option, value] : sentChoices) state.unsent.erase(option);   // the server has received them
     for (auto& [option, isPermitted] : options) {
-        const bool isOutOfDate = state.unsent.contains(option);   // the server doesn't know the player's latest choice yet
+        // The player's latest choice can be in another request, which hasn't succeeded yet.
+        const bool isOutOfDate = state.unsent.contains(option);
         if (isOutOfDate) continue;
         state.choices[option] = isPermitted ? PermissionValue::Permitted : PermissionValue::Restricted;
     }
@@ -234,7 +236,8 @@ void ComplianceService::ChangeAgeClass(AgeClass ageClass, const std::string& cou
         return fmt::format("Age Gate state changed from {} to {}!", Engine::ToName(state.ageClass), Engine::ToName(ageClass));
     });
     state.previousAgeClass = std::exchange(state.ageClass, ageClass);
-    state.pendingAgeClass = AgeClass::UnknownAge;   // no other change is waiting, see ShouldShowAgeGate()
+    // Older versions could save a new age class here, for ShouldShowAgeGate() to apply later. It isn't needed any more.
+    state.pendingAgeClass = AgeClass::UnknownAge;
     state.action = AgeAction::DoNothing;
     state.countryCode = countryCode;
     state.timestamp = parts.timeFunctions->GetCurrentTimeMillis();
@@ -244,11 +247,12 @@ void ComplianceService::ChangeAgeClass(AgeClass ageClass, const std::string& cou
 
 // Forgets the player's age and privacy choices, so that they are asked again.
 void ComplianceService::Reset() {
-    if (state.ageClass != AgeClass::UnknownAge) {
+    const bool hasToldAge = state.ageClass != AgeClass::UnknownAge;
+    if (hasToldAge) {
         log.Warn("Compliance SDK state was reset!");
         state.ageClass = state.previousAgeClass = state.pendingAgeClass = AgeClass::UnknownAge;
         state.countryCode.clear();
-        state.action = AgeAction::ShowAgeGate;
+        state.action = AgeAction::ShowAgeGate;   // asks for the age again
     }
     state.choices.clear();
     state.unsent.clear();

@@ -33,26 +33,26 @@ void Require(const std::string& text, const char* what) {
     if (text.empty()) throw std::invalid_argument(std::string(what) + " cannot be null or empty");
 }
 
-// Before other players can see a text, a web service checks it for bad words. This reads its reply. `text` and `kind`, for example
-// "name", are only used in messages about the result.
+// Before other players can see a text, a web service checks it for bad words. This reads its reply, which contains the name or the
+// number of a ValidationResultType. `text` and `kind`, for example "name", are only used in messages about the result.
 ValidationResult ReadResult(const Reply& reply, const std::string& text, const char* kind) {
-    const std::string word = Engine::ToLower(reply.result);   // the name or the number of a ValidationResultType
+    const std::string word = Engine::ToLower(reply.result);
     const auto known = Engine::FindEnumValue<ValidationResultType>(word);
     const bool isNumber = !word.empty() && word.find_first_not_of("-0123456789") == word.npos;
     if (!known && isNumber) throw std::out_of_range("unknown result of a text check: " + word);
-    // All other unknown replies count as valid, because texts are only refused if the service says so.
+    // If the reply is neither a number nor a known name, the text counts as valid.
     const auto result = known.value_or(ValidationResultType::Valid);
     switch (result) {
         case ValidationResultType::Valid: return {result, fmt::format("The {} {} valid", kind, text)};
         case ValidationResultType::Invalid: return {result, fmt::format("The {} {} it not valid", kind, text)};
-        case ValidationResultType::Fallback: return {result, reply.message};
+        case ValidationResultType::Fallback: return {result, reply.message};   // the service has its own message for this result
     }
     return {};
 }
 
-void CheckStatus(const HttpResponse<>& response, const char* failure) {
+void CheckStatus(const HttpResponse<>& response, const char* errorMessage) {
     if (response.statusCode == 403) throw HttpServiceUnauthorizedException();
-    if (response.statusCode != 200) throw std::runtime_error(failure);
+    if (response.statusCode != 200) throw std::runtime_error(errorMessage);
 }
 
 }  // namespace
@@ -71,11 +71,11 @@ Uri ProfanityFilterService::GetAddress(std::initializer_list<std::string_view> p
 // Asks the moderation service whether other players may read a text. `request` already contains the text. The other parameters are
 // only used in the messages about the result.
 ProfanityFilterService::Check ProfanityFilterService::Ask(const HttpRequest<Json>& request, const std::string& text,
-                                                          const char* kind, const char* failure) {
+                                                          const char* kind, const char* errorMessage) {
     HttpRequest<Json> privateRequest = request;
     privateRequest.isLoggingDisabled = true;   // the texts of players are private
-    return http.Request<Reply>(privateRequest).Then([text, kind, failure](const HttpResponse<Reply>& response) {
-        CheckStatus(response, failure);
+    return http.Request<Reply>(privateRequest).Then([text, kind, errorMessage](const HttpResponse<Reply>& response) {
+        CheckStatus(response, errorMessage);
         return ReadResult(response.body.value_or(Reply()), text, kind);
     });
 }
@@ -99,11 +99,12 @@ ProfanityFilterService::Check ProfanityFilterService::CheckChatMessage(const std
                text, "message", "Error while checking chat message");
 }
 
+// Sends a report to the moderation service. If it isn't accepted, the returned future fails with `errorMessage`.
 ProfanityFilterService::Report ProfanityFilterService::Send(std::initializer_list<std::string_view> path, const Json& body,
-                                                            const char* failure) {
+                                                            const char* errorMessage) {
     const HttpRequest<Json> request{.method = HttpRequestMethod::POST, .uri = GetAddress(path), .body = body,
                                     .isLoggingDisabled = true};   // the texts of players are private
-    return http.Send(request).Then([failure](const HttpResponse<>& response) { CheckStatus(response, failure); });
+    return http.Send(request).Then([errorMessage](const HttpResponse<>& response) { CheckStatus(response, errorMessage); });
 }
 
 // Reports the name of another player to the moderation service.

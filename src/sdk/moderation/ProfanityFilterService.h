@@ -36,9 +36,9 @@ public:
 private:
     CommonSdk::Uri GetAddress(std::initializer_list<std::string_view> path) const;
     Check Ask(const CommonSdk::HttpRequest<Engine::Json>& request, const std::string& text, const char* kind,
-              const char* failure);
+              const char* errorMessage);
     Report Send(std::initializer_list<std::string_view> path, const Engine::Json& body,
-                const char* failure = "Error while reporting");
+                const char* errorMessage = "Error while reporting");
 
     const CommonSdk::Uri endpoint;
     CommonSdk::JsonHttpService http;

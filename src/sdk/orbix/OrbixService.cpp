@@ -84,8 +84,8 @@ std::string OrbixService::FindLocal() const {
     const std::string copy = Engine::Preferences::GetText(copyKey);
     if (isReadable && saved == copy) return saved;
 
-    // The file can't be read, the file or the copy is damaged, or there was no copy yet. Use the id that is intact, and save both
-    // again.
+    // The file can't be read, or the copy is different. Only the copy has a checksum. If that is right, use the copy, otherwise the
+    // id from the file. Then save this id in both places.
     const bool isCopyIntact = !copy.empty() && CommonSdk::ToMd5(copy) == Engine::Preferences::GetText(copyDigestKey);
     if (isCopyIntact) {
         log.Warn("The ORBIX was damaged or unreadable");
@@ -108,8 +108,8 @@ std::string OrbixService::FindIdOfOldVersion() const {
 // Gives this device a new id, so that all services see it as a new device.
 const std::string& OrbixService::GenerateNewOrbixForTestingOnly() {
     orbix = Generate();
-    native->PutOrbix(orbix);
-    Save(orbix);
+    native->PutOrbix(orbix);   // GetOrbix() reads this one if the file doesn't exist
+    Save(orbix);               // in the file
     return orbix;
 }
 

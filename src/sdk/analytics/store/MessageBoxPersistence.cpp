@@ -101,6 +101,7 @@ std::deque<std::string> MessageBoxPersistence::Start() {
 // that isn't possible.
 bool MessageBoxPersistence::Store(AvroMessageBox& box) {
     if (!isEnabled) return false;   // after a disk error, nothing is saved until the next start
+    // A box that couldn't be sent is stored again, and only moves to the end of the queue.
     const bool isAlreadySaved = box.isPersisted && MoveToEnd(box);
     if (isAlreadySaved) return true;
     if (storageBytesUsed >= maxStorageBytes) {
@@ -149,14 +150,13 @@ std::shared_ptr<AvroMessageBox> MessageBoxPersistence::Retrieve(const std::strin
         .id = id, .avroBytes = std::make_shared<const std::string>(std::move(*bytes)), .isPersisted = true});
 }
 
-// Deletes the file of a message box. If that fails, Try() stops all use of the disk, so it doesn't matter that the storage then
-// counts as free.
+// Deletes the file of a message box, which is a packet of analytics events that needn't be sent any more.
 void MessageBoxPersistence::Delete(AvroMessageBox& box) {
     if (!box.isPersisted) return;
     box.isPersisted = false;
     const fs::path file = folder / box.id;
     Try("An error occurred deleteing MessageBox file ", file, [&] { fs::remove(file); });
-    FreeStorage(box.avroBytes->size());
+    FreeStorage(box.avroBytes->size());   // right even after an error, because the disk isn't used any more then
     LogBox("Depersisting", box, storageBytesUsed);
 }
 

@@ -41,9 +41,10 @@ void MessageBoxQueue::Enqueue(Box box) {
     std::erase(cache, box);
     const bool isOnDisk = persistence.Store(*box);   // false if the disk is full or damaged
     if (!persistence.IsEnabled()) ForgetBoxesOnDisk();
-    const bool isInMemory = ids.size() < limits.cacheSize;   // if not, the box is read from disk when it is its turn
+    // If the queue is long, the box is read from disk when it is its turn.
+    const bool isInMemory = ids.size() < limits.cacheSize;
     if (isInMemory) cache.push_back(box);
-    if (isOnDisk || isInMemory) ids.push_back(box->id);      // if it is in neither place, its events are lost
+    if (isOnDisk || isInMemory) ids.push_back(box->id);   // if it is in neither place, its events are lost
     LogBox("Enqueuing", *box, ids.size(), cache.size());
     UpdateStatus();
 }
@@ -84,6 +85,7 @@ void MessageBoxQueue::Remove(Box box) {
     UpdateStatus();
 }
 
+// Deletes all analytics events that wait to be sent, from memory and from the disk.
 void MessageBoxQueue::Clear() {
     ids.clear();
     cache.clear();
