@@ -239,13 +239,13 @@ void AnalyticsService::SendBalances() {
     });
 }
 
-// Begins a new session if the player was away for too long, or if SetRestrictedDeviceId() has ended the last one. Runs when the
-// game starts, and when it returns to the foreground.
+// Runs when the game starts, and begins the first session. Also runs when the player returns to the game, and begins a new session
+// if they were away for too long, or if SetRestrictedDeviceId() has ended the last one.
 void AnalyticsService::CheckSession() {
     const std::int64_t now = parts.timeFunctions->GetCurrentTimeMillis();
     const bool isOver = backgroundedAt && now - *backgroundedAt > parts.settings->prefs.sessionTimeout.count();
-    if (beginsSessionOnReturn || isOver) {
-        beginsSessionOnReturn = false;
+    if (mustBeginSession || isOver) {
+        mustBeginSession = false;
         const UUID ended = std::exchange(sessionUuid, UUID::Create());
         log.Debug([&] { return "Ending session " + ended.ToString(); });
         log.Debug([&] { return "Starting session " + sessionUuid.ToString(); });
@@ -331,14 +331,14 @@ void AnalyticsService::SetAgeState(OptionalAge ageClass, OptionalAge previousAge
 }
 
 // Protects the privacy of children. Call this when the player's age class changes. Analytics events usually contain several ids of
-// the player and the phone. For a child, later events only contain `id`, and the server is asked to mask the IP address. For other
-// players, `id` is empty, and events contain all ids.
+// the player and the phone. For a child, `id` is the only id in later events, and the server is asked to mask the IP address. For
+// other players, `id` is empty, and events contain all ids.
 void AnalyticsService::SetRestrictedDeviceId(const std::optional<std::string>& id, OptionalAge ageClass,
                                              OptionalAge previousAgeClass) {
     if (isPlaying && ageClass) SetAgeState(ageClass, previousAgeClass);   // reports the age class
     if (isPlaying && id) {
-        AppBackground();                // reports the end of the session. This event still contains the other ids.
-        beginsSessionOnReturn = true;   // the next session begins when the player has left the game and returns
+        AppBackground();           // reports the end of the session. This event still contains the other ids.
+        mustBeginSession = true;   // when the player has left the game and returns
     }
     parts.identifiers->SetRestrictedDeviceId(id);
     parts.sender->maskIpAddress = id.has_value();   // must come last, because SetAgeState() also sets it

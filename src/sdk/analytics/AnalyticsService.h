@@ -129,7 +129,7 @@ private:
     // When the game last started or came to the foreground. From Clock::GetRealtime(), because the date can change after that.
     double foregroundSince = 0;
     std::optional<std::int64_t> backgroundedAt;
-    bool beginsSessionOnReturn = true;   // also true for the first session, which begins with the game
+    bool mustBeginSession = true;   // lets CheckSession() begin a new session; true at first, because the game starts with one
 
     // The ids of ItemAction events, which contain the player's balances. Other events refer to them.
     std::optional<UUID> latestBalances;

@@ -156,7 +156,7 @@ void MessageBoxPersistence::Delete(AvroMessageBox& box) {
     box.isPersisted = false;
     const fs::path file = folder / box.id;
     Try("An error occurred deleteing MessageBox file ", file, [&] { fs::remove(file); });
-    FreeStorage(box.avroBytes->size());   // right even after an error, because the disk isn't used any more then
+    FreeStorage(box.avroBytes->size());   // after an error, the disk isn't used any more, and the total doesn't matter
     LogBox("Depersisting", box, storageBytesUsed);
 }
 

@@ -41,7 +41,7 @@ void MessageBoxQueue::Enqueue(Box box) {
     std::erase(cache, box);
     const bool isOnDisk = persistence.Store(*box);   // false if the disk is full or damaged
     if (!persistence.IsEnabled()) ForgetBoxesOnDisk();
-    // If the queue is long, the box is read from disk when it is its turn.
+    // If the queue is already long, this box isn't kept in memory, but read from disk when it is its turn.
     const bool isInMemory = ids.size() < limits.cacheSize;
     if (isInMemory) cache.push_back(box);
     if (isOnDisk || isInMemory) ids.push_back(box->id);   // if it is in neither place, its events are lost
@@ -63,10 +63,10 @@ MessageBoxQueue::Box MessageBoxQueue::Peek() {
     return cache.empty() ? nullptr : cache.front();
 }
 
-// Reads the first boxes of the queue from disk. Runs when the cache is empty, so its size is the index of the next box to read.
+// Reads the first boxes of the queue from disk into the cache, which is empty before.
 void MessageBoxQueue::Reload() {
     while (cache.size() < std::min(limits.reloadLimit, ids.size())) {
-        const std::size_t next = cache.size();
+        const std::size_t next = cache.size();   // the index of the first box that isn't in the cache yet
         if (const Box box = persistence.Retrieve(ids[next])) {
             cache.push_back(box);
         } else {   // the box can't be read
