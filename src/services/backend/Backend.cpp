@@ -130,7 +130,8 @@ std::string Backend::Run(const std::string& function, const Json& parameters, co
         const bool hasPackedReply = !call.packed.empty();   // some functions prepare the reply themselves, to cache it
         return hasPackedReply ? call.packed : BackendFunction::Pack({{"result", std::move(result)}});
     } catch (const HandledError& error) {
-        // The function has refused the call. Its changes stay: for example, the player has now been told that they were kicked out.
+        // The function has refused the call. Its changes stay in `state`, and the next successful call saves them. For example, the
+        // player has now been told that they were kicked out.
         return PackRefusal(error);
     } catch (const Engine::JsonError& error) {   // for example if a parameter has the wrong type
         store->Discard();   // the function may have failed halfway, so undo its changes

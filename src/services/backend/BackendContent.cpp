@@ -43,7 +43,8 @@ std::vector<std::string> BackendContent::FindMistakes() { return Read().GetMista
 // Chooses a random group of an experiment for a player. Groups with a larger `share` are chosen more often.
 const BackendContent::ExperimentPlan::Group& BackendContent::ExperimentPlan::Draw() const {
     const auto add = [](int sum, const Group& group) { return sum + group.share; };
-    int place = Engine::Random::Range(0, std::accumulate(groups.begin(), groups.end(), 0, add));
+    const int sumOfShares = std::accumulate(groups.begin(), groups.end(), 0, add);
+    int place = Engine::Random::Range(0, sumOfShares);   // at most sumOfShares - 1
     auto drawn = groups.begin();
     while (place >= drawn->share) {
         place -= drawn->share;

@@ -37,7 +37,7 @@ struct Account {
             fields("isRedeemed", isRedeemed);
             fields("from", deliveredAt);
             fields("request", request);
-            fields("hasArrived", hasArrived);
+            fields("hasArrived", hasArrived);   // if the clock is set back, `deliveredAt` is in the future again
         }
     };
 

@@ -38,9 +38,8 @@ void DeleteOldDeeds(ClubDeeds& deeds) {
     std::erase_if(deeds.flags, isOld);
     std::erase_if(deeds.boxes, [=](const auto& giftBox) { return giftBox.timestamp < oldest; });
 
-    // A club also has invented members, who aren't saved. If a real player has founded the club, the game calculates again and
-    // again which of them were accepted. That depends on the real players who led the club at the time, so don't forget former
-    // members.
+    // A club also has invented members, who aren't saved. If a real player has founded the club, ClubRoster calculates each time
+    // which of them were accepted. That depends on the real players who led the club then, so `players` must keep former members.
     const bool isFoundedByPlayer = !deeds.founder.empty();
     if (isFoundedByPlayer) return;
     std::erase_if(deeds.players, [=](const auto& membership) {
@@ -88,7 +87,8 @@ void AnswerForAbsentLeaders(BackendCall& call, std::int64_t now) {
         const bool hasAnswer = application.answeredAt != 0;
         if (hasAnswer) continue;
         const LiveClub club(call.state, application.clubId);
-        // Everybody may join a public club. If the real leaders have left, invented members lead the club, and they accept.
+        // The club may have become public since then, so that everybody can join. Or its real leaders have left, and invented
+        // members lead it now. They accept the player.
         const bool needsNoAnswer = club.GetData().clubIsPublic || !club.GetRoster().IsLedByPlayer();
         const bool wasKickedOutBefore = IsBanned(call, application.clubId);
         application.isAccepted = needsNoAnswer && !wasKickedOutBefore;
@@ -109,7 +109,7 @@ std::string ReadCleanText(const Json& json, int maxLength) {
     const std::string& written = json.get_ref<const std::string&>();
     const int noLimit = static_cast<int>(written.size());   // long texts must be refused below, not cut by MakeTextSafe()
     const std::string safeText = MakeTextSafe(written, noLimit, Lines::Several);
-    const std::string text = CombineAccents(Engine::Trim(safeText));
+    const std::string text = CombineAccents(Engine::Trim(safeText));   // otherwise, accents can count as characters
     if (Engine::CountUtf16Units(text) > maxLength) Refuse(ErrorCodes::maxLengthExceeded, "This text is too long");
     if (!IdentityServices::Get().moderation.IsClean(text))
         Refuse(ErrorCodes::messageFoulmouthed, "The text contains bad words");
@@ -121,6 +121,7 @@ std::string ReadCleanText(const Json& json, int maxLength) {
 Corvex::Clubs::ClubData ReadClubData(const BackendCall& call) {
     using Corvex::Clubs::ClubData, Corvex::Clubs::ClubRegion;
     constexpr int minNameLength = 3, maxNameLength = 30, maxMottoLength = 200;
+    constexpr int lastRegion = static_cast<int>(ClubRegion::Oceanic);
     const Json& json = Engine::CheckType(call.parameters.at("clubData"), Json::value_t::object);
     auto data = Engine::FromJson<ClubData>(json);
     const Json name = json.value("clubName", Json());
@@ -134,8 +135,7 @@ Corvex::Clubs::ClubData ReadClubData(const BackendCall& call) {
     const int currentMinLevel = call.account.clubId.empty() ? 0 : GetOwnClub(call).GetData().clubMinLevelIndex;
     const int ownLevel = SyncedPlayer(call.account).maxEngagedLevel;
     data.clubMinLevelIndex = std::clamp(data.clubMinLevelIndex, -1, std::max({0, currentMinLevel, ownLevel}));
-    data.clubRegion = static_cast<ClubRegion>(
-        std::clamp(static_cast<int>(data.clubRegion), 0, static_cast<int>(ClubRegion::Oceanic)));
+    data.clubRegion = static_cast<ClubRegion>(std::clamp(static_cast<int>(data.clubRegion), 0, lastRegion));
     return data;
 }
 
@@ -177,7 +177,7 @@ void CheckLevel(const BackendCall& call, const LiveClub& club) {
 void Join(BackendState& state, const std::string& accountId, const std::string& clubId, std::int64_t time) {
     Account& account = state.accounts[accountId];
     account.clubId = clubId;
-    account.wasRemoved = false;
+    account.wasRemoved = false;   // if another club has kicked the player out before, they needn't be told any more
     for (const auto& application : account.applications) Withdraw(state, application);
     account.applications.clear();
     state.clubs[clubId].players.push_back({.id = accountId, .from = time});
@@ -226,8 +226,8 @@ bool IsClockBehind(const Account& account, std::int64_t now) {
 // The backend is built into the game, and uses the device's clock. If this clock was ahead for some time, saved dates are in the
 // future. Then messages, letters and memberships would be hidden until that date. So this replaces such dates by `now`.
 void CorrectFutureDates(BackendCall& call, std::int64_t now) {
-    // A clock that isn't set starts in 1970. Then all saved dates seem to be in the future, although they are right. Don't ask
-    // `now` for this: it is never before 2015, even if the clock is.
+    // A clock that isn't set starts in 1970. Then all saved dates seem to be in the future, although they are right. `now` doesn't
+    // show this, because GetServerTime() never returns a date before 2015.
     const bool isClockSet = GetServerDate() >= Corvex::Extension::earliestNow;
     if (!isClockSet) return;
 
@@ -242,8 +242,8 @@ void CorrectFutureDates(BackendCall& call, std::int64_t now) {
     const auto club = call.state.clubs.find(call.account.clubId);
     if (club == call.state.clubs.end()) return;   // the player is in no club
     ClubDeeds& deeds = club->second;   // what real players have done in the club
-    // These dates decide which invented players have joined the club. If right dates were replaced while the clock is behind, the
-    // club would lose these members for good.
+    // If the clock is behind, right dates seem to be in the future, too. For messages and hearts, a wrong date matters little. But
+    // `foundedAt` and `terms` decide which invented players have joined, and the club would lose these members for good.
     if (!IsClockBehind(call.account, now)) {
         CorrectFutureDate(deeds.foundedAt, now);
         for (auto& settings : deeds.terms) CorrectFutureDate(settings.from, now);
@@ -278,7 +278,7 @@ void DeliverAnswersToApplications(BackendCall& call, std::int64_t now) {
     std::ranges::sort(answered, {}, &Account::Application::answeredAt);
     for (const auto& application : answered) {
         std::erase_if(call.account.applications, [&](const auto& each) { return each.id == application.id; });
-        Withdraw(call.state, application);
+        Withdraw(call.state, application);   // the club's leaders still see it if they have never answered
         const LiveClub club(call.state, application.clubId);
         const bool canJoin = application.isAccepted && club.CountMembers() < ClubRoster::maxMembers;
         SendClubMessage(call.account, canJoin ? "club_invite_accepted" : "club_invite_rejected", club.GetData().clubName);
@@ -295,8 +295,8 @@ void SendReward(BackendCall& call, const std::string& occasion, const std::strin
     auto& letters = call.account.letters;
     const std::string id = fmt::format("reward {} {}", occasion, giverId);
     const bool wasSentBefore = std::ranges::find(letters, id, &Account::Letter::id) != letters.end();
-    if (wasSentBefore) return;
-    const int gold = GetDocument().ui.club.contributeToWeeklyStat;
+    if (wasSentBefore) return;   // this runs whenever the player opens the inbox
+    const int gold = GetDocument().ui.club.contributeToWeeklyStat;   // the amount of a reward
     letters.push_back({.id = id,
                        .redeemCode = Engine::Random::MakeGuid(),
                        .deliveredAt = GetServerTime(),

@@ -26,9 +26,10 @@ std::string GetLetterId(const std::string& requestId, std::size_t number) {
     return fmt::format("donation {} {}", requestId, number);
 }
 
-// A player has asked the members of their club for hearts (lives), and gets up to five. Makes the letter that brings one of them to
-// the player's inbox. `help` says which member sends the heart, and when it arrives. `helpIndex` is the number of the heart, from
-// 0. With it, the letter can be found and replaced if somebody else sends this heart earlier.
+// A player has asked the members of their club for hearts (lives). Makes the letter that brings one of them to the player's inbox.
+// `help` says which member sends the heart, and when it arrives. This can be in the future, because the letters of invented members
+// are made as soon as the player asks. If a real player sends a heart before that, their letter replaces the one with the same
+// `helpIndex`.
 Account::Letter MakeHeartLetter(const BackendState& state, const std::string& requestId, std::size_t helpIndex,
                                 const ClubDeeds::Deed& help) {
     return {.id = GetLetterId(requestId, helpIndex),
@@ -40,19 +41,6 @@ Account::Letter MakeHeartLetter(const BackendState& state, const std::string& re
                         {"donationRequestId", requestId},
                         {"descriptionLocTag", "inbox_club_heart"},
                         {"bundle", {{"id", "clubHeart"}, {"goods", {{"Heart", 1}}}}}}};
-}
-
-// Converts a request for hearts to the game's format. It only names the helpers whose hearts have arrived by now.
-ClubDonationRequest ToRecord(const ClubDeeds::HeartRequest& request, std::int64_t now) {
-    ClubDonationRequest record{.requestId = request.id,
-                               .cognitoId = request.by,
-                               .requestTimestamp = request.at,
-                               .maxContributions = maxHelpers,
-                               .expired = request.at + heartRequestLife <= now};
-    for (const auto& help : request.helpers) {
-        if (help.at <= now) record.contributions.push_back(help.by);
-    }
-    return record;
 }
 
 // Asks the members of the caller's club for hearts, which players can do every four hours. Decides at once who will help and when.

@@ -56,6 +56,7 @@ struct OwnParts {
                 {"adsConfiguration", GetBuiltIn("adsConfiguration")},
                 {"experimentConfiguration", experimentsOfPlayer},
                 {"localNotificationConfiguration", {{"localNotifications", ToJson(content.localNotifications)}}},
+                // The exact time would make each reply different, so that no reply could be reused.
                 {"tileSetEventConfiguration",
                  {{"creationDate", today}, {"currentPool", ToJson(content.tileSetEvents)}}}};
     }

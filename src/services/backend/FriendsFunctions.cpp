@@ -27,11 +27,12 @@ constexpr std::chrono::minutes answerTime{10};   // how long invented friends ta
 Json MakeProgress(const Fellow& bot) {
     const int wonLevels = bot.CountWonLevels(GetServerTime());
     Corvex::UserProgress progress;
-    for (int index = 0; index <= wonLevels; ++index) {
+    for (int index = 0; index <= wonLevels; ++index) {   // also for the next level, which is unlocked, but not won yet
         const auto place = GetDocument().GetWorldLevelIndex(index);
         progress.SetMaxWorld(place.worldIndex);
         progress.SetMaxLevel(place.levelIndex);
-        if (index == wonLevels) break;   // the next level isn't won yet
+        const bool isNextLevel = index == wonLevels;
+        if (isNextLevel) break;   // it has no score yet
         progress.GetLevel(place).SetMaxScore(bot.GetLevelScore(index, GetStarScores(index)));
         progress.GetLevel(place).SetStarCount(bot.GetLevelStars(index));
     }
@@ -68,7 +69,7 @@ struct HeartParameters {
 // the caller's friend.
 std::vector<std::string> CheckFriends(const BackendCall& call, const HeartParameters& parameters) {
     const auto login = call.state.logins.find(GetFacebookLogin(parameters.fromId));
-    const Person* sender = People::Find(parameters.fromId);
+    const Person* sender = People::Find(parameters.fromId);   // the account at Facebook, which is simulated, too
     const bool isCaller = sender && login != call.state.logins.end() && login->second == call.accountId;
     const auto isFriend = [sender](const std::string& id) {
         return std::ranges::find(sender->friends, id) != sender->friends.end();

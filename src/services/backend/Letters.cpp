@@ -56,6 +56,7 @@ void SendHeart(const Account& sender, const std::string& senderId, Account& to, 
     const std::string beginOfRequestId = MakeId(HeartLetter::RequestForLife, /*senderId=*/toId, /*occasion=*/"");
     bool hasFriendAsked = false;
     for (const Account::Letter& letter : sender.letters) {   // the friend's requests are in the sender's inbox
+        // The game redeems a request, too, when the player has dealt with it.
         const bool isOpenRequest = !letter.isRedeemed && letter.id.starts_with(beginOfRequestId);
         if (!isOpenRequest) continue;
         hasFriendAsked = true;

@@ -44,8 +44,9 @@ struct Progress {
 // Returns the furthest city and level that the player has reached. Both are counted from 0.
 std::pair<int, int> ReadFurthestLevel(const Json& userData) {
     const auto progress = Engine::FromJson<Progress>(userData);
-    // A version of the game can lack the player's next level. Then the player goes on in the next city for now, and returns when
-    // the level exists. `ownWorld` and `ownLevel` say to which level they return, and only this one counts. Otherwise, both are 0.
+    // The player's next level can be missing, for example in an older version of the game on another phone. Then they go on in the
+    // next city for now. `ownWorld` and `ownLevel` have the level to which they will return, and only this one counts. Otherwise,
+    // both are 0.
     const bool willReturn = progress.ownWorld != 0 || progress.ownLevel != 0;
     if (willReturn) return {progress.ownWorld, progress.ownLevel};
     return {progress.maxWorld, progress.maxLevel};
@@ -64,10 +65,11 @@ bool LacksPurchase(const Json& sentState, const Json& knownState) {
     if (!knownPurchases.is_array() || knownPurchases.empty()) return false;
     const auto isSent = [&](const Json& purchase) { return std::ranges::find(sentPurchases, purchase) != sentPurchases.end(); };
 
+    // Older versions of the game only send the last 30 purchases. So if there are fewer, the list is complete.
     constexpr std::size_t maxSentByOldVersions = 30;
-    const bool areAllExpected = sentPurchases.size() < maxSentByOldVersions;
-    if (areAllExpected) return !std::ranges::all_of(knownPurchases, isSent);
-    // Older versions of the game only sent the last 30 purchases. So purchases before the first one that was sent may be missing.
+    const bool isCompleteList = sentPurchases.size() < maxSentByOldVersions;
+    if (isCompleteList) return !std::ranges::all_of(knownPurchases, isSent);
+    // Purchases before the first one that was sent may be missing, but none after it.
     const auto firstSent = std::ranges::find_if(knownPurchases, isSent);
     return firstSent == knownPurchases.end() || !std::all_of(firstSent, knownPurchases.end(), isSent);
 }
@@ -100,7 +102,8 @@ bool IsConflict(const BackendCall& call, const SyncParameters& sync) {
     return LacksPurchase(sentState, knownState);
 }
 
-// The player goes on with another account. Lets it take the place of their former account in a club, with the same role.
+// The player goes on with another account. Gives it the same role in a club as their former account. The former account stays a
+// member until the caller lets it leave.
 void TakePlaceInClub(BackendCall& call, const std::string& formerAccount, const std::string& clubId, std::int64_t now) {
     const bool isInOtherClub = !call.account.clubId.empty();
     if (isInOtherClub) Leave(call.state, call.accountId, now);
@@ -111,8 +114,9 @@ void TakePlaceInClub(BackendCall& call, const std::string& formerAccount, const 
     Join(call.state, call.accountId, clubId, now);
 }
 
-// By logging in, players can move their device to another account. They then choose which progress to keep: that of the device, or
-// that of the account. This runs after the choice. The progress that they keep decides in which club they are from now on.
+// By logging in, players can move their device from its former account to another one, which is now `call.account`. They then
+// choose which progress to keep: that of the device, or that of the other account. This runs after the choice. The player stays in
+// the club that belongs to this progress, and the former account leaves its club.
 void SettleClubs(BackendCall& call, bool keepsDeviceProgress) {
     // `arrivals` has the former account of each device that has moved, until the player has chosen.
     const auto movedDevice = call.state.arrivals.extract(call.identity);
@@ -218,7 +222,7 @@ void MoveTo(BackendCall& call, const std::string& accountId) {
         if (accountOfLogin == formerAccountId) accountOfLogin = accountId;   // the player's other logins move, too
     }
     // Both accounts can have progress, and the player will choose which one to keep. `arrivals` remembers the former account until
-    // then.
+    // then. If the device moves several times, this is the first account, because the progress on the device comes from there.
     call.state.arrivals.try_emplace(device, formerAccountId);
     call.state.devices[device] = accountId;
 }

@@ -94,7 +94,8 @@ void SyncedPlayer::AddLevel(const Json& savedLevel) {
     ++wonLevels;
     wins += std::max(1, level.winCount);   // the count can be missing, but the player has won at least once
     stars += level.starCount;
-    // Players can win the level during several tournaments. Each of them adds up the scores of all levels.
+    // Players can win the level during several tournaments. Each tournament adds up the points of all levels. Usually, these are
+    // the saved scores. But for tournaments of first wins, the game saves the number of tries, and GetPoints() converts it.
     ForEachEntry(savedLevel, "tournamentScores", [&](const std::string& typeName, const Json& savedScore) {
         const auto [tournamentId, score] = Engine::FromJson<SyncedScore>(savedScore);
         const auto type = Engine::FindEnumValue<TournamentTypes>(typeName);   // empty if this version doesn't know the type
@@ -109,9 +110,9 @@ void SyncedPlayer::Read(const Json& userData) {
     picture = state.profile.pictureSpriteId;
     border = state.profile.borderSpriteId;
 
-    // Levels are numbered over all cities. The device has saved the number of the last level that the player has started. If a new
-    // city is inserted before this level, its number grows, but the saved number stays the same, and is too low. So also count the
-    // levels before the last one that is unlocked: the player has certainly started all of them.
+    // The device has saved the number of the last level that the player has started, counted over all cities. This number is too
+    // low if a city has been inserted before the level since then. But the player has certainly started all levels before the last
+    // one that is unlocked.
     const int levelsBeforeLastUnlocked = GetDocument().GetAbsoluteLevelIndex({state.maxWorld, state.maxLevel});
     maxEngagedLevel = std::max(state.maxEngagedLevel, levelsBeforeLastUnlocked);
 

@@ -35,10 +35,12 @@ const ClubGiftBox* FindBoxOfEarlierCall(const BackendCall& call, const std::stri
             const bool isRepeatedCall = box.timestamp + 10 * second > now;
             if (isRepeatedCall) return &box;
         } else {
-            // The id of a box is the id of its purchase, followed by random letters: see MakeBoxId().
-            const bool isFromSamePurchase = box.id.starts_with(purchaseId);
+            // The id of a box is the id of its purchase, followed by random letters: see MakeBoxId(). If the game never gets an
+            // answer, the player's next purchase of this product has the same id. That can be much later, so an expired box doesn't
+            // count.
+            const bool hasPurchaseId = box.id.starts_with(purchaseId);
             const bool hasExpired = box.availableUntilTimestamp <= now;
-            if (isFromSamePurchase && !hasExpired) return &box;
+            if (hasPurchaseId && !hasExpired) return &box;
         }
     }
     return nullptr;

@@ -53,7 +53,9 @@ void AddBots(const BackendState& state, const std::string& country, std::vector<
         const bool isFromThere = country.empty() || bot.GetNation().country == country;
         const bool hasStoppedPlaying = !bot.IsActive(now);
         if (hasStoppedPlaying || !isFromThere) continue;
-        if (HasPlayerLoggedInAs(state, bot)) continue;   // AddRealPlayers() adds this person
+        // Some bots have a Facebook account, with which real players can log in, because Facebook is simulated, too. Then
+        // AddRealPlayers() adds this person.
+        if (HasPlayerLoggedInAs(state, bot)) continue;
         standings.push_back({.player = {.bot = bot},
                              .level = std::min(bot.CountWonLevels(now) + 1, cityLevels),
                              .festivalLevels = CountFestivalLevels(bot, now),
@@ -97,7 +99,7 @@ Json RankPlayers(const BackendCall& call, const std::string& country) {
     const int ownRank = FindRank(standings, call.accountId);
     const int shownCount = static_cast<int>(std::min(maxEntries, standings.size()));
     std::ranges::partial_sort(standings, standings.begin() + shownCount, std::less(), &Standing::GetKey);
-    Memberships memberships(call.state);
+    Memberships memberships(call.state);   // also adds each player's club to their entry
     Json items = Json::array();
     for (int rank = 0; rank < shownCount; ++rank) {
         items.push_back(
@@ -114,6 +116,7 @@ Json RankClubs(const BackendCall& call) {
     Json items = Json::array();
     for (std::size_t i = 0; i < std::min(maxEntries, clubs.size()); ++i) {
         auto profile = clubs[i].ToProfile(call.state);
+        // ToProfile() doesn't count these hearts, because that is slow.
         profile.clubWeeklyDonations = LiveClub(call.state, clubs[i].id).CountWeeklyDonations();
         items.push_back(ToJson(profile));
     }

@@ -31,8 +31,9 @@ std::int64_t GetMaxPlansInTwoWeeks(Occasion occasion) {
     }
 }
 
-// On special days, such as weekends or Christmas, members greet each other in a special way. Numbers the days of one kind, so that
-// successive days have successive numbers. Each number stands for another greeting. `dayNumber` is counted from January 1, 1970.
+// On special days, such as Mondays or Christmas, members greet each other in a special way, with another text each time. Returns a
+// number for choosing the text. For example, it grows by 1 from one Monday to the next. `dayNumber` is counted from January 1,
+// 1970.
 std::int64_t CountSpecialDays(Occasion occasion, std::int64_t dayNumber) {
     const bool areOnSuccessiveDates = occasion == Occasion::christmas || occasion == Occasion::newYear;
     if (areOnSuccessiveDates) return dayNumber;
@@ -94,7 +95,8 @@ LevelInCity FindLevelToMention(const Fellow& bot, std::int64_t time, const std::
     const int nextLevel = bot.CountWonLevels(time) + 1;
     const auto city = std::ranges::find_if(cities, [=](const ClubChat::City& each) { return nextLevel <= each.end; });
     if (city != cities.end()) return {nextLevel, city->name};
-    // The member has finished all cities. Such players go back to earlier levels for more stars, so any level and city will do.
+    // The member has finished all cities. Such players go back to earlier levels for more stars, so any level and any city will do.
+    // The level needn't be in this city, because members don't mention both in one sentence.
     const int level = 1 + nextLevel % 50;
     if (cities.empty()) return {.level = level};   // no city is released yet
     return {.level = level, .city = cities[dice["city"].Below(std::ssize(cities))].name};
@@ -152,6 +154,8 @@ std::vector<ClubChat::Plan> ClubChat::PlanUsualConversations(std::int64_t dayNum
     const double maxLines = DrawLineCount(dayNumber) + 1;   // one more line doesn't matter
     double lineCount = 0;
     std::vector<Plan> chosen;
+    // Topics without a speaker take up lines, too. Otherwise, a member who joins today and becomes the speaker would push out
+    // conversations that players have already read.
     for (Plan& topic : topics) {
         const Exchange* exchange = ChooseExchange(topic, dayNumber);   // null if there is no new conversation about this
         if (!exchange) continue;
@@ -163,13 +167,15 @@ std::vector<ClubChat::Plan> ClubChat::PlanUsualConversations(std::int64_t dayNum
     return chosen;
 }
 
-// Joins conversations to one list of lines. If two of them would overlap, delays the later one, but not by more than half an hour.
+// Joins conversations to one list of lines. If two of them would overlap, delays the later one. This takes at most half an hour, so
+// that greetings don't come much too late. If that isn't enough, the conversations overlap.
 std::vector<ClubChat::Line> ClubChat::JoinConversations(std::vector<std::vector<Line>> conversations) {
     std::ranges::sort(conversations, {}, [](const auto& lines) { return lines.front().at; });
     std::vector<Line> all;
+    constexpr std::int64_t pause = 3 * minute, maxDelay = hour / 2;
     std::int64_t lastEnd = 0;
     for (auto& lines : conversations) {
-        const std::int64_t delay = std::clamp<std::int64_t>(lastEnd + 3 * minute - lines.front().at, 0, hour / 2);
+        const std::int64_t delay = std::clamp<std::int64_t>(lastEnd + pause - lines.front().at, 0, maxDelay);
         for (Line& line : lines) line.at += delay;
         lastEnd = lines.back().at;
         std::ranges::move(lines, std::back_inserter(all));
@@ -204,9 +210,9 @@ std::int64_t ClubChat::FindNumberInRound(const Plan& plan, std::int64_t dayNumbe
     const bool isDaily = plansPerDay > 0;
     if (isDaily) return (first + dayNumber * plansPerDay + plan.number) % roundLength;
 
-    // The occasion is a special day, such as a Monday. Because of time zones, it isn't the same day everywhere: `plan.date` is the
-    // speaker's day, and `dayNumber` the day in UTC. So there can be two greetings for the same Monday. They must differ, and the
-    // second one is taken from the other half of the round.
+    // The occasion is a special day, such as a Monday. When a member in Japan greets on Monday morning (`plan.date`), it is still
+    // Sunday in UTC (`dayNumber`). On the next day in UTC, a member in Europe can greet for the same Monday. To make these two
+    // greetings differ, one of them comes from the other half of the round.
     const std::int64_t number = first + CountSpecialDays(plan.occasion, plan.date);
     const bool isOtherDayInUtc = plan.date != dayNumber;
     return (isOtherDayInUtc ? number + roundLength / 2 : number) % roundLength;

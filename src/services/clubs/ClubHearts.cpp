@@ -37,9 +37,10 @@ HelpTimes DrawHelpTimes(const ClubNature& nature, const Dice& dice, bool isRealP
         constexpr double minWait = 8 * 60;   // these requests stay open for hours, so that real players can answer them, too
         return {.first = first, .last = dice["all"].Between(minWait, maxWait)};
     }
-    constexpr double lastInOtherClub = 500, lastInKindClub = 165, maxTimeSaved = 110;   // the kindest clubs can save this much time
-    if (!isKindClub) return {.first = first, .last = lastInOtherClub};
-    return {.first = first, .last = lastInKindClub - maxTimeSaved * nature.kindness * dice["all"].Roll()};
+    if (!isKindClub) return {.first = first, .last = 500};
+    constexpr double usualLast = 165, maxTimeSaved = 110;
+    const double timeSaved = maxTimeSaved * nature.kindness * dice["all"].Roll();   // kinder clubs can save more
+    return {.first = first, .last = usualLast - timeSaved};
 }
 
 // Returns when member number `index` (from 0) helps after a request for hearts. The helpers come one by one between `range.first`
@@ -62,7 +63,7 @@ std::vector<Help> DrawHelpers(const ClubNature& nature, const ClubRoster& roster
     for (const ClubMember& member : roster.GetAllMembers()) {
         if (member.bot && member.id != requesterId) candidates.push_back(&member);
     }
-    std::vector<const ClubMember*> available, awake;   // candidates who can help at a certain time, and those who are awake then
+    std::vector<const ClubMember*> available, awake;   // candidates who can help at a certain time, and those of them who are awake
     available.reserve(memberCount);
     awake.reserve(memberCount);
     std::vector<Help> helpers;
@@ -77,9 +78,10 @@ std::vector<Help> DrawHelpers(const ClubNature& nature, const ClubRoster& roster
             available.push_back(member);
             if (member->bot->IsAwake(time)) awake.push_back(member);
         }
+        // If all of them are asleep, one helps after getting up.
         const ClubMember* helper = ChooseRandom(awake.empty() ? available : awake, dice["who"][i]);
         if (!helper) continue;
-        helpers.push_back({.by = helper, .at = helper->bot->FindAwake(time)});   // helpers who are asleep help when they get up
+        helpers.push_back({.by = helper, .at = helper->bot->FindAwake(time)});
         std::erase(candidates, helper);
     }
     std::ranges::sort(helpers, {}, &Help::at);
@@ -124,7 +126,8 @@ struct RequestTime {
     auto operator<=>(const RequestTime&) const = default;
 };
 
-// Decides when invented members of a club ask for hearts on a day. The earliest time comes first.
+// Decides when invented members of a club ask for hearts on a day. The earliest time comes first. Each request also gets a number,
+// by which it is recognized when the day is calculated again.
 std::vector<RequestTime> DrawRequestTimes(const ClubRoster& roster, std::int64_t dayNumber, const Dice& dice) {
     constexpr double minShare = 0.08, maxShare = 0.25;   // of the members who ask on the same day
     const double members = static_cast<double>(roster.GetMembers(dayNumber * day).size());
@@ -146,13 +149,13 @@ void VisitPlannedRequests(const ClubNature& nature, const ClubRoster& roster, st
     for (std::int64_t dayNumber = since / day; dayNumber <= now / day; ++dayNumber) {
         const Dice dice = nature.dice["hearts"][dayNumber];   // always rolls the same numbers for this day
         std::vector<const ClubMember*> haveAsked;   // members ask at most once per day
-        for (const auto& [time, number] : DrawRequestTimes(roster, dayNumber, dice)) {
+        for (const auto& [time, requestNumber] : DrawRequestTimes(roster, dayNumber, dice)) {
             if (time > now) break;
-            const ClubMember* member = ChooseRandom(roster.GetAwakeBots(time), dice["who"][number]);
+            const ClubMember* member = ChooseRandom(roster.GetAwakeBots(time), dice["who"][requestNumber]);
             if (!member || std::ranges::find(haveAsked, member) != haveAsked.end()) continue;
             haveAsked.push_back(member);
             // The first day can begin before `since`. Its early requests only matter because these members don't ask again.
-            if (time >= since) visit(PlannedRequest{dayNumber, number, member, time, dice["help"][number]});
+            if (time >= since) visit(PlannedRequest{dayNumber, requestNumber, member, time, dice["help"][requestNumber]});
         }
     }
 }
@@ -176,13 +179,13 @@ int CountHelps(const ClubNature& nature, const ClubRoster& roster, const ClubDee
     const std::int64_t oldestRequest = from - heartRequestLife;   // members could still answer this request after `from`
     std::int64_t sum = 0;
     const bool haveRealPlayersTakenPart = !deeds.helps.empty() || !deeds.requests.empty();
-    if (haveRealPlayersTakenPart) {
+    if (haveRealPlayersTakenPart) {   // only GetHeartRequests() includes what they have done
         for (const auto& request : GetHeartRequests(nature, roster, deeds, oldestRequest))
             sum += std::ranges::count_if(request.helpers, isInTime);
         return static_cast<int>(sum);
     }
-    // In nearly all clubs, only invented members have asked and helped. To be fast, don't find out who has helped if it is certain
-    // that all five helpers have come since `from`.
+    // In nearly all clubs, only invented members have asked and helped. Finding out who has helped is slow, and not needed if all
+    // five helpers have certainly come since `from`.
     VisitPlannedRequests(nature, roster, oldestRequest, [&](const PlannedRequest& request) {
         const bool countsCompletely = request.at >= from && request.HasAllHelpers(roster);
         sum += countsCompletely ? maxHelpers : std::ranges::count_if(request.DrawHelpers(nature, roster), isInTime);
@@ -218,6 +221,19 @@ std::vector<ClubDeeds::HeartRequest> GetHeartRequests(const ClubNature& nature, 
     }
     std::ranges::stable_sort(requests, {}, &ClubDeeds::HeartRequest::at);
     return requests;
+}
+
+// Converts a request for hearts to the game's format. It only names the helpers whose hearts have arrived by now.
+Corvex::Clubs::ClubDonationRequest ToRecord(const ClubDeeds::HeartRequest& request, std::int64_t now) {
+    Corvex::Clubs::ClubDonationRequest record{.requestId = request.id,
+                                              .cognitoId = request.by,
+                                              .requestTimestamp = request.at,
+                                              .maxContributions = maxHelpers,
+                                              .expired = request.at + heartRequestLife <= now};
+    for (const auto& help : request.helpers) {
+        if (help.at <= now) record.contributions.push_back(help.by);
+    }
+    return record;
 }
 
 }  // namespace Services

@@ -22,4 +22,6 @@ std::vector<ClubDeeds::HeartRequest> GetHeartRequests(const ClubNature& nature, 
 // Returns how often members have helped after `from`.
 int CountHelps(const ClubNature& nature, const ClubRoster& roster, const ClubDeeds& deeds, std::int64_t from);
 
+Corvex::Clubs::ClubDonationRequest ToRecord(const ClubDeeds::HeartRequest& request, std::int64_t now);
+
 }  // namespace Services

@@ -33,7 +33,7 @@ std::optional<Occasion> FindSpecialDay(std::int64_t dayNumber) {
 std::int64_t FindGreetingTime(const Fellow& bot, std::int64_t dayNumber, bool isMorning, const Dice& dice) {
     constexpr double maxHoursInMorning = 1.8, firstEveningHour = 12.8, lastEveningHour = 15;   // after getting up
     const double hoursAwake = isMorning ? maxHoursInMorning * dice.Roll() : dice.Between(firstEveningHour, lastEveningHour);
-    const std::int64_t gettingUp = bot.FindMorning(dayNumber * day);
+    const std::int64_t gettingUp = bot.FindMorning(dayNumber * day);   // the first time after midnight in UTC
     const std::int64_t time = gettingUp + static_cast<std::int64_t>(hoursAwake * hour);
     const bool isOnNextDay = time >= (dayNumber + 1) * day;
     return isOnNextDay ? time - day : time;   // the same hour, but on `dayNumber`
@@ -111,6 +111,7 @@ void ClubChat::PlanGreetings(std::int64_t dayNumber, std::vector<Plan>& plans) c
     const auto add = [&](bool isMorning, int number) {
         const ClubMember* speaker = DrawGreeter(dayNumber, isMorning, number, excluded);
         if (speaker) excluded.push_back(speaker);   // nobody greets twice
+        // A plan without a speaker gives no message, but takes up room in the day's chat: see PlanUsualConversations().
         plans.push_back(PlanGreeting(dayNumber, isMorning, number, speaker));
     };
     constexpr bool morning = true, evening = false;
@@ -171,7 +172,8 @@ ClubChat::Plan ClubChat::PlanTalkAbout(Occasion topic, int number, std::int64_t 
     Plan plan{.occasion = topic, .number = number, .at = time};
     const ClubMember* speaker = DrawSpeaker(time, dice["who"], /*excluded=*/{});
     // Members talk about the level that they are playing. Members who have finished all cities have none.
-    const bool hasLevel = speaker && !cities.empty() && speaker->bot->CountWonLevels(time) < cities.back().end;
+    const int levelsInAllCities = cities.empty() ? 0 : cities.back().end;
+    const bool hasLevel = speaker && speaker->bot->CountWonLevels(time) < levelsInAllCities;
     if (topic != Occasion::level || hasLevel) plan.speaker = speaker;
     return plan;
 }
@@ -246,7 +248,7 @@ std::vector<ClubChat::Line> ClubChat::WelcomePlayer(const ClubDeeds::Stay& membe
 // lines. There are none if the message needs no answer, or if nobody is awake.
 std::vector<ClubChat::Line> ClubChat::Answer(const ClubDeeds::Message& message, const std::string& answerId) const {
     const Occasion topic = message.answer;       // for example a question, or a joke
-    const int answerNumber = message.exchange;   // was chosen when the message arrived; -1 if it needs no answer
+    const int answerNumber = message.exchange;   // chosen when the message arrived; -1 if it needs no answer
     const auto& possibleAnswers = BackendContent::Get().GetExchanges(topic);
     if (answerNumber < 0 || possibleAnswers.empty()) return {};
 
@@ -258,6 +260,7 @@ std::vector<ClubChat::Line> ClubChat::Answer(const ClubDeeds::Message& message, 
     if (!speaker) return {};
 
     const Plan plan{.occasion = topic, .at = readAt, .speaker = speaker, .who = GetName(message.by)};
+    // The number can be too large, for example if the player has changed the language since then, and it has fewer answers.
     const Exchange& answer = possibleAnswers[answerNumber % std::ssize(possibleAnswers)];
     return Say(plan, answer, answerId);
 }

@@ -30,7 +30,8 @@ ClubOutline SummarizeUnchanged(const Crowd::Club& club, std::int64_t now, int ci
     for (int seat = club.firstSeat; seat < club.firstSeat + club.seatCount; ++seat) {   // each seat belongs to one bot at a time
         const Fellow bot = Crowd::Get().GetBot(seat, now);
         const int wonLevels = bot.CountWonLevels(now);
-        const bool isMember = wonLevels >= bot.GetJoinLevel(club.data.clubMinLevelIndex);   // joins as soon as the level is reached
+        const int joinLevel = bot.GetJoinLevel(club.data.clubMinLevelIndex);   // the level that the club requires, or up to 4 more
+        const bool isMember = wonLevels >= joinLevel;
         if (!isMember) continue;
         levelsOfMembers.push_back(wonLevels);
         ++membersByNation[&bot.GetNation()];
@@ -84,6 +85,7 @@ std::vector<ClubOutline> ClubOutline::GetAll(const BackendState& state) {
     return all;
 }
 
+// Returns what rankings show about the club. `clubWeeklyDonations` isn't set, because counting the hearts of the week is slow.
 Corvex::Clubs::BasicClubProfile ClubOutline::ToProfile(const BackendState& state) const {
     return {.clubId = id,
             .clubMembersCount = members,

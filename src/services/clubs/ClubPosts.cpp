@@ -22,7 +22,7 @@ constexpr const char* lastCityIdPrefix = "sea-";
 constexpr const char* tournamentEndIdPrefix = "week-at-sea-";
 constexpr const char* tournamentWinIdPrefix = "win-at-sea-";
 
-constexpr const char* boxes[] = {"friendshipMedium", "friendshipBig", "friendshipHuge"};
+constexpr const char* bundlesWithGiftBox[] = {"friendshipMedium", "friendshipBig", "friendshipHuge"};
 
 // Makes a message that the club itself posts in the chat.
 ClubChatMessage MakePost(ClubSystemChatMessageType type, const std::string& id, std::int64_t at) {
@@ -91,7 +91,7 @@ std::vector<ClubWeeklyStats> LiveClub::GetWeeklyStats(const std::string& reader)
 // Makes the post in which the club names the best members of the week that ended on `monday`: the one who has won the most levels,
 // and the one who has given the most hearts to others.
 ClubWeeklyStats LiveClub::MakeWeeklyStats(std::int64_t monday) const {
-    const std::vector<const ClubMember*> members = roster.GetMembers(monday);
+    const std::vector<const ClubMember*> members = roster.GetMembers(monday);   // at least two: GetWeeklyStats() has checked it
     ClubWeeklyStats post{.messageId = fmt::format("week-{}", monday / day), .timestamp = monday + postHour};
     const auto nameBest = [&](ClubWeeklyStats::TopUser& top, ClubWeeklyStatsUserType type, const auto& getCount) {
         const ClubMember* best = *std::ranges::max_element(members, {}, getCount);
@@ -137,13 +137,14 @@ std::vector<ClubChatMessage> LiveClub::GetLastCityPosts() const {
     return posts;
 }
 
-// Returns the members with the best scores in a weekly tournament that has ended. At most five of them are mentioned in the chat.
+// Returns the members with the best scores in a weekly tournament that has ended. The chat mentions at most five of them, and only
+// those who were already in the club when the tournament began.
 std::vector<LiveClub::Participant> LiveClub::FindBestParticipants(const TournamentDate& tournament) const {
     constexpr std::size_t maxMentioned = 5;
     std::vector<Participant> participants;
     for (const ClubMember* member : roster.GetMembers(roster.GetNow())) {
-        const bool hasJoinedLater = member->from > tournament.start;
-        if (hasJoinedLater) continue;
+        const bool wasMemberAtStart = member->from <= tournament.start;
+        if (!wasMemberAtStart) continue;
         const int score =
             member->bot ? Board::GetFinalScore(*member->bot, tournament) : Board::GetScore(state, member->id, tournament);
         if (score > 0) participants.push_back({score, member->id});   // members without a score haven't taken part
@@ -175,7 +176,8 @@ std::vector<ClubChatMessage> LiveClub::GetTournamentResults() const {
         participant.type = Corvex::TournamentTypes::UserEOC;
     }
 
-    const std::string winnerId = winner.place.bot ? winner.place.bot->GetId() : winner.place.id;
+    const bool isInvented = winner.place.bot.has_value();
+    const std::string winnerId = isInvented ? winner.place.bot->GetId() : winner.place.id;   // `id` is only set for real players
     const bool hasMemberWon = roster.FindMember(winnerId) != nullptr;
     if (!hasMemberWon) return {endPost};
     const std::int64_t winTime = tournament.end + 1;   // 1 ms later, so that this post follows the other one
@@ -203,7 +205,7 @@ std::optional<ClubGiftBox> LiveClub::MakeGiftBox(std::int64_t monday) const {
 
     // Real players give a box when they buy a certain bundle. The box contains another bundle, for the club.
     const int size = DrawBoxSize(dice);
-    const auto boughtBundle = GetDocument().GetBundleById(boxes[size]);
+    const auto boughtBundle = GetDocument().GetBundleById(bundlesWithGiftBox[size]);
     const auto gift = boughtBundle ? GetDocument().GetBundleById(boughtBundle->clubBundleId) : std::nullopt;
     if (!gift) return std::nullopt;
     ClubGiftBox box{.timestamp = givenAt,

@@ -23,6 +23,7 @@ std::int64_t GetArrival(const Dice& dice, int number) {
     constexpr double firstHours[] = {0.3, 4, 11, 24, 38, 55, 75, 98, 122, 146};
     constexpr int firstCount = std::size(firstHours);
     if (number < firstCount) {
+        // The first player comes up to half an hour late, and the tenth one up to 18 hours.
         const double hours = firstHours[number] * (1 + 0.12 * delay) + 0.4 * delay;
         return static_cast<std::int64_t>(hours * hour);
     }
@@ -133,7 +134,9 @@ void ClubRoster::AddBotsToPlayersClub(const Dice& dice) {
         if (time > now) break;   // this bot will come later, and so will all others
         if (CountMembers(time) >= maxMembersWithBots) continue;
         const auto* settings = FindSettings(time);
-        if (!settings) continue;   // the club didn't exist yet
+        // A new version of the game can lack a club that an earlier one has invented. Then `foundedAt` is 0, and no settings are
+        // known from the time before a real player changed them.
+        if (!settings) continue;
         const int firstCandidate = dice["who"][number].Below(std::ssize(seats));
         const auto newcomer = FindNewcomer(seats, firstCandidate, time, settings->clubMinLevelIndex);
         if (!newcomer) continue;
@@ -172,7 +175,7 @@ bool ClubRoster::IsNameTaken(const Fellow& bot) const {
     return std::ranges::any_of(allMembers, hasSameName) || std::ranges::any_of(applicants, hasSameName);
 }
 
-// Returns the settings that the club had at `time`, or null if it didn't exist yet.
+// Returns the settings that the club had at `time`, or null if none are saved for that time.
 const Corvex::Clubs::ClubData* ClubRoster::FindSettings(std::int64_t time) const {
     const auto settings =
         std::ranges::find_if(deeds.terms.rbegin(), deeds.terms.rend(), [=](const auto& each) { return each.from <= time; });
@@ -193,8 +196,8 @@ void ClubRoster::ApplyAnswersOfPlayers() {
     applicants = std::move(unanswered);
 }
 
-// Decides about the applicants whom no real player has accepted or rejected. They become members at the time from
-// FindJoinTimeWithoutAnswer(), or give up after some time.
+// Decides about the applicants whom no real player has accepted or rejected. They join as soon as the club becomes public, or when
+// invented members lead it and accept them. If neither happens, they give up after some time.
 void ClubRoster::AnswerRemainingApplicants() {
     std::vector<ClubMember> stillWaiting;
     for (const ClubMember& applicant : applicants) {
@@ -238,7 +241,8 @@ bool ClubRoster::WasLedByPlayer(std::int64_t time) const {
     for (const ClubMember& member : allMembers) {
         if (!member.IsMemberAt(time)) continue;
         const bool wasPromoted = std::ranges::any_of(deeds.promoted, [&](const auto& deed) {
-            return deed.about == member.id && member.from <= deed.at && deed.at <= time;
+            const bool wasMemberThen = member.from <= deed.at;   // players who leave and come back aren't leaders any more
+            return deed.about == member.id && wasMemberThen && deed.at <= time;
         });
         if (wasPromoted && !member.bot) return true;
         wasAnyonePromoted |= wasPromoted;

@@ -13,7 +13,8 @@ namespace {
 
 constexpr std::string_view namePlaceholder = "{who}";
 
-// Returns a converter to lower-case letters without accents.
+// Returns a converter to lower-case letters without accents. "Latin-ASCII" only changes Latin letters. The last rule is for Russian
+// players, many of whom write "е" instead of "ё".
 const icu::Transliterator& GetPlainLetters() {
     static const auto plain = [] {
         UErrorCode error = U_ZERO_ERROR;

@@ -43,7 +43,7 @@ std::vector<ClubChat::City> GetCities() {
 
 // A member's profile says when they were last active, and how often others have reported their messages. Updates both from the
 // chat.
-void UpdateAuthors(PrivateClubProfile& profile) {
+void UpdateMembersFromChat(PrivateClubProfile& profile) {
     for (const ClubChatMessage& message : profile.chatMessages) {
         const auto author = std::ranges::find(profile.clubMembers, message.ownerId, &ClubMemberProfile::userId);
         if (author == profile.clubMembers.end()) continue;   // the club itself has posted the message, or the author has left
@@ -58,8 +58,8 @@ std::int64_t GetMonday(std::int64_t time) {
     return time - (time - firstMonday) % week;
 }
 
-// Returns the ids of the leaderboards that members have won. Wins of real players are saved. The win of an invented player only
-// counts until the next weekly EOC tournament ends.
+// Returns the ids of the leaderboards that members have won. Wins of real players are saved. Wins of invented players aren't, so
+// this only finds out if one of them has won the last weekly tournament.
 std::vector<std::string> GetWonBoards(const BackendState& state, const std::string& clubId) {
     std::vector<std::string> boards = FindDeeds(state, clubId).wonLeaderboardIds;
     for (const Winner& winner : Winner::GetLast(state, /*weeks=*/1)) {
@@ -186,7 +186,7 @@ BasicClubProfile LiveClub::GetBasicProfile() const {
         profile.clubScore += CountStars(*member, cityLevels);
     }
     profile.clubWeeklyDonations = CountWeeklyDonations();
-    profile.wonLeaderboardIds = GetWonBoards(state, id);
+    profile.wonLeaderboardIds = GetWonBoards(state, id);   // of tournaments that members of the club have won
     return profile;
 }
 
@@ -209,7 +209,7 @@ PrivateClubProfile LiveClub::GetPrivateProfile(const std::string& reader) const 
     Assign(profile, GetPublicProfile());   // what players outside the club see, too
     profile.donationRequests = GetDonationRequests();
     profile.chatMessages = GetChat();
-    UpdateAuthors(profile);
+    UpdateMembersFromChat(profile);   // when they were last active, and how often they were reported
     profile.weeklyStats = GetWeeklyStats(reader);
     profile.giftBoxes = GetGiftBoxes();
     profile.pinnedMessage = GetPinnedMessage();
@@ -223,15 +223,7 @@ PrivateClubProfile LiveClub::GetPrivateProfile(const std::string& reader) const 
 std::vector<ClubDonationRequest> LiveClub::GetDonationRequests() const {
     const std::int64_t now = roster.GetNow();
     std::vector<ClubDonationRequest> records;
-    for (const auto& request : GetHeartRequests(now - 2 * week)) {
-        ClubDonationRequest record{.requestId = request.id,
-                                   .cognitoId = request.by,
-                                   .requestTimestamp = request.at,
-                                   .maxContributions = maxHelpers,
-                                   .expired = request.at + heartRequestLife <= now};
-        for (const auto& help : request.helpers) record.contributions.push_back(help.by);
-        records.push_back(std::move(record));
-    }
+    for (const auto& request : GetHeartRequests(now - 2 * week)) records.push_back(ToRecord(request, now));
     return records;
 }
 
@@ -255,10 +247,11 @@ std::vector<ClubChatMessage> LiveClub::GetChat() const {
         return account != state.accounts.end() ? SyncedPlayer(account->second).GetCallName() : "";
     };
     std::vector<ClubChatMessage> messages;
-    // `deeds` contains what real players have written. `nature` decides how much the invented members write.
+    // `deeds` contains what real players have written. `nature` decides how much the invented members write. They also mention the
+    // cities in which they play.
     ClubChat chat(nature, roster, deeds, GetCities(), getCallName);
     for (ClubChat::Line& line : chat.GetLines(maxMessages)) messages.push_back(ToMessage(std::move(line)));
-    std::ranges::copy(GetLastCityPosts(), std::back_inserter(messages));
+    std::ranges::copy(GetLastCityPosts(), std::back_inserter(messages));   // about members who have finished the last city
     std::ranges::copy(GetTournamentResults(), std::back_inserter(messages));
     std::ranges::stable_sort(messages, {}, &ClubChatMessage::timestamp);
     if (messages.size() > maxMessages) messages.erase(messages.begin(), messages.end() - maxMessages);   // keep the latest ones
