@@ -27,7 +27,8 @@ constexpr int lockTimeoutMs = 1000;
 
 }  // namespace
 
-// Tests and simulated phones can choose the folder by an environment variable.
+// Returns the folder in which the simulated services, such as the backend and the store, save their data. Tests can choose it by an
+// environment variable. So can testers who start the game several times, as if on several phones that use the same services.
 std::filesystem::path GetServicesFolder() {
     const char* chosen = std::getenv("LANTERN_HARBOR_SERVICES");
     if (!chosen) return Files::GetDataFolder();
@@ -67,6 +68,8 @@ std::shared_ptr<void> SealedFile::Lock() const {
     return {nullptr, unlock};   // points to nothing, and calls unlock() when it is destroyed
 }
 
+// Writes a JSON document to the file, compressed and encrypted like the saved game. Returns the encrypted text, by which the caller
+// can notice later whether another process has changed the file.
 std::string SealedFile::Write(const Json& content) const {
     const std::string wrapper = CompressionWrapper::Wrap(content).dump();
     std::string text = Json{{"Content", Engine::ToBase64(AESUtility::Encrypt(wrapper))}}.dump();

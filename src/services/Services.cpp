@@ -43,18 +43,19 @@ void InstallBackend() {
     Engine::WebRequest::Serve(fmt::format("https://{}/", host), [backend](const auto& request, const std::string& path) {
         return backend->Answer(request, path);
     });
-    Engine::WebRequest::Serve(fmt::format("https://{}/content/", host), ContentHost::Answer);
+    Engine::WebRequest::Serve(fmt::format("https://{}/content/", host), ContentHost::Answer);   // for downloads, such as new cities
     const bool isUsed = Corvex::CredentialsObject::GetData().cloudfrontApiUrl == host;
     if (isUsed) {   // it needs no network, so let the game believe that there always is one
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
     }
 }
 
-// Installs the built-in log service, unless the settings name a real one.
+// The game sends parts of its log to a server, so that the developers notice errors on players' phones. Lets a built-in server
+// receive them, unless the settings name a real one.
 void InstallLogService() {
     const auto& hosts = Vantor::CommonSdk::ServiceHosts::Get();
     if (hosts.logServiceDomain != hosts.simulatedDomain) return;
-    for (const char* environment : {"prd", "stg"}) {
+    for (const char* environment : {"prd", "stg"}) {   // production and staging
         Engine::WebRequest::Serve(
             fmt::format("https://{}{}.{}/", hosts.logServicePrefix, environment, hosts.logServiceDomain),
             [](const auto& request, const std::string& path) { return LogService::Get().Answer(request, path); });
@@ -81,7 +82,7 @@ void InstallCollector() {
 void Install() {
     Corvex::ICrashReporter::instance = std::make_shared<CrashReports>();
     Corvex::IReviewService::instance = std::make_shared<ReviewService>();
-    InstallBackend();
+    InstallBackend();   // only reads its saved state when the game calls it
     Engine::Guard(InstallLogins, "while installing the logins");
     Engine::Guard([] { Corvex::Ads::IAdNetwork::instance = std::make_shared<AdNetwork>(); }, "while installing the ad network");
     Corvex::IConsentPlatform::instance = std::make_shared<ConsentPlatform>();

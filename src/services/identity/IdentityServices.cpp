@@ -44,16 +44,18 @@ std::int64_t GetUnixSeconds() { return Engine::Clock::GetUnixMilliseconds() / 10
 // "googleSignIn 1234", or an empty text if the request isn't valid. `kind` is the type of the account, and `proof` should prove
 // that it belongs to the player.
 std::string FindAccount(const std::string& kind, const Json& proof, const std::string& secret) {
-    const bool isSigned = kind == "guest" || kind == "orbix";   // players can also log in by the id of their phone, the "orbix"
-    if (isSigned) {
+    // Guests, and players who log in by the id of their phone (the "orbix"), have no account at a company such as Google. As a
+    // proof, the game signs their id with `secret`, which it shares with this server.
+    const bool isSignedByGame = kind == "guest" || kind == "orbix";
+    if (isSignedByGame) {
         const std::string id = proof.value("deviceId", "");
         const bool isGenuine = !id.empty() && AreSame(proof.value("credential", ""), ToHex(Sign(id, secret)));
         return isGenuine ? kind + ' ' + id : "";
     }
-    // This server only simulates the real one. So it can't ask Google and others whether the proof is genuine, and accepts it. Its
-    // key depends on the type of the account.
-    for (const char* key : {"accountId", "facebookId", "identityToken", "idToken", "authCode", "entityToken", "playerId"}) {
-        const std::string account = proof.value(key, "");
+    // The real server asks Google and others whether the proof is genuine. This one only simulates it, and accepts every proof. The
+    // name of the field depends on the type of the account.
+    for (const char* field : {"accountId", "facebookId", "identityToken", "idToken", "authCode", "entityToken", "playerId"}) {
+        const std::string account = proof.value(field, "");
         if (!account.empty()) return kind + ' ' + account;
     }
     return "";
@@ -106,19 +108,23 @@ std::string LoginService::MakeToken(const std::string& player, const char* use, 
     return text + '.' + ToBase64Url(Sign(text, state.key));
 }
 
-// Checks a token from MakeToken(), which has the form HEADER.CLAIMS.SIGNATURE. Returns the player's id.
+// Checks a token from MakeToken(), which has the form HEADER.CLAIMS.SIGNATURE. Returns the player's id, or an empty text if the
+// token is forged or has expired.
 std::string LoginService::FindPlayer(const std::string& token) const {
     const auto firstDot = token.find('.'), lastDot = token.rfind('.');
     if (lastDot == token.npos || firstDot == lastDot) return "";
     const std::string signature = ToBase64Url(Sign(token.substr(0, lastDot), state.key));
-    if (!AreSame(token.substr(lastDot + 1), signature)) return "";
+    // Unlike ==, AreSame() always takes the same time. So attackers can't find out how much of a guessed signature is right.
+    const bool isGenuine = AreSame(token.substr(lastDot + 1), signature);
+    if (!isGenuine) return "";
     const Json claims = Json::parse(FromBase64Url(token.substr(firstDot + 1, lastDot - firstDot - 1)));
-    const bool isValid = claims["exp"] > GetUnixSeconds();
-    return isValid ? claims["sub"].get<std::string>() : "";
+    const bool hasExpired = claims["exp"] <= GetUnixSeconds();
+    return hasExpired ? "" : claims["sub"].get<std::string>();
 }
 
-// Handles "auth/refresh", and for each kind of account "auth/KIND/login", "auth/KIND/link" and "auth/KIND/unlink".
-// "unlinkId" does the same as "unlink", but the request only names the account, without a proof that it is the caller's.
+// Handles "auth/refresh", and for each kind of account "auth/KIND/login", "auth/KIND/link" and "auth/KIND/unlink". "unlinkId" does
+// the same as "unlink", but the request contains the id of the account at Google, for example, instead of a proof. FindAccount()
+// accepts both.
 WebAnswer LoginService::Run(const Call& call) {
     if (call.path.size() < 2 || call.path[0] != "auth") return {.status = 404};
     if (call.path[1] == "refresh") {
@@ -149,7 +155,7 @@ WebAnswer LoginService::LogIn(const std::string& account) {
 // Adds another account to the caller, so that they can also log in with that one. An account of another player is only taken over
 // if the call has the option "force".
 WebAnswer LoginService::Link(const std::string& account, const Call& call) {
-    const std::string player = FindPlayer(call.token);
+    const std::string player = FindPlayer(call.token);   // never empty, because Run() has checked the token
     std::string& owner = state.players[account];
     const bool belongsToOther = !owner.empty() && owner != player;
     if (belongsToOther && !call.body.value("force", false)) {
@@ -173,7 +179,8 @@ WebAnswer LoginService::Unlink(const std::string& account, const Call& call) {
     return Reply({{"accessToken", MakeToken(player, "access", tokenSeconds)}});
 }
 
-// Handles "serverTime" and "options/idType/TYPE/id/ID". The latter saves the player's privacy options, and returns all of them.
+// Handles "serverTime" and "options/idType/TYPE/id/ID". The latter saves the player's privacy options, and returns all of them. ID
+// is the id of the player's phone or of their Facebook account. TYPE says which, but isn't needed here, because all ids differ.
 WebAnswer ComplianceServer::Run(const Call& call) {
     if (call.path.size() == 1 && call.path[0] == "serverTime") {
         return Reply({{"serverTime", Engine::Clock::GetUnixMilliseconds()}});

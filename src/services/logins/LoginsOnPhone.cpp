@@ -39,9 +39,9 @@ void LoginsOnPhone::SignOut(Provider provider) {
 }
 
 // Simulates a login at a provider, such as Facebook. There are no real accounts. Instead, the player chooses one of some invented
-// people, and gets this person's account.
+// people, and gets this person's account. Without `mayAsk`, logs in the same person as last time, or fails if there is none.
 void LoginsOnPhone::SignIn(Provider provider, bool mayAsk, Callback completed) {
-    if (!mayAsk) return FetchToken(provider, GetPerson(provider), completed);   // logs in the same person as last time
+    if (!mayAsk) return FetchToken(provider, GetPerson(provider), completed);
     const std::string& chosenByTester = LoginTroubles::Get().person;
     if (!chosenByTester.empty()) return FetchToken(provider, chosenByTester, completed);
     PopupAccountSheet::Show(provider, [=, self = shared_from_this()](const std::string& person) {
@@ -79,9 +79,9 @@ class SimulatedFacebook : public Corvex::IFacebookSdk {
 public:
     explicit SimulatedFacebook(Phone phone) : phone(std::move(phone)) {}
 
-    // Like the real SDK, this is only initialized when the server has answered. So it sends an empty request, and ignores the
-    // answer.
-    void Init(const std::string&, const std::string&, std::function<void()> completed) override {
+    // Like Facebook's real SDK, this is ready as soon as its server has answered. So send an empty request, and ignore the content
+    // of the answer. This object may be gone by then, so the lambda shares `isInitialized`.
+    void Init(const std::string& /*appId*/, const std::string& /*clientToken*/, std::function<void()> completed) override {
         LoginsOnPhone::SendRequest("", "", [isInitialized = isInitialized, completed](int, const std::string&) {
             *isInitialized = true;
             completed();
@@ -100,6 +100,7 @@ public:
     std::string GetUserId() const override { return phone->GetPerson(Facebook); }
     std::string GetToken() const override { return phone->GetToken(Facebook); }
 
+    // Asks Facebook about people. An example of `query` is "me?fields=first_name", which returns the player's own name.
     void Ask(const std::string& query, std::function<void(const GraphResult&)> answered) override {
         LoginsOnPhone::SendRequest("graph/" + query, GetToken(), [answered](int status, const std::string& body) {
             if (status == 0) return answered({.error = "network error"});
@@ -133,7 +134,8 @@ class SimulatedGamesService : public Corvex::IGamesService {
 public:
     explicit SimulatedGamesService(Phone phone) : phone(std::move(phone)) {}
 
-    // The answer may come when this object is gone. So it only uses `isSignedIn`, which is shared.
+    // Logs the player in at the games service. Without `mayAsk`, the player isn't asked for an account, so this only works if they
+    // are still logged in. The answer may come when this object is gone. So it only uses `isSignedIn`, which is shared.
     void Authenticate(bool mayAsk, std::function<void(SignInResult)> finished) override {
         phone->SignIn(PlayService, mayAsk, [isSignedIn = isSignedIn, finished](const LoginsOnPhone::Answer& answer) {
             *isSignedIn = answer.result == SignInResult::Success;

@@ -55,13 +55,13 @@ private:
     // Shows the ad, and tells the game when it opens and closes. Some ads have a reward for players who watch them long enough.
     void Open() {
         const auto self = shared_from_this();   // lives as long as the screen, which keeps the callbacks
-        if (AdTroubles::Get().failsToShow || !mayOpen()) return Report([self] { self->failedToShow("nothing to show"); });
+        if (AdTroubles::Get().failsToShow || !mayOpen()) return TellGame([self] { self->failedToShow("nothing to show"); });
         AdScreen& screen = PartnerScreen::Open<AdScreen>("AdScreen");
-        screen.opened = [self] { Report(self->opened); };
+        screen.opened = [self] { TellGame(self->opened); };
         screen.earned = [self] { self->GiveReward(); };   // never called by ads without a reward
         screen.closed = [self] {
             const bool isReported = !AdTroubles::Get().vanishes;   // testers can simulate ads that end without a report
-            if (isReported) Report(self->closed);
+            if (isReported) TellGame(self->closed);
         };
         screen.Play(product, isRewarded);
         countAd();   // the player may only see a certain number of ads per hour
@@ -73,13 +73,13 @@ private:
         constexpr std::int64_t revenue = 2500;   // in millionths of a dollar
         if (AdTroubles::Get().vanishes) return;   // simulates ads that end without a report
         PartnerClock::CallLater(AdTroubles::Get().rewardDelay, [self = shared_from_this()] {
-            Report(self->rewarded);
-            Report([self] { self->paid({.value = revenue, .currencyCode = "USD"}); });
+            TellGame(self->rewarded);
+            TellGame([self] { self->paid({.value = revenue, .currencyCode = "USD"}); });
         });
     }
 
     // Real ad networks call the game on a thread of their own, so this does the same.
-    static void Report(const std::function<void()>& callback) { PartnerClock::CallOnOtherThreadAndWait(callback); }
+    static void TellGame(const std::function<void()>& callback) { PartnerClock::CallOnOtherThreadAndWait(callback); }
 
     const AdNetwork::Product product;
     const bool isRewarded;
@@ -128,7 +128,8 @@ void AdNetwork::Initialize(std::function<void(const std::map<std::string, Adapte
     if (AdTroubles::Get().neverStarts) return;   // testers can simulate that the service never answers
     PartnerClock::CallLater(0.1, [completed = std::move(completed)] {
         const std::map<std::string, Adapter> adapters = {{"within", {.isReady = true}}};
-        // Real ad networks call the game on a thread of their own.
+        // Real ad networks call the game on a thread of their own. Here, the main thread waits until the game has handled the call,
+        // so that both threads never work at the same time.
         PartnerClock::CallOnOtherThreadAndWait([&] { completed(adapters); });
     });
 }
@@ -136,9 +137,10 @@ void AdNetwork::Initialize(std::function<void(const std::map<std::string, Adapte
 // Simulates how an ad network looks for an ad for the player. After a moment, passes the ad to `loaded`, or an error if there is
 // none. An "ad unit" is a source of ads. If one has no ad, the game asks another one.
 void AdNetwork::Load(AdType type, const std::string& adUnitId, const Request& request, Loaded loaded) {
+    // Testers can look at the latest requests, and at the facts about the player that they contain.
     KeepExtras(request);
     const std::string call = fmt::format("{} {}", Engine::ToName(type), adUnitId);
-    Note(call + ": requested");   // for testers
+    Note(call + ": requested");
     const AdTroubles& troubles = AdTroubles::Get();
     if (troubles.neverLoads) return;
     PartnerClock::CallLater(troubles.loadSeconds, [this, type, adUnitId, call, loaded = std::move(loaded)] {
@@ -173,11 +175,12 @@ bool AdNetwork::IsLimited(const std::string& adUnitId) const {
     return std::ranges::count(offer.frequencyCap.adUnitIds, adUnitId) > 0;
 }
 
-// Makes an ad for the next product. If `isLimited` is set, the ad only opens within the frequency cap.
+// Makes an ad for the next product. If `isLimited` is set, the ad only opens if the player hasn't seen too many ads in the last
+// hour (the "frequency cap").
 std::shared_ptr<IAd> AdNetwork::MakeAd(AdType type, bool isLimited) {
     const Product& product = offer.products[productCount++ % offer.products.size()];
     if (type == AdType::Banner) return std::make_shared<Banner>(product);
-    // Check the frequency cap again when the ad opens, which may be long after it was loaded.
+    // The game loads ads in advance, so check this again when the ad opens.
     const auto mayOpen = [this, isLimited] { return !isLimited || IsWithinFrequencyCap(); };
     return std::make_shared<FullScreenAd>(product, type == AdType::RewardedVideo, mayOpen, [this] { CountFullScreenAd(); });
 }

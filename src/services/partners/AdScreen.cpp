@@ -66,8 +66,8 @@ void AdScreen::ShowSlogan(int number) {
 }
 
 // Shows how long the player has to wait for the reward, or for the close button if there is no reward.
-void AdScreen::ShowCountdown(double secondsPassed) {
-    const int left = static_cast<int>(std::ceil((isRewarded ? secondsUntilReward : secondsUntilClose) - secondsPassed));
+void AdScreen::ShowCountdown(double secondsSinceStart) {
+    const int left = static_cast<int>(std::ceil((isRewarded ? secondsUntilReward : secondsUntilClose) - secondsSinceStart));
     const bool isVisible = isRewarded || left > 0;   // the end is only worth a text if the player has earned a reward
     countdown->GetObject().GetParent()->SetActive(isVisible);
     if (!isVisible) return;
@@ -91,6 +91,7 @@ void AdBanner::Describe(Engine::Fields& fields) { AUTHORED(fields, background, p
 
 void AdBanner::OnCreate() { GetObject().SetLayerOfTree(Engine::GetRenderLayer("Banner")); }
 
+// Shows an ad at the bottom of the screen, with the first of the product's slogans.
 void AdBanner::Show(const AdNetwork::Product& product) {
     background->SetColor(product.color);
     picture->SetSprite(Engine::Sprite::Find(product.picture));

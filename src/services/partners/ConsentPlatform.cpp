@@ -71,8 +71,8 @@ void ConsentPlatform::Initialize(std::function<void(const ReadyStatus& status)> 
     if (simulated.isUnreachable) return PartnerClock::CallLater(simulated.delay, [failed] { failed("unreachable"); });
     PartnerClock::CallLater(simulated.delay, [this, ready] {
         // Players in a region that the platform doesn't know are asked, too.
-        const bool mustAsk = IsConsentRequired() || ConsentTroubles::Get().hasUnknownRegion;
-        ready({mustAsk && !session.isAnswered, session.consents});
+        const bool isAnswerNeeded = IsConsentRequired() || ConsentTroubles::Get().hasUnknownRegion;
+        ready({.shouldCollectConsent = isAnswerNeeded && !session.isAnswered, .consents = session.consents});
     });
 }
 
@@ -92,7 +92,8 @@ void ConsentPlatform::ClearUserSession(std::function<void()> cleared, Failed fai
     PartnerClock::CallLater(troubles.delay, std::move(cleared));
 }
 
-// Asks the player for their consent, either for all services at once or for each of them, and saves the answers.
+// Asks the player for their consent, either for all services at once or for each of them, and saves the answers. Like the real
+// platform, this opens the screen after the function has returned.
 void ConsentPlatform::Ask(bool asksForEachService, Answer answer) {
     MainThreadDispatcher::Enqueue([this, asksForEachService, answer = std::move(answer)] {
         PartnerScreen::Open<ConsentScreen>("ConsentScreen")

@@ -26,7 +26,8 @@ void ConsentScreen::Describe(Engine::Fields& fields) {
     AUTHORED(fields, question, services, list, rowTemplate, acceptButtons, denyButtons, chooseButton, saveButton);
 }
 
-// Starts with the page for each service if `asksForEachService` is set. Otherwise the player can open that page by a button.
+// Asks the player which services may use their data, for example for ads. The first page asks for all services together, and has a
+// button that opens the second page, with a switch for each service. If `asksForEachService` is set, opens the second page at once.
 void ConsentScreen::Ask(Consents asked, bool asksForEachService, Corvex::IConsentPlatform::Answer newAnswer) {
     consents = std::move(asked);
     answer = std::move(newAnswer);

@@ -44,8 +44,9 @@ void ReminderView::OnUpdate() {
     const double seconds = Clock::GetRealtime() - shownAt;
     const double slidIn = seconds / secondsToSlide, notYetSlidOut = (secondsShown - seconds) / secondsToSlide;
     const auto visibleShare = static_cast<float>(std::min({1.0, slidIn, notYetSlidOut}));
-    const float distanceToHide = card->GetSize().y + 40;   // a bit more than necessary
-    card->SetAnchoredPosition({0, distanceToHide * (1 - visibleShare) * (1 - visibleShare) - distanceFromTop});
+    const float hiddenShare = (1 - visibleShare) * (1 - visibleShare);   // the square lets the notification come to rest gently
+    const float distanceToHide = card->GetSize().y + 40;                 // a bit more than necessary
+    card->SetAnchoredPosition({0, distanceToHide * hiddenShare - distanceFromTop});
     if (seconds > secondsShown) GetObject().Destroy();
 }
 
@@ -85,7 +86,7 @@ void Reminders::Show(const Reminder& reminder) {
     Save();
     if (view) view->GetObject().Destroy();
     view = ReminderView::Open(reminder);
-    view->tapped = [this, reminder] { lastOpened = reminder; };
+    view->tapped = [this, reminder] { lastOpened = reminder; };   // the game reports which notifications were tapped
 }
 
 // Writes all scheduled notifications to a file, so that tests and developers can look at them.

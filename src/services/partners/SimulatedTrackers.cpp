@@ -40,7 +40,7 @@ void SimulatedTracker::ForgetAll() {
 
 // The game uses some analytics services of other companies. This class stands in for them. Here, it answers a call of the game, by
 // calling `answer`. Tests can simulate that the service fails or stays silent.
-void SimulatedTracker::Answer(std::function<void()> answer) const {
+void SimulatedTracker::AnswerLater(std::function<void()> answer) const {
     if (simulatedTroubles.isBroken) throw std::runtime_error("simulated failure");
     if (simulatedTroubles.isSilent) return;
     PartnerClock::CallLater(simulatedTroubles.delay, [answer = std::move(answer)] {
@@ -58,7 +58,7 @@ Firebase::Firebase() : SimulatedTracker("analytics") {
 }
 
 void Firebase::CheckDependencies(std::function<void(std::string problem)> checked) {
-    Answer([checked, problem = std::string(simulatedTroubles.isRefused ? "UnavailableMissing" : "")] { checked(problem); });
+    AnswerLater([checked, problem = std::string(simulatedTroubles.isRefused ? "UnavailableMissing" : "")] { checked(problem); });
 }
 
 // The game reports events to Firebase, an analytics service. This stand-in sends nothing, and only keeps the event for tests and
@@ -70,13 +70,13 @@ void Firebase::LogEvent(const std::string& name, const Parameters& parameters) {
     Note(std::move(call));   // keeps it, if the player allows analytics
 }
 
-// Stands in for Firebase. Fetches the remote configuration, which needs no work here. The first call also reports the token for
-// push notifications, which Firebase provides, too.
+// Simulates how Firebase downloads the remote configuration. Here, the values are already known, so this only calls `ended` a
+// moment later. After the first call, the game also gets a token, to which push notifications could be sent.
 void Firebase::Fetch(std::optional<std::chrono::seconds>, std::function<void()> ended) {
-    Answer(std::move(ended));
+    AnswerLater(std::move(ended));
     if (isTokenReported) return;
     isTokenReported = true;
-    Answer([this] {
+    AnswerLater([this] {
         if (tokenReceived) tokenReceived("lantern-harbor:" + Engine::Platform::GetDeviceId());
     });
 }
@@ -84,7 +84,7 @@ void Firebase::Fetch(std::optional<std::chrono::seconds>, std::function<void()> 
 void Firebase::Activate(std::function<void(bool isNew)> ended) {
     const bool isNew = !isActivated;
     isActivated = true;
-    Answer([ended, isNew] { ended(isNew); });
+    AnswerLater([ended, isNew] { ended(isNew); });
 }
 
 std::vector<std::string> Firebase::GetKeys() const {
@@ -129,7 +129,7 @@ void Adjust::Start(const Config& config) {
 void Adjust::Attribute() {
     if (!attributionChanged || !IsAllowed()) return;
     const auto callback = std::exchange(attributionChanged, {});   // it is only called once
-    Answer([this, callback] {
+    AnswerLater([this, callback] {
         attribution = {{"network", "Organic"}, {"trackerName", "Organic"}, {"trackerToken", "organic"}};
         callback(attribution);
     });

@@ -36,7 +36,7 @@ protected:
     bool IsAllowed() const;
     void Note(Call call);
     void ForgetAll();
-    void Answer(std::function<void()> answer) const;   // calls `answer` on another thread, like a real service
+    void AnswerLater(std::function<void()> answer) const;   // calls `answer` on another thread, like a real service
 
 private:
     static constexpr std::size_t maxCalls = 500;

@@ -55,6 +55,7 @@ void SupportDesk::ShowConversation(const Json& options) { Open(options, true); }
 // the player's data.
 void SupportDesk::Open(const Json& options, bool withConversation) {
     optionsFromGame = options;   // Write() also needs them, when the player begins a new conversation
+    // Like a real support desk, this one opens its screen after the function has returned.
     Corvex::MainThreadDispatcher::Enqueue([this, withConversation] {
         const std::string prefilledText = optionsFromGame.value("conversationPrefillText", "");
         // A prefilled text is a new subject. So is anything after a conversation in which the player wanted to delete their data.

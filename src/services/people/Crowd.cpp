@@ -97,19 +97,20 @@ Crowd::Club Crowd::MakeClub(const std::string& name, const Nation& nation) const
                      .clubBadgeId = dice["badge"].Below(badgeCount),
                      .clubMotto = dice["mute"].Happens(withoutMottoShare) ? "" : motto,
                      .clubIsPublic = dice["public"].Happens(publicShare),
-                     .clubMinLevelIndex = DrawLevel(dice["level"]),
+                     .clubMinLevelIndex = DrawLevel(dice["level"]),   // the level that new members must have reached
                      .clubRegion = nation.region},
             .firstSeat = GetSeatCount(),
             .seatCount = DrawSize(dice["size"]),
-            .linesPerDay = 5 + dice["lines"].Below(26),
-            .kindness = dice["kindness"].Roll()};
+            .linesPerDay = 5 + dice["lines"].Below(26),   // in the club's chat
+            .kindness = dice["kindness"].Roll()};         // how soon members help each other
 }
 
 // Invents the members of a club. More exactly, this adds "seats". A seat is a place for an invented player. When they stop playing,
 // the next one takes it.
 void Crowd::AddMembers(const Club& club, const Nation& nation) {
     // The higher the level that a club requires, the more of its members are devoted players.
-    const double ambition = club.data.clubMinLevelIndex / 240.0;   // about 0.1 to 0.75
+    constexpr double levelsInAllCities = 240;   // a constant, so that the players stay the same when cities are added
+    const double ambition = club.data.clubMinLevelIndex / levelsInAllCities;   // about 0.1 to 0.75
     const double devotedShare = 0.2 + 0.5 * ambition, regularShare = 0.5 - 0.2 * ambition;
     for (int i = 0; i < club.seatCount; ++i) {
         seats.push_back(MakeSeat(GetSeatCount(), nation, club.seatCount, devotedShare, regularShare));
@@ -120,10 +121,11 @@ void Crowd::AddMembers(const Club& club, const Nation& nation) {
 // it adds "seats". A seat is a place for an invented player. When they stop playing, the next one takes it.
 void Crowd::AddPlayersWithoutClub() {
     constexpr double devotedShare = 0.08, regularShare = 0.4;   // the other half soon loses interest in the game
+    constexpr int clubSize = 1;   // as if each player were in a club of their own
     while (GetSeatCount() < seatCount) {
         const int number = GetSeatCount();
         const Dice dice = world["home"][number];   // random numbers, but always the same for this seat
-        seats.push_back(MakeSeat(number, Nation::Draw(dice), /*clubSize=*/1, devotedShare, regularShare));
+        seats.push_back(MakeSeat(number, Nation::Draw(dice), clubSize, devotedShare, regularShare));
     }
 }
 
@@ -138,7 +140,7 @@ void Crowd::AddFacebookFriends() {
         seats.push_back({.number = GetSeatCount(),
                          .days = 1,
                          .levelsPerDay = 3,   // only says how much time they spend in the game; they stay at their level
-                         .home = &Nation::GetAll().front(),
+                         .home = &Nation::GetAll().front(),   // people.json doesn't say where they live, so it can be any country
                          .facebookFriend = &person});
     }
 }

@@ -253,8 +253,8 @@ double Fellow::CountPlayedShares(const Shares& shares, std::int64_t mondayNumber
 // The reverse of GetWeeksPlayed(), which measures how much this invented player has played: returns when that result reaches
 // `weeksPlayed`. Finds the week here, and the moment within the week in FindDaysWhenPlayed().
 std::int64_t Fellow::FindWhenPlayed(double weeksPlayed) const {
-    // Some weeks are busier than others. So at the beginning of week 2600, for example, the player has played between 2600 and
-    // 2600.35 usual weeks. They may have reached 2600.1 already in the week before.
+    // At the beginning of week 2600, for example, GetWeeksPlayed() returns a random number between 2600 and 2600.35. So it reaches
+    // 2600.1 either in this week, or already at the end of the week before.
     std::int64_t weekNumber = static_cast<std::int64_t>(std::floor(weeksPlayed));
     if (weeksPlayed < GetWeeksPlayedBefore(weekNumber)) --weekNumber;
     const double playedBeforeWeek = GetWeeksPlayedBefore(weekNumber);
@@ -272,15 +272,16 @@ double Fellow::FindDaysWhenPlayed(double partOfWeek, std::int64_t mondayNumber) 
     const double allShares = std::accumulate(shares.begin(), shares.end(), 0.0);
     if (allShares == 0) return sunday + partOfWeek;   // all days would be days off, so the player plays the whole Sunday instead
     double remainingShare = partOfWeek * allShares;
-    int today = 0;
-    while (today < sunday && remainingShare > shares[today]) remainingShare -= shares[today++];   // skips the days before
+    int weekday = 0;   // the day on which the player reaches this part of the week
+    while (weekday < sunday && remainingShare > shares[weekday]) remainingShare -= shares[weekday++];
 
     // All sessions of a day have the same length. With 1.5 of them, for example, the result is in the middle of the second one.
-    const Day plan = GetDay(mondayNumber + today);   // always has at least one session
-    const double sessionsPlayed = shares[today] > 0 ? std::min(remainingShare / shares[today], 1.0) * plan.count : 0;
+    const Day plan = GetDay(mondayNumber + weekday);   // always has at least one session
+    const bool isDayOff = shares[weekday] == 0;   // the loop has skipped all days off, unless `partOfWeek` is 0 or 1
+    const double sessionsPlayed = isDayOff ? 0 : std::min(remainingShare / shares[weekday], 1.0) * plan.count;
     const int lastSession = std::min(static_cast<int>(sessionsPlayed), plan.count - 1);
     const auto& [from, to] = plan.sessions[lastSession];
-    return today + from + (to - from) * (sessionsPlayed - lastSession);
+    return weekday + from + (to - from) * (sessionsPlayed - lastSession);
 }
 
 // Returns GetWeeksPlayed() for the time at which the player has started to play. Calculates it only once, because that is slow.
@@ -301,7 +302,8 @@ std::int64_t Fellow::FindTimeOfWin(int count) const {
     if (count <= 0) return startedAt;
     // Friends of a real player always stay at the same level.
     if (facebookFriend) return count <= CountWonLevels(startedAt) ? startedAt : never;
-    // The levels that the player has won only depend on how much they have played. That is counted in weeks.
+    // The levels that the player has won only depend on how much they have played. GetWeeksPlayed() measures that. Its unit is a
+    // week in which the player plays as much as usual.
     const double weeksPlayed = GetWeeksPlayedAtStart() + count / levelsPerWeek;
     std::int64_t time = std::clamp(FindWhenPlayed(weeksPlayed), startedAt, stopsAt);
     if (CountWonLevels(time) >= count) return time;

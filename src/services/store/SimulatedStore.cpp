@@ -84,7 +84,7 @@ int SimulatedStore::GetOpenCount() const {
 // --- Answers
 
 // Calls `answer` later, as a real store does.
-void SimulatedStore::Answer(std::function<void()> answer) {
+void SimulatedStore::AnswerLater(std::function<void()> answer) {
     delayedAnswers.push_back({Engine::Clock::GetRealtime() + StoreTroubles::Get().answerAfter, std::move(answer)});
 }
 
@@ -104,13 +104,13 @@ void SimulatedStore::Update() {
 }
 
 void SimulatedStore::Connect(const std::string& environment) {
-    Answer([this] { isConnected = true; });
+    AnswerLater([this] { isConnected = true; });
 }
 
 // Simulates the phone's store, in which players pay for offers of the game. When the game starts, it asks the store for the prices
 // of its products.
 void SimulatedStore::Initialize(const std::vector<Product>& requestedProducts) {
-    Answer([this, requestedProducts] {
+    AnswerLater([this, requestedProducts] {
         const StoreTroubles& troubles = StoreTroubles::Get();   // problems that testers can simulate
         if (troubles.neverStarts) return;
         if (troubles.initializationFailure) return initializationFailed(*troubles.initializationFailure, "simulated failure");
@@ -160,7 +160,7 @@ void SimulatedStore::ReportOpenPurchases() {
 // --- Purchases
 
 void SimulatedStore::Refuse(const std::string& productId, PurchaseFailureReason reason) {
-    Answer([=, this, code = StoreTroubles::Get().code, message = StoreTroubles::Get().message] {
+    AnswerLater([=, this, code = StoreTroubles::Get().code, message = StoreTroubles::Get().message] {
         refused({productId, reason, code, message});
     });
 }
@@ -186,7 +186,7 @@ void SimulatedStore::Purchase(const std::string& productId) {
         return Refuse(productId, PurchaseFailureReason::PurchasingUnavailable);
     }
     // Testers can leave the payment open until the game is started again.
-    if (!troubles.isPaymentOpen) Answer([this, id] { Pay(id); });
+    if (!troubles.isPaymentOpen) AnswerLater([this, id] { Pay(id); });
 }
 
 // Returns why the player can't buy a product now because of their earlier purchases, or an empty optional if they can.
@@ -205,9 +205,9 @@ void SimulatedStore::Pay(const std::string& transactionId) {
     Entry* entry = FindEntry(transactionId);
     entry->state = State::Paid;
     SaveEntries();
-    DieIf(Death::AfterPayment);
+    DieIf(Death::AfterPayment);   // testers can kill the game here, to check that the purchase isn't lost
     const Entry paid = *entry;   // a copy, because the game may start another purchase meanwhile
-    const StoreTroubles& troubles = StoreTroubles::Get();
+    const StoreTroubles& troubles = StoreTroubles::Get();   // problems that testers can simulate
     if (troubles.isReportLost) return;
     ReportPurchase(paid, /*isRestoration=*/false);
     if (troubles.isReportedTwice) ReportPurchase(paid, /*isRestoration=*/false);
@@ -216,12 +216,12 @@ void SimulatedStore::Pay(const std::string& transactionId) {
 // Tells the game that the player has paid for a product, with a signed receipt as proof. The game then gives them what they have
 // bought. `isRestoration` is true if the player has only asked for everything that they own, for example on a new phone.
 void SimulatedStore::ReportPurchase(const Entry& entry, bool isRestoration) {
-    const Product* product = Find(entry.productId);
+    const Product* product = Find(entry.productId);   // null if the store doesn't sell it any more
     const Json receipt = {{"productId", entry.productId},
                           {"storeId", product ? product->storeId : ""},
                           {"transactionId", entry.transactionId},
                           {"time", entry.time},
-                          // Has the form of a receipt from Google Play, because analytics events contain it. Nothing checks it.
+                          // Looks like a receipt from Google Play, because analytics events contain one. Nothing checks its values.
                           {"Payload", R"({"json": "{}", "signature": "within"})"}};
     const std::string text = receipt.dump();
     // Testers can simulate a forged receipt. Then the signature belongs to another text.
@@ -247,7 +247,7 @@ void SimulatedStore::Confirm(const std::string& transactionId) {
 
 // Reports everything again that the player owns for good, for example after the game was installed on a new phone.
 void SimulatedStore::RestoreTransactions() {
-    Answer([this] {
+    AnswerLater([this] {
         for (const Entry& entry : std::vector(entries)) {
             if (!entry.isConsumable && entry.state == State::Confirmed) ReportPurchase(entry, /*isRestoration=*/true);
         }

@@ -49,7 +49,7 @@ private:
         std::vector<Offer> products;
     };
 
-    void Answer(std::function<void()> answer);
+    void AnswerLater(std::function<void()> answer);
     void FindPrices(const std::vector<Product>& requestedProducts);
     void ReportOpenPurchases();
     std::optional<Corvex::PurchaseFailureReason> FindReasonToRefuse(const std::string& productId, bool isConsumable) const;

@@ -45,18 +45,18 @@ int Board::GetLeague(const Fellow& bot, std::int64_t time) {
     return static_cast<int>(std::min<std::int64_t>(promotions, highestLeague));
 }
 
-// Estimates the score that an invented player has at `time`, from the levels that they have won since the tournament started.
-// Skilled players get more points per level.
+// Estimates the score that an invented player has at `time`, from the levels that they have won since the tournament started. What
+// counts depends on the type of the tournament.
 int Board::GetScore(const Fellow& bot, const TournamentDate& date, std::int64_t time) {
     const int levels = bot.CountWonLevels(date.start, std::clamp(time, date.start, date.end));
     switch (date.type) {
         case TournamentTypes::UserBlueStar:
             return bot.CountStars(levels);
-        case TournamentTypes::UserFirstWins: {
+        case TournamentTypes::UserFirstWins: {   // the first win in a level gives more points after fewer attempts
             const double pointsPerLevel = 4.5 + 4 * bot.GetSkill();
             return static_cast<int>(std::lround(levels * pointsPerLevel));
         }
-        case TournamentTypes::UserEOC: {
+        case TournamentTypes::UserEOC: {   // each star is one point, or two if the player has never lost the level
             const double pointsPerStar = 1.2 + 0.6 * bot.GetSkill();
             return static_cast<int>(std::lround(bot.CountStars(levels) * pointsPerStar));
         }
@@ -99,7 +99,7 @@ void Board::AddEverybody(const BackendState& state, const TournamentDate& date, 
         if (takesPart) AddBot(bot, date, time);
     }
     for (const auto& [id, account] : state.accounts) {   // real players
-        const int score = GetScore(state, id, date);
+        const int score = GetScore(state, id, date);   // 0 if they don't take part
         if (score > 0) places.push_back({.id = id, .score = score});
     }
 }
@@ -150,19 +150,19 @@ std::vector<int> Board::GetFinalScores(const BackendState& state, const Tourname
 // Returns the opponents' "seats", by which Crowd::GetBot() finds them.
 std::vector<int> Board::DrawOpponents(const TournamentDate& date, int league, double levelsPerDay, double pointsPerLevel) {
     // The scores of the opponents, relative to the player's expected score.
-    constexpr double shares[] = {2.5,  2.3,  2.15, 1.8,  1.7,  1.6,  1.5,  1.42, 1.34, 1.27,
-                                 1.2,  1.14, 1.08, 1.03, 0.97, 0.92, 0.87, 0.82, 0.77, 0.7,
-                                 0.63, 0.56, 0.48, 0.4,  0.32, 0.24, 0.18, 0.14, 0.1};
+    constexpr double scoreFactors[] = {2.5,  2.3,  2.15, 1.8,  1.7,  1.6,  1.5,  1.42, 1.34, 1.27,
+                                       1.2,  1.14, 1.08, 1.03, 0.97, 0.92, 0.87, 0.82, 0.77, 0.7,
+                                       0.63, 0.56, 0.48, 0.4,  0.32, 0.24, 0.18, 0.14, 0.1};
     constexpr double minLevelsPerDay = 2;   // for players who have hardly played in the week before
     const double pace = std::max(levelsPerDay, minLevelsPerDay);
     const double expectedScore = pace * static_cast<double>(date.end - date.start) / day * pointsPerLevel;
     std::vector<Candidate> candidates = FindCandidates(date, league, pace);
     std::vector<int> seats;
-    for (const double share : shares) {
+    for (const double scoreFactor : scoreFactors) {
         if (candidates.empty()) break;
         // Prefer candidates who play about as much as the player, unless another one's score fits much better.
         const auto best = std::ranges::min_element(candidates, {}, [=](const Candidate& each) {
-            return std::abs(each.score - share * expectedScore) + (each.isAlike ? 0 : 0.1 * expectedScore);
+            return std::abs(each.score - scoreFactor * expectedScore) + (each.isAlike ? 0 : 0.1 * expectedScore);
         });
         seats.push_back(best->seat);
         candidates.erase(best);

@@ -14,7 +14,7 @@ namespace Services {
 // them once.
 Memberships::Memberships(const BackendState& state) : state(state) {
     for (const auto& [id, savedData] : state.clubs) {
-        if (!LiveClub::Exists(state, id)) continue;
+        if (!LiveClub::Exists(state, id)) continue;   // an invented club that the game doesn't have any more
         const LiveClub club(state, id);
         for (const ClubMember* member : club.GetRoster().GetMembers(club.GetRoster().GetNow())) clubsByMember[member->id] = id;
     }
@@ -30,12 +30,13 @@ std::string Memberships::FindClubOfBot(const Fellow& bot) const {
     // Clubs in which real players have done something are saved, and `clubsByMember` lists their members.
     const auto member = clubsByMember.find(bot.GetId());
     if (member != clubsByMember.end()) return member->second;
-    // For all other clubs, it is certain which invented players will join them: each does it after a certain number of levels.
+    // All other clubs only have invented members. Each of them joins soon after they have reached the level that the club requires.
     const Crowd::Club* club = Crowd::Get().GetClubOf(bot);
     if (!club) return "";
     const bool isSaved = state.clubs.contains(club->id);
     if (isSaved) return "";   // this player isn't among its members, or they would have been found above
-    const bool hasJoined = bot.CountWonLevels(GetServerTime()) >= bot.GetJoinLevel(club->data.clubMinLevelIndex);
+    const int requiredLevel = club->data.clubMinLevelIndex;
+    const bool hasJoined = bot.CountWonLevels(GetServerTime()) >= bot.GetJoinLevel(requiredLevel);
     return hasJoined ? club->id : "";
 }
 

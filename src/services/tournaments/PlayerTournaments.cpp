@@ -22,7 +22,8 @@ namespace {
 constexpr TournamentTypes allTypes[] = {TournamentTypes::UserBlueStar, TournamentTypes::UserFirstWins,
                                         TournamentTypes::UserEOC};
 
-// Returns true if the player has come far enough in the game for this type of tournament.
+// Returns true if the player has come far enough in the game for this type of tournament. `maxEngagedLevel` is the highest level
+// that they have started. The "EOC" tournament is for players who have finished all cities.
 bool MayPlay(TournamentTypes type, const SyncedPlayer& player) {
     const auto& ui = GetDocument().ui;
     switch (type) {
@@ -62,10 +63,10 @@ std::vector<int> DrawOpponents(const Account& account, const TournamentDate& dat
     return Board::DrawOpponents(date, account.league, levelsPerDay, EstimatePointsPerLevel(date.type, player));
 }
 
-// Enters the player into a tournament. In most tournaments, they play against a few others from their league. Only the tournament
-// for players who have finished all cities ("EOC") has one ranking for everybody.
+// Enters the player into a tournament. In most tournaments, they play in a "division", against a few others from their league. Only
+// the tournament for players who have finished all cities ("EOC") has one ranking for everybody.
 void Enter(BackendCall& call, const TournamentDate& date, const SyncedPlayer& player) {
-    constexpr std::size_t maxEntries = 12;
+    constexpr std::size_t maxEntries = 12;   // the last four weeks, because there are three tournaments per week
     Account& account = call.account;
     Account::TournamentEntry entry{.type = date.type, .number = date.number};
     const bool hasLeagues = date.type != TournamentTypes::UserEOC;
@@ -90,10 +91,12 @@ int GetNextLeague(const TournamentData::LeagueDefinition& definition, int league
     return falls ? std::max(league - 1, lowest) : league;
 }
 
-// Saves the player's next league. EOC tournaments have no leagues. For them, this only saves whether the player has won.
+// Saves the player's next league. Only the tournament for players who have finished all cities ("EOC") has no leagues. Instead, its
+// winner is saved, because their picture and the badge of their club get a laurel wreath.
 void SaveResult(BackendCall& call, const Account::TournamentEntry& entry, int rank, int nextLeague) {
     Account& account = call.account;
-    if (entry.type != TournamentTypes::UserEOC) {
+    const bool hasLeagues = entry.type != TournamentTypes::UserEOC;
+    if (hasLeagues) {
         account.league = nextLeague;
         account.maxLeague = std::max(account.maxLeague, account.league);
         return;
@@ -118,9 +121,10 @@ Corvex::HallOfFameEntry DescribeWinner(BackendCall& call, const Account::Tournam
     return winner;
 }
 
-// Called after a tournament. Puts the prize for the player's rank into their inbox, as a letter. If the player's last points only
-// arrive later, their rank can change, and this is called again. Then the new prize replaces the earlier one, unless the player has
-// already taken it. If there is no prize for the new rank, the player keeps the earlier one.
+// Called after a tournament. Puts the prize for the player's rank into their inbox, as a letter. The prize is a "bundle" of goods.
+//
+// If the player's last points only arrive later, their rank can change, and this is called again. Then the new prize replaces the
+// earlier one, unless the player has already taken it. If there is no prize for the new rank, the player keeps the earlier one.
 void SendPrize(BackendCall& call, const Account::TournamentEntry& entry, const TournamentData::LeagueDefinition& definition,
                const Board& board, int rank) {
     Account& account = call.account;
@@ -135,7 +139,7 @@ void SendPrize(BackendCall& call, const Account::TournamentEntry& entry, const T
                             {"tournamentType", entry.type},
                             {"tournamentId", entry.number},
                             {"tournamentRank", rank},
-                            {"tournamentGiftRank", reward - definition.ranks.data()},   // 0 is the best gift
+                            {"tournamentGiftRank", reward - definition.ranks.data()},   // 0 is the best gift; ranks can share it
                             {"leaderboardId", GetBoardId(entry)},
                             {"tournamentScore", entry.score},
                             {"descriptionLocTag", "inbox_tournament_" + Engine::ToName(entry.type)},
@@ -195,11 +199,13 @@ void CountTournamentScores(BackendCall& call) {
         const int score = player.GetScore(entry.type, entry.number);
         if (score <= entry.score) continue;
         entry.score = score;
-        if (entry.isSettled) Settle(call, entry);   // again, because the score arrived late
+        // If the tournament is already over, the player's prize and next league were chosen by the old score. This corrects both.
+        if (entry.isSettled) Settle(call, entry);
     }
 }
 
-// Finds the rules and rewards for the player's league. If the league has none of its own, uses those of any league.
+// Finds the rules and prizes for the player's league. If the league has none of its own, uses those of any league. A "bundle"
+// contains the goods that the player gets as a prize.
 std::optional<TournamentData> FindTournamentDefinition(const Account::TournamentEntry& entry) {
     static const auto definitions = Engine::FromJson<std::vector<TournamentData>>(
         Corvex::Encryption::GetCheckedJsonData("gameConfiguration").value().value("tournaments", Engine::Json::array()));
@@ -213,8 +219,8 @@ std::optional<TournamentData> FindTournamentDefinition(const Account::Tournament
     TournamentData data = *found;
     for (auto& rank : data.leagueDefinition.ranks) {
         if (rank.bundleIds.empty()) continue;
-        rank.bundleId = rank.bundleIds[entry.number % rank.bundleIds.size()];   // the rewards change from week to week
-        rank.bundleIds.clear();
+        rank.bundleId = rank.bundleIds[entry.number % rank.bundleIds.size()];   // the prizes take turns from week to week
+        rank.bundleIds.clear();   // so that the game doesn't choose another one
     }
     return data;
 }
@@ -258,7 +264,7 @@ std::vector<TournamentData> GetTournaments(const BackendCall& call) {
         data.tournamentInfo.league = league;
         // The best league in which the player has been. Accounts from older versions of the game have no `maxLeague` yet.
         data.tournamentInfo.maxLeague = std::max(call.account.maxLeague, call.account.league);
-        data.tournamentInfo.division = GetDivision(call, type, date.number);
+        data.tournamentInfo.division = GetDivision(call, type, date.number);   // the group of players in the same ranking
         data.startTimestamp = date.start;
         data.endTimestamp = date.end;
         SetLastLeaderboard(data, call, date);

@@ -31,13 +31,17 @@ const Board::Place& FindBestBot(const TournamentDate& week) {
 
 }  // namespace
 
-// Returns the id of a leaderboard, which contains everything that identifies it. All types but UserEOC belong to the same leagues.
+// Returns the id of a leaderboard, which consists of these values. A division is a group of players in a league. A player is in the
+// same league in all types of tournaments, except the one for players who have finished all cities ("EOC"). It has no leagues.
 std::string GetBoardId(const TournamentDate& date, int league, int division) {
     using Corvex::SharedLeagueTypes;
-    const auto shared =
-        date.type == TournamentTypes::UserEOC ? SharedLeagueTypes::UserEOC : SharedLeagueTypes::UserLeagues;
+    const bool hasLeagues = date.type != TournamentTypes::UserEOC;
     return Corvex::TournamentData::TournamentInfo{
-        .sharedLeague = shared, .type = date.type, .tournament = date.number, .league = league, .division = division}
+        .sharedLeague = hasLeagues ? SharedLeagueTypes::UserLeagues : SharedLeagueTypes::UserEOC,
+        .type = date.type,
+        .tournament = date.number,
+        .league = league,
+        .division = division}
         .GetLeaderboardId();
 }
 
@@ -59,13 +63,14 @@ std::vector<Winner> Winner::GetLast(const BackendState& state, int weeks) {
     return winners;
 }
 
-// Returns the id of a winner's club, or an empty text if they have none.
+// Returns the id of the winner's club, or an empty text if they have none.
 std::string Winner::FindClub(const BackendState& state, const Board::Place& place) {
     const bool isRealPlayer = !place.bot;
     if (isRealPlayer) {
         const auto account = state.accounts.find(place.id);
         return account != state.accounts.end() ? account->second.clubId : "";
     }
+    // Invented players join their club when they reach a certain level. The winner has done that, because they have won all levels.
     const Crowd::Club* club = Crowd::Get().GetClubOf(*place.bot);
     return club ? club->id : "";
 }
