@@ -51,6 +51,7 @@ Json Unseal(const std::string& text) {
 bool TryToRead(const std::filesystem::path& path, Decoder decode, const std::function<void(const Json&)>& read) {
     const auto text = Files::Read(path);
     if (!text) return false;
+    // If the text can't be decoded or read, Guard() logs the exception and returns false.
     const bool isIntact = Engine::Guard([&] { read(decode(*text)); }, "while reading " + path.string());
     if (!isIntact) Files::SetAside(path);
     return isIntact;

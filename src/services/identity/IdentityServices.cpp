@@ -68,10 +68,12 @@ std::string FindAccount(const std::string& kind, const Json& proof, const std::s
 WebAnswer IdentityService::Answer(const Engine::WebRequest& request, const std::string& path) {
     return simulatedTroubles.Answer([&]() -> WebAnswer {
         Call call;
-        const auto begin = path.find("/v1"), question = path.find('?');
-        if (begin == path.npos) return {.status = 404};
-        if (question != path.npos) call.query = path.substr(question + 1);
-        for (auto part : Engine::Split(std::string_view(path).substr(0, question).substr(begin + 3), '/')) {
+        constexpr std::string_view version = "/v1";
+        const auto versionBegin = path.find(version), questionMark = path.find('?');
+        if (versionBegin == path.npos) return {.status = 404};
+        if (questionMark != path.npos) call.query = path.substr(questionMark + 1);
+        const auto pathAfterVersion = std::string_view(path).substr(0, questionMark).substr(versionBegin + version.size());
+        for (auto part : Engine::Split(pathAfterVersion, '/')) {
             if (!part.empty()) call.path.push_back(Engine::UnescapeUrl(part));
         }
         const std::string authorization = request.GetHeader("Authorization");

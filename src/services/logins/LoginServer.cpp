@@ -97,13 +97,13 @@ WebAnswer LoginServer::LogIn(const std::string& account) const {
 WebAnswer LoginServer::AnswerGraph(const std::string& query, const std::string& caller) const {
     if (caller.empty()) return {.status = 400};
     constexpr std::string_view fieldsPrefix = "?fields=";
-    const auto question = query.find(fieldsPrefix);
-    const std::string id = query.substr(0, question);
+    const auto questionMark = query.find(fieldsPrefix);
+    const std::string id = query.substr(0, questionMark);
     const Person* person = People::Find(id == "me" ? caller : id);
     if (!person) return {.status = 404};
     Json fields = Json::object();
-    if (question != query.npos) {
-        for (const auto field : Engine::Split(std::string_view(query).substr(question + fieldsPrefix.size()), ',')) {
+    if (questionMark != query.npos) {
+        for (const auto field : Engine::Split(std::string_view(query).substr(questionMark + fieldsPrefix.size()), ',')) {
             const auto name = field.substr(0, field.find('.'));   // without options, as in "picture.width(200)"
             fields[std::string(name)] = Describe(*person, field);
         }

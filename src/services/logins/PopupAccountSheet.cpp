@@ -52,7 +52,7 @@ void PopupAccountSheet::OnCreate() {
             Engine::Sprite::ReadPng(People::GetPhoto(each.id)));
         personRow.Find("Name")->GetComponent<Engine::Text>()->SetPlainText(each.name);
         personRow.GetComponent<Engine::Button>()->clicked.Add(*this, [this, id = each.id] { Choose(id); });
-        personRow.SetActive(true);
+        personRow.SetActive(true);   // the template is inactive
     }
 }
 

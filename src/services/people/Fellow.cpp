@@ -242,9 +242,10 @@ double Fellow::CountPlayedShares(const Shares& shares, std::int64_t mondayNumber
     const bool isDayOff = shares[today] == 0;
     if (isDayOff) return played;
     const Day plan = GetDay(mondayNumber + today);   // the sessions in which the player plays today
+    const double timeOfDay = daysSinceMonday - today;   // 0.5 at noon, like `from` and `to`
     for (int i = 0; i < plan.count; ++i) {
         const auto& [from, to] = plan.sessions[i];
-        const double playedPart = std::clamp((daysSinceMonday - today - from) / (to - from), 0.0, 1.0);   // of this session
+        const double playedPart = std::clamp((timeOfDay - from) / (to - from), 0.0, 1.0);   // of this session
         played += shares[today] / plan.count * playedPart;
     }
     return played;

@@ -248,8 +248,9 @@ void SimulatedStore::Confirm(const std::string& transactionId) {
 // Reports everything again that the player owns for good, for example after the game was installed on a new phone.
 void SimulatedStore::RestoreTransactions() {
     AnswerLater([this] {
-        for (const Entry& entry : std::vector(entries)) {
-            if (!entry.isConsumable && entry.state == State::Confirmed) ReportPurchase(entry, /*isRestoration=*/true);
+        for (const Entry& entry : std::vector(entries)) {   // a copy, because the game may start another purchase meanwhile
+            const bool isOwnedForGood = !entry.isConsumable && entry.state == State::Confirmed;
+            if (isOwnedForGood) ReportPurchase(entry, /*isRestoration=*/true);
         }
     });
 }

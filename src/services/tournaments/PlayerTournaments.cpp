@@ -236,7 +236,8 @@ int GetLeague(const BackendCall& call, const TournamentDate& date) {
     return hasLeagues ? call.account.league : 0;
 }
 
-// Sets the leaderboard of the previous tournament, if the player may see it.
+// Tells the game which leaderboard of the previous tournament it can show. In tournaments with leagues, that is the leaderboard on
+// which the player was. So there is none if they didn't take part.
 void SetLastLeaderboard(TournamentData& data, const BackendCall& call, const TournamentDate& date) {
     const int previousNumber = date.number - 1;
     const bool hasLeagues = date.type != TournamentTypes::UserEOC;
