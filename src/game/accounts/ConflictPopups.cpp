@@ -54,8 +54,7 @@ void ConflictPopups::OnCreate() {
     GetPlayer().GetCloudSync().dialogs = std::make_unique<Dialogs>();
 }
 
-// Shows a message about the player's saved progress, for example that the phone has no space left for it. Doesn't wait for other
-// popups that are opening.
+// Shows a message about the player's saved progress, for example that the phone has no space left for it.
 void ConflictPopups::Dialogs::ShowMessage(const std::string& header, const std::string& text) {
     Zuzivaz::MessageData data;
     data.uniqueHeader = header;
@@ -70,7 +69,7 @@ void ConflictPopups::Dialogs::AskYesNo(const std::string& headerKey, const std::
     YesNoData question;
     question.locaIdHeader = headerKey;
     question.localizedOverrideText = text;
-    // The popup is "forced": it opens even if another popup is just opening.
+    // The sync with the backend waits for the answer. So the popup is "forced": it opens even if another popup is just opening.
     Ask(question, std::move(answered), OpenFlags::None, /*forced=*/true);
 }
 

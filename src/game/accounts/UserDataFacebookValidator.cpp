@@ -41,10 +41,12 @@ void UserDataFacebookValidator::OnCreate() {
 // Called when the game's server has returned an error for a login, for example with Facebook. Tells the player about it if they
 // can't use this login for their account.
 void UserDataFacebookValidator::OnSocialAccountError(const SocialAccountErrorEventArgs& e) {
-    if (e.errorType != AccountLinks::accountError) return;   // there was another problem
+    const bool isLoginUnusable = e.errorType == AccountLinks::accountError;
+    if (!isLoginUnusable) return;   // there was another problem
     const ErrorType error = FindReason(e);
     PopupManager& popups = PopupManager::GetInstance();
-    if (e.isAwaited) {
+    const bool isPlayerWaiting = e.isAwaited;
+    if (isPlayerWaiting) {
         popups.ShowErrorPopup(error);
     } else {   // the game has sent the login in the background, so the message waits until the player isn't busy
         Zuzivaz::MessageData message;

@@ -99,14 +99,14 @@ void AdLoader::OnAnswer(int loadNumber, const std::shared_ptr<IAd>& loaded, cons
     }
 }
 
-// Keeps a loaded ad until it is shown, and reports it to analytics.
+// Called when an ad has arrived. Keeps it until it is shown, and reports it to analytics.
 void AdLoader::KeepAd(const std::shared_ptr<IAd>& loaded) {
     ad = loaded;
     Log("Loaded");
-    // Analytics expects both events now. Only for banners, it expects the first one earlier, so Load() has already sent it.
+    // Analytics expects the event "ad loading" only now. Banners are an exception: Load() has already sent it for them.
     if (type != AdType::Banner) Fire(&AnalyticsHub::FireAdLoading, MakeRecord());
     Fire(&AnalyticsHub::FireAdLoaded, MakeRecord());
-    unitIndex = failedRounds = 0;
+    unitIndex = failedRounds = 0;   // the search for the next ad starts anew, with the first ad unit
     ad->paid = OnMainThread([this](const AdValue& value) {
         AnalyticsAdData record = MakeRecord();
         record.SetAdValue(value);
@@ -144,10 +144,10 @@ void AdLoader::LoadFromNextUnit() {
     ++failedRounds;
 }
 
-// Finds out whether a certain ad unit has an ad for the player. The ad is never shown. There is none for players who are likely to
-// pay for something in the game soon, and that is what the caller wants to know.
+// Finds out whether a certain ad unit has an ad for the player, but never shows this ad. The game has a special ad unit that has no
+// ads for players who are likely to pay for something soon. So its answer tells whether the player is one of them.
 void AdLoader::Probe(const std::string& unitId, std::function<void(bool hasAd)> answer) {
-    // In these cases, `answer` is never called. The caller then goes on as if the player had an ad.
+    // In these cases, `answer` is never called, and the game assumes that the player won't pay soon.
     if (!IAdNetwork::instance || !provider.IsInitialized() || isLoading) return;
     const int loadNumber = BeginLoad();
     IAdNetwork::instance->Load(
@@ -182,12 +182,13 @@ IAdNetwork::Request AdLoader::MakeRequest() const {
 
 // --- Reports for analytics
 
-// Describes the current ad, or the ad that is being loaded, for analytics, which expects no unit ID for banners.
+// Describes for analytics the current ad, or the ad that is being loaded. To find an ad, the game asks several ad units one after
+// another, which is called a waterfall. The flow index is the position of the ad's unit in it.
 AnalyticsAdData AdLoader::MakeRecord() const {
     AnalyticsAdData record;
     record.SetNetwork("AdMob").SetType(Engine::ToName(type)).SetFlowIndex(origin.flowIndex);
     record.SetGUID(origin.adGuid).SetWaterfallGUID(origin.waterfallGuid);
-    if (type != AdType::Banner) record.SetUnitId(origin.unitId);
+    if (type != AdType::Banner) record.SetUnitId(origin.unitId);   // analytics expects none for banners
     if (const std::string placement = GetPlacement(); !placement.empty()) record.SetPlacement(placement);
     if (ad) record.SetResponseInfo(ad->GetResponseInfo());
     return record;

@@ -68,8 +68,10 @@ void AdProvider::OnCreate() {
 }
 
 void AdProvider::OnUpdate() {
+    // StartWithConsent() makes the first try, because the player may have to give their consent before. If the ads service doesn't
+    // answer, this tries it again each minute.
     const bool hasTriedToStart = nextStartAt > 0;
-    if (hasTriedToStart) StartServiceIfDue();   // tries again if the ads service hasn't answered for a minute
+    if (hasTriedToStart) StartServiceIfDue();
     banner->Step();
     interstitial->Step();
     rewarded->Step();
@@ -92,8 +94,8 @@ Engine::Routine AdProvider::StartWithConsent() {
     StartServiceIfDue();
 }
 
-// Asks the ads service to start. It answers later, and then OnInitialized() loads the first ads. OnUpdate() calls this function
-// each frame, so it does nothing until the next try is due.
+// Asks the ads service to start. It answers later, and then OnInitialized() loads the first ads. After the first try, OnUpdate()
+// calls this function each frame, in case there is no answer. It then does nothing until the next try is due.
 void AdProvider::StartServiceIfDue() {
     constexpr double retryDelay = 60;   // in seconds
     const double now = Engine::Clock::GetRealtime();
@@ -155,7 +157,7 @@ void AdProvider::WatchConsent() {
 
 // Returns what the ad networks may do with the player's data.
 AdProvider::ConsentChoices AdProvider::GetConsentChoices() {
-    const bool hasAcceptedTerms = GetPlayer().GetSettings().GetShowPersonalizedAds();
+    const bool hasAcceptedTerms = GetPlayer().GetSettings().GetShowPersonalizedAds();   // PopupTerms sets this
     const bool allowsPersonalizedAds = hasAcceptedTerms && DataFramework::Get<CmpUtils>()->AllowsPersonalizedAds();
     // The player can forbid this in the settings. Independent of that, a law of California (CCPA) can forbid it.
     const bool allowsDataSharing = ComplianceService::GetService().GetState().IsPermitted(ComplianceOption::DataSharing) &&

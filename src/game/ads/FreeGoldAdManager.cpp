@@ -50,7 +50,7 @@ void FreeGoldAdManager::HandleLoadingChange(RewardedAdLaodingState state) {
 // Players can watch a series of videos, and get gold for each of them. Several buttons in the game offer that. Updates whether
 // there is such an offer now.
 void FreeGoldAdManager::Refresh() {
-    // If the buttons changed now, the player would see it. So they change a moment later, when the video covers them.
+    // If the buttons changed now, the player would see it. OnUpdate() calls this function again when the video covers them.
     const bool isVideoOpening = isPlaying && PopupManager::GetInstance().GetShowSpinner();
     if (isVideoOpening) return;
     const bool wasOffered = isOffered;
@@ -81,7 +81,8 @@ bool FreeGoldAdManager::HasNextAd() const {
     return isLoaded && !isPlaying && adsWatched < GetConfig().GetUI().GetFreeGoldAdMaxAdCount();
 }
 
-// Shows the first video of a series, or another one. `popupsBefore` shows later whether the player is still at the same place.
+// Shows the next video of a series, or the first one. Also remembers which popups are open. After the video, IsPlayerElsewhere()
+// compares them with the popups that are open then.
 void FreeGoldAdManager::StartNextAd() {
     if (IsShowingAd()) return;
     attention = Attention::TakeOnAllPages();   // prevents other popups between a video and its reward
@@ -132,12 +133,12 @@ void FreeGoldAdManager::Grant(const Bundle& bundle) {
 // series of videos ends, and the player sees all their gold.
 Engine::Routine FreeGoldAdManager::OfferNextAd() {
     const bool wasLastVideo = adsWatched >= GetConfig().GetUI().GetFreeGoldAdMaxAdCount();
-    // The next video may still be loading. Waits a few seconds for it, unless the player starts something else.
+    // The next video may still be loading. Waits a few seconds for it, unless the player starts something else, such as a level.
     const double waitEnd = Engine::Clock::GetRealtime() + nextVideoTimeout;
     while (!wasLastVideo && !isLoaded && !HasStartedSomethingElse() && Engine::Clock::GetRealtime() < waitEnd) {
         co_await Engine::NextFrame{};
     }
-    // Without its template, the popup can't open.
+    // The player may also be "elsewhere" because they have opened another popup. Without its template, PopupMoreAds can't open.
     const bool canOfferVideo = !IsPlayerElsewhere() && HasNextAd() && Engine::Templates::Find("PopupMoreAds");
     if (!canOfferVideo) {
         ShowReward();
@@ -160,7 +161,8 @@ bool FreeGoldAdManager::HasStartedSomethingElse() const { return attention.IsOve
 
 // Returns true if the player has turned to something else since the last video started. They shouldn't be disturbed then.
 bool FreeGoldAdManager::IsPlayerElsewhere() const {
-    if (HasStartedSomethingElse()) return true;
+    if (HasStartedSomethingElse()) return true;   // for example a level
+    // Otherwise, the open popups tell whether the player is still at the same place.
     // Both texts name all open popups from top to bottom, for example "PopupYesNo, PopupPause". If the player has only closed
     // popups, the names that are left are the end of `popupsBefore`.
     const std::string popupsNow = PopupManager::GetInstance().GetStackedPopupNames();
@@ -175,7 +177,7 @@ bool FreeGoldAdManager::IsPlayerElsewhere() const {
 // Called at the end of a series of videos. Shows the player all the gold that they have earned with it. If they are busy with
 // something else, they see the gold when they are back on the map.
 void FreeGoldAdManager::ShowReward() {
-    const bool isElsewhere = IsPlayerElsewhere();   // depends on `attention`, so this must come before the next line
+    const bool isElsewhere = IsPlayerElsewhere();   // keep this before the next statement, which resets `attention`
     // During a video, `attention` keeps other popups away. This must not end before the popup with the gold opens.
     const Attention keepsOtherPopupsAway = std::exchange(attention, {});
     const Bundle earnedGold = std::exchange(currentBundle, {});

@@ -72,10 +72,11 @@ void GameConfigValidator::Show() {
     }
 }
 
-// Tells the player that the game's server is under maintenance.
+// Tells the player that the game's server is under maintenance. The popup closes by itself when the maintenance is over, or when
+// the phone is offline.
 void GameConfigValidator::ShowMaintenance() {
     PopupDataBase data;
-    // While this popup is open, no other one can open. There may also be a new version of the game, so check that afterwards.
+    // While this popup is open, no other popup can open, not even for a new version of the game. So check for that afterwards.
     data.onClose = [self = Engine::Handle(this), loader = DataFramework::Get<GameConfigLoader>()] {
         const bool isGameQuitting = !self || !loader;   // the popup also closes then
         if (!isGameQuitting) self->CheckUpdate();

@@ -78,8 +78,8 @@ Engine::Routine GameLoadingBehaviour::Load() {
         AnalyticsSceneLoadingData().SetSceneName(menuScene));
     loadingBarText->SetText(GetLoadingBarTranslation());
     AudioController::GetInstance().FadeInMenuMusic();
-    co_await FBHandler::WaitForSdk();
-    co_await PrewarmPool();
+    co_await FBHandler::WaitForSdk();   // at most 2 seconds, to find out whether the player is logged in to Facebook
+    co_await PrewarmPool();             // creates popups and other objects that the game needs often
     co_await LoadMenu();
     TimeLogger::Log("GameLoadingBehaviour.Start End");
 }
@@ -115,8 +115,8 @@ Engine::Routine GameLoadingBehaviour::LoadMenu() {
     const auto title = World::Get().FindByTag("TitleParent")->GetComponent<InterfaceTitle>();
     title->TransferGameSceneLoadingTime(Clock::GetRealtime() - start);   // for analytics
     title->TakeOverScreen(*loadingBar, *titlePicture);
-    // SetActiveScene() also reports the menu as the screen that the player sees. But the title screen still covers it.
     World::Get().SetActiveScene(*World::Get().FindScene(menuScene));
+    // ScreenObserver now takes the menu for the screen that the player sees. But they see the title screen, which covers the menu.
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("TitleScene");
     World::Get().UnloadScene("LoadingScene");
 }

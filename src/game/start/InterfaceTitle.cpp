@@ -209,7 +209,7 @@ Engine::Routine InterfaceTitle::AskForTracking() {
     const auto config = DataFramework::Get<GameConfigBehaviour>();
     const IdfaConfiguration& configuration = config->GetIdfaConfig();
     const bool needsExplanation = ATTHelper::SupportsATT() && !config->GetUI().idfaShowInstantly;
-    // There is one moment for the first explanation, and another one for players who have seen it, but have refused.
+    // The configuration has one moment for the first explanation, and another one for repeating it if the player has refused.
     const bool hasNeverBeenShown = GetPlayer().GetSettings().GetIdfa().GetReminderCount() == -1;   // 0 after the first time
     const IdfaPlacement placement = hasNeverBeenShown ? configuration.initialPlacement : configuration.cooldown.placement;
     if (!needsExplanation || placement != IdfaPlacement::OnAppStart) co_return;
@@ -272,8 +272,8 @@ Engine::Routine InterfaceTitle::EnterWhenLoggedIn() {
 // Called when the player taps the play button on the title screen. Leads them to the map of their city.
 void InterfaceTitle::OnTitleButton() {
     TimeLogger::Log("Title Button Click");
-    // In an A/B test, some players have shorter cities. The configuration decides who they are, and a new one has just been loaded
-    // behind the title screen. If this player's cities change, that happens at the next start of the game.
+    // An A/B test gives some players shorter cities. The configuration was updated while the player saw the title screen, and may
+    // say now that they belong to these players. This line only saves that: their cities change at the next start of the game.
     GetPlayer().GetProgress().GetOnboardingPhase2Settings().UpdateEventStatus();
     TimeLogger::LogStart("InterFaceTitle.EnterLevelMap");
     const int city = GetCurrentCityIndex();

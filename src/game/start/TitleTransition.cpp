@@ -82,12 +82,12 @@ void TitleTransition::ShowMenu(bool isShown) {
     for (const auto& part : menu) part->SetActive(isShown);
 }
 
-// The transition runs on the dispatcher, because the title screen is destroyed at its end. If a login is completed during the
-// transition, this function is called again, and does nothing.
+// Leads the player from the title screen to the map of their city.
 void TitleTransition::PlayTitleTransition(int cityIndex) {
-    if (isInTransition) return;
+    if (isInTransition) return;   // called again, because a login was completed during the transition
     isInTransition = true;
     title->isInteractable = false;
+    // The title screen is destroyed at the end of the transition, so the transition runs on the dispatcher.
     transition = Commands::RunOn(LeaveTitle(cityIndex), *DataFramework::Get<MainThreadDispatcher>());
 }
 
@@ -106,11 +106,13 @@ CommandEnumerator TitleTransition::LeaveTitle(int ownCity) {
     std::optional<ButtonHold> buttonLock(std::in_place);   // the player can't tap any button
     int cityIndex = ownCity;
     bool wasAskedForDownload = false;
-    // True if the player was asked about a download, but doesn't get their city: they have refused, or the download has failed.
+    // True if the player was asked whether to download their city, but isn't getting it: they have refused, or the download has
+    // failed.
     const auto isDownloadGivenUp = [&] { return wasAskedForDownload && !levelMapMenu->IsDownloading(ownCity); };
     for (;;) {   // each round tries to open one city
         Report(OpeningBegins);
-        // In an A/B test, some players have shorter cities. The game must know that before it loads a city.
+        // In an A/B test, some players have shorter cities. This finds out whether the player is one of them, because the game must
+        // know that before it loads a city. If that takes longer than 20 seconds, the game goes on without it.
         co_yield WithTimeout("ChooseCities", [] { return CommandDelegate(EventNews::ChooseCities()); });
         const auto opening = SelectCity(cityIndex);
         const bool isOwnCityDownloading = cityIndex != ownCity && levelMapMenu->IsDownloading(ownCity);
@@ -171,7 +173,7 @@ std::shared_ptr<TitleTransition::Opening> TitleTransition::SelectCity(int cityIn
     const bool isLatestVersionOnDevice = content->HasCity(cityIndex);
     opening->needsDownload = !isLatestVersionOnDevice;
     opening->isAnyVersionOnDevice = content->IsOnDevice(opening->city.GetAddress());
-    // Mobile data can cost the player money, so the game must ask them first.
+    // Mobile data can cost the player money, so the game must ask them first. But if nothing has to be downloaded, it needn't ask.
     opening->mayDownload = !opening->needsDownload || Engine::Platform::IsOnWifi();
     if (opening->mayDownload) Report(LoadsUnasked);
     return opening;
@@ -196,8 +198,8 @@ CommandEnumerator TitleTransition::AskForDownload(std::shared_ptr<Opening> openi
 // Loads a city whose map the player will see next. If it isn't on the phone, this includes the download, with a progress bar. Sets
 // `opening->hasFailed` if the city can't be loaded.
 CommandEnumerator TitleTransition::LoadCity(std::shared_ptr<Opening> opening) {
-    // The phone may have an old version of the city, without its newest levels. GetDataAsync() would accept that version. So update
-    // it first. If that fails, the player gets the old version. The Lantern Festival has no map that needs an update.
+    // GetDataAsync() only downloads the city if the phone has no version of it. If there is an old one, without the newest levels,
+    // update it first. If that fails, the player gets the old version. The Lantern Festival has no map that needs an update.
     const bool isFestival = opening->cityId == WorldLevelIndex::endOfContentWorld;
     if (opening->needsDownload && opening->mayDownload && !isFestival) {
         co_yield WorldMapMenu::UpdateCityOnDevice(opening->cityId, timeout);
@@ -213,7 +215,8 @@ CommandEnumerator TitleTransition::LoadCity(std::shared_ptr<Opening> opening) {
     if (opening->hasFailed) timeout += timeoutIncrease;   // gives the next attempt more time
 }
 
-// Shows the map of the loaded city, which is still covered by clouds.
+// Prepares the menu and the map of the loaded city. Clouds still cover them. They open later, in MapVisits::AfterFirstLoad(). Sets
+// `opening->hasFailed` if the map can't be shown.
 CommandEnumerator TitleTransition::OpenMap(std::shared_ptr<Opening> opening) {
     Report(MenuShown);
     ShowMenu(true);
@@ -234,7 +237,7 @@ void TitleTransition::FinishTransition() {
     levelMapMenu->SetActivated(true);   // from now on, the map reacts to taps
     DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");   // the name of the screen with the map
     GetObject().Destroy();   // the title screen, at the end of the frame
-    levelMapMenu->GetComponent<MapVisits>()->AfterFirstLoad();   // shows events and offers
+    levelMapMenu->GetComponent<MapVisits>()->AfterFirstLoad();   // removes the clouds, and shows events and offers
 }
 
 // Returns to the title screen after a failure. The player can try it again there.
@@ -244,7 +247,7 @@ void TitleTransition::ReturnToTitle() {
     title->isInteractable = true;
     PopupManager& popups = PopupManager::GetInstance();
     popups.GetDownloadProgressBar()->Hide();
-    popups.TransitionOut();
+    popups.TransitionOut();   // removes the clouds, which covered the title screen
     popups.ShowServerUnreachable(ErrorCodes::addressableDownloadFailed);
 }
 

@@ -193,15 +193,15 @@ bool InboxHelper::TryClaimRequest(const UnclaimedRequest& request, std::optional
 // Tells the server which gifts the player has claimed. The server then never sends them again. So the player's data, which contains
 // the goods, must be saved first. Otherwise a crash could cost the player the gift.
 void InboxHelper::ReportClaimedGifts() {
-    const std::vector<std::string> sentCodes = GetUnconfirmedCodes().GetList();
+    const std::vector<std::string> sentCodes = GetUnconfirmedCodes().GetList();   // the server may not know these yet
     if (sentCodes.empty()) return;
     const bool isSaved = GetPlayer().SaveNow();
     if (!isSaved) return;
     const auto forgetSentCodes = [self = Engine::Hold(this), sentCodes] {
-        std::vector<std::string> unsentCodes = GetUnconfirmedCodes().GetList();
-        std::erase_if(unsentCodes, [&](const std::string& code) { return Contains(sentCodes, code); });
-        GetUnconfirmedCodes().SetFromList(unsentCodes);
-        self->ReportClaimedGifts();   // for gifts that were claimed meanwhile
+        std::vector<std::string> newCodes = GetUnconfirmedCodes().GetList();   // includes gifts that were claimed meanwhile
+        std::erase_if(newCodes, [&](const std::string& code) { return Contains(sentCodes, code); });
+        GetUnconfirmedCodes().SetFromList(newCodes);
+        self->ReportClaimedGifts();   // sends the new codes, if there are any
     };
     const auto onFailure = [forgetSentCodes](const ComposedErrorCode& failure) {
         // The codes belong to an earlier account, so the server will never accept them. After other errors, the game keeps the

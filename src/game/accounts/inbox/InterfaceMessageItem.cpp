@@ -22,7 +22,8 @@ constexpr GiftPicture pictures[] = {
     {GiftType::Tournament5, "tournament_5"},
 };
 
-std::string GetPictureName(GiftType gift) {
+// Returns the name of the gift box that the inbox shows for a gift.
+std::string GetBoxName(GiftType gift) {
     const auto found = std::ranges::find(pictures, gift, &GiftPicture::gift);
     if (found != std::end(pictures)) return found->name;
     Logger::Log(Logger::LogCode::GiftProductNull, "Not supported gift", Engine::ToName(gift));
@@ -73,9 +74,9 @@ void InterfaceMessageItem::ShowGiftPicture(GiftType gift) {
     giftTop->GetObject().SetActive(hasGiftBox);
     giftBottom->GetObject().SetActive(hasGiftBox);
     if (!hasGiftBox) return;
-    const std::string picture = "gifts/" + GetPictureName(gift);
-    giftTop->SetSprite(Engine::Sprite::Find(picture + "_lid"));
-    giftBottom->SetSprite(Engine::Sprite::Find(picture + "_body"));
+    const std::string box = "gifts/" + GetBoxName(gift);
+    giftTop->SetSprite(Engine::Sprite::Find(box + "_lid"));
+    giftBottom->SetSprite(Engine::Sprite::Find(box + "_body"));
 }
 
 // Shows in this row of the inbox that a friend on Facebook has sent a life, or asks for one. The friend's picture follows when it

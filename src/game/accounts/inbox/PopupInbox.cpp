@@ -61,7 +61,7 @@ void PopupInbox::Describe(Engine::Fields& fields) {
 
 void PopupInbox::OnCreate() {
     PopupBase::OnCreate();
-    minScrollHeight = requestsAnchor->GetSize().y;
+    minScrollHeight = requestsAnchor->GetSize().y;   // the list has this height in the template, and later never gets shorter
     inviteButton->clicked.Add(this, &PopupInbox::OnFbButtonPressed);
     InboxHelper::onRequestsReceived.Add(this, &PopupInbox::UpdateRows);
 }

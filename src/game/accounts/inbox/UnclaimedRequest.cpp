@@ -105,9 +105,9 @@ void TournamentRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageItem&
     interfaceItem = &item;
     std::string message = GetDescription();
     std::optional<int> snowGlobeRank;   // stays empty if the row has no snow globe
-    const bool isRanked = tournamentRank != -1;
+    const bool isRanked = tournamentRank != -1;   // false if the server hasn't sent a rank
     if (isRanked) {
-        giftId = Engine::ToName(GetTournamentGift(tournamentGiftRank));   // decides how the gift box looks
+        giftId = Engine::ToName(GetTournamentGift(tournamentGiftRank));   // GetGift() reads from it how the gift box looks
         message = Extension::StringExtensions::FormatWith(message, tournamentRank + 1);   // 0 is the best rank here, 1 for players
         // The snow globe is the symbol of the tournament of first wins. Its look depends on the rank.
         if (tournamentType == TournamentTypes::UserFirstWins) snowGlobeRank = tournamentRank;
@@ -190,7 +190,7 @@ void DonationRequest::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler o
     RemoveAndGrant(inboxPopup, onClaimed);
 }
 
-// Opens a message about the player's club, and removes it from the inbox.
+// Opens a message about the player's club, and removes it from the inbox. Messages contain no goods, so nothing is granted.
 void ClubInboxMessage::ClaimRequest(PopupInbox& inboxPopup, OnClaimEventHandler onClaimed) {
     RemoveAndGrant(inboxPopup, [=, this](const UnclaimedRequest& request, const Bundle* goods) {
         Zuzivaz::ShowNotice(Translate(messageLocTag, Engine::Text::Escape(clubName)));
@@ -260,6 +260,7 @@ void TournamentRequest::HandleEOCTournamentRequest() const {
 // player's prize, and shows who has won.
 CommandLibrary::CommandEnumerator TournamentRequest::ShowEOCEnd(std::shared_ptr<const TournamentRequest> request) {
     Zuzivaz::PopupEOCEndData data;
+    // Grants the prize, and stores its goods in `data.bundle`, so that the popup can show them.
     const bool isClaimed = DataFramework::Get<InboxHelper>()->TryClaimRequest(*request, data.bundle);
     if (!isClaimed) co_return;   // the player has already seen this result, or has changed their account
     const auto& otherWinner = request->hallOfFameEntry.profile;
@@ -286,7 +287,7 @@ void WeeklyStatRequest::FillRecord(AnalyticsItemReceivedData& record) const {
     record.SetReason(ItemReceivedReason::WeeklyStatReceive);
 }
 
-// Adds to the analytics event for a received life which friend has sent it.
+// When the player claims a life from a friend, this tells analytics which friend has sent it.
 void FacebookHeartRequest::FillRecord(AnalyticsItemReceivedData& record) const {
     if (requestType != RequestType::Receive) return;
     record.SetAction(ItemAction::SocialGift);

@@ -116,15 +116,16 @@ CommandLibrary::CommandEnumerator DeeplinkHelper::OpenGift(std::string url, std:
         const bool isLoading = loader->IsGettingConfiguration() || !hasConfiguration();
         return isLoading && Engine::Clock::GetUnscaledTime() < deadline;
     });
-    // If the list doesn't have the gift, only the latest configuration can tell that it doesn't exist.
+    // An old list is good enough if it has the gift. But only the latest one can tell that a gift doesn't exist.
     const bool isListReliable = hasConfiguration() && (FindLink(giftId) || IsConfigurationLatest(*loader));
     if (isListReliable) {
         const bool doesGiftExist = GrantOrExplain(url, giftId);
-        if (doesGiftExist) Finish(url);   // ignores the link from now on
+        // Finish() ignores the link from now on. But if the gift doesn't exist, it may be added later, so the link stays usable.
+        if (doesGiftExist) Finish(url);
     } else {
         PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::configurationNotReceived);
     }
-    processingDeeplinks.erase(url);   // the player can open the same link again, unless it is finished
+    processingDeeplinks.erase(url);
 }
 
 // Grants the gift in a link that the player has opened, or tells them why they can't have it. Returns false if there is no such

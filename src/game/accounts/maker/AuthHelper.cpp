@@ -72,9 +72,10 @@ private:
     bool isRunning = false;
 };
 
-std::shared_ptr<AuthSettings> MakeSettings() {
+// Returns the settings of the publisher's login service.
+std::shared_ptr<AuthSettings> MakeAuthSettings() {
     const auto settings = std::make_shared<AuthSettings>(ServiceHosts::Get().authSecret);
-    settings->prefs.httpServiceQueue = true;   // requests that need a login wait for it instead of failing
+    settings->prefs.httpServiceQueue = true;   // requests that need a login wait in a queue for it, instead of failing
     settings->prefs.timeout = std::chrono::seconds(3);
     settings->prefs.maxAttempts = 2;
     settings->prefs.retryDelay = std::chrono::seconds(1);
@@ -96,7 +97,7 @@ void WatchNetwork(const std::shared_ptr<GuestLogin>& guest) {
 // Logs the player in to the publisher's services, which the game uses in the background. They get a guest account, so they needn't
 // do anything for it, and don't notice it.
 void AuthHelper::Initialize() {
-    AuthService::Init(MakeSettings());
+    AuthService::Init(MakeAuthSettings());
     AuthService& auth = AuthService::GetService();
     const auto guest = std::make_shared<GuestLogin>(auth, *EngineCommonService::GetServices()->executor);
     // After each of these events, nobody is logged in. So the guest has to log in again.

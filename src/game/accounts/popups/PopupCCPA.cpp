@@ -30,8 +30,8 @@ void PopupCCPA::UpdatePopup(const PopupData& newData) {
 // Stores whether the player allows the game to share their data with advertisers.
 void PopupCCPA::OnOkayButtonPressed() {
     const bool mayShareData = choice->IsOn();
-    GetPlayer().GetProgress().SetMayShareData(mayShareData);   // false if the player has refused
-    ComplianceHelper::SetComplianceStatus(/*doNotSell=*/!mayShareData);
+    GetPlayer().GetProgress().SetMayShareData(mayShareData);              // so that a refusal reaches the player's other devices
+    ComplianceHelper::SetComplianceStatus(/*doNotSell=*/!mayShareData);   // for this device
     ClosePopup();
 }
 

@@ -38,9 +38,9 @@ void PopupTerms::OnAccept() {
     settings.SetLastAcknowledgedToS(policies.tos.versionId);
     settings.SetLastAcknowledgedPrivacy(policies.privacy.versionId);
     settings.SetLastAcknowledgedSummary(policies.summary.versionId);
-    settings.SetShowPersonalizedAds(true);   // they also need the permission that CmpUtils manages
+    settings.SetShowPersonalizedAds(true);   // in some regions, personalized ads also need the player's consent, see CmpUtils
     settings.SetTrackPersonalData(true);
-    ComplianceHelper::SetPrivacyPolicy();
+    ComplianceHelper::SetPrivacyPolicy();    // tells the publisher's server that the player has accepted the privacy policy
     ClosePopup();
 }
 

@@ -38,7 +38,7 @@ void ProfileSelectionPopup::OnDisable() {
     PopupBase::OnDisable();
 }
 
-// Fills the list from which players choose the picture of their profile, or its frame.
+// Fills the list from which players choose the picture of their profile, or its frame. Those that they have unlocked come first.
 void ProfileSelectionPopup::Fill() {
     for (const auto& oldSelection : shownSelections) oldSelection->GetObject().Destroy();
     shownSelections.clear();

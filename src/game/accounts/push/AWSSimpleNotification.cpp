@@ -70,15 +70,16 @@ Engine::Routine AWSSimpleNotification::AskForPermission() {
     const auto onRefused = onGranted;   // the player may still allow messages later, in the phone's settings, so go on
     AndroidPermissionsManager::RequestPermission({AndroidPermissionsManager::NOTIFICATIONS_PERMISSION}, {onGranted, onRefused});
 
-    // The token is empty until the phone's messaging service has sent it.
+    // Waits up to 30 seconds for the player's answer and the token. The token is empty until the phone's messaging service has sent
+    // it.
     const std::string& token = DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->fullToken;
     const double deadline = Engine::Clock::GetUnscaledTime() + registrationTimeout;
     co_await Engine::Until{[&token, hasAnswered, deadline] {
         const bool isReady = *hasAnswered && !token.empty();
         return isReady || Engine::Clock::GetUnscaledTime() >= deadline;
     }};
-    isRegistering = false;
-    if (token.empty()) {   // the game tries again at its next start
+    isRegistering = false;   // Register() can start another attempt from now on
+    if (token.empty()) {     // the game tries again at its next start
         Logger::Log(Logger::LogCode::AWSSimpleNotificationFailedToRegister, "FullToken is null or white space");
     } else {
         DataFramework::Get<AWSCognitoLambda>()->SendSNSTokenAsync(token, {});

@@ -69,7 +69,7 @@ void PopupSettings::OnCreate() {
 }
 
 // Defines the buttons of the settings, from top to bottom. Some have no text here, because it depends on the current state, for
-// example "Log in" or "Log out". Refresh() adds these texts.
+// example "Log in" or "Log out". Refresh() adds these texts. Some texts contain a placeholder for the `loginName`.
 void PopupSettings::DescribeRows() {
     const auto isConsentRequired = [] { return DataFramework::Get<CmpUtils>()->IsCmpRegion(); };   // by the law of the region
     const auto canSignInWithApple = [] {
@@ -193,7 +193,7 @@ void PopupSettings::HandleNotifications() {
     GetPlayer().GetSettings().SetNotificationsEnabled(!isOn);
 }
 
-// Called when the player taps the button for Facebook. It logs them out, or in if they are logged out.
+// Logs the player out of Facebook. If they are logged out, closes the settings and logs them in.
 void PopupSettings::HandleFB() {
     if (FBHandler::IsLoggedIn()) {
         const auto onFailure = [] { PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::facebookIsUnreachable); };
@@ -204,7 +204,7 @@ void PopupSettings::HandleFB() {
     }
 }
 
-// Logs the player out of Google, or in if they are logged out.
+// Logs the player out of Google. If they are logged out, closes the settings and logs them in.
 void PopupSettings::HandleSignInWithGoogle() {
     const auto google = DataFramework::Get<GoogleSignInHelper>();
     if (google->IsSignedIn()) return google->SignOut();
@@ -250,8 +250,8 @@ void PopupSettings::OnAuthenticate(SignInResult result) {
     // After a success, the game logs the player in again at each start, without asking them.
     GetPlayer().GetSettings().SetThirdPartyLoggedIn(result == SignInResult::Success);
     if (result == SignInResult::Success) {
-        // Links the login to the player's account. This event does that, but the games service only fires it for logins that the
-        // game hasn't requested.
+        // The listeners of this event link the login to the player's account. The games service doesn't fire it for logins that the
+        // game has requested, so fire it here.
         IGamesService::instance->loggedInChanged({.isLoggedIn = true});
         GetAnalytics().FireThirdPartyLoginSucceeded(DescribeLogin());
     } else if (result == SignInResult::Cancelled) {

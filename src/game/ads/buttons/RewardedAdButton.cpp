@@ -13,7 +13,8 @@ void RewardedAdButton::Describe(Engine::Fields& fields) {
     AUTHORED(fields, adLoadingSpinner, adLoadedIndicator, adNotReachableIndicator);
 }
 
-// Keeps the callbacks until the video is over. Each of them is called at most once.
+// Shows a video for which the player gets a reward. `grant` is called when they have earned it. At the end of the video, `finished`
+// is called, or `failed` if the video couldn't be shown.
 void RewardedAdButton::StartAd(RewardedVideoType rewardedVideoType, std::function<void()> grant,
                                std::function<void(bool isRewarded)> finished, std::function<void()> failed) {
     if (IsShowingAd()) return;

@@ -64,7 +64,8 @@ bool CmpUtils::AllowsPersonalizedAds() const {
     const bool hasAnswered = GetCmpConsentConfirmed();
     const bool hasAgreed = hasAnswered && GetCmpConsent();
     const bool hasRefused = hasAnswered && !GetCmpConsent();
-    const bool isRegionKnown = initialized;   // a web service tells the region, and may not have answered yet
+    // A web service tells the region. If it can't be reached, the game still shows ads, and then only an earlier refusal counts.
+    const bool isRegionKnown = initialized;
     if (!isRegionKnown) return !hasRefused;
     const bool isConsentRequired = isCmpRegion;
     if (!isConsentRequired) return true;   // even if the player has refused in another region
@@ -116,14 +117,15 @@ Engine::Routine CmpUtils::FailAfterTimeout(Settled isSettled) {
 }
 
 // Called when the game is connected to the consent platform. This service asks players what ad networks may do with their data, and
-// remembers the answers. `status` has the player's earlier answers, and tells whether they must be asked again.
+// remembers the answers. `status` has the earlier answers for this player, and tells whether the platform wants a new answer.
 void CmpUtils::OnInitialized(const IConsentPlatform::ReadyStatus& status) {
     initialized = true;
     isCmpRegion = GetRegionId() == ConsentSettings::Get().consentRegionId;   // whether the law requires the player's consent
-    // Essential services always count as accepted. If the player has also accepted another one, they were asked before.
-    const auto wasAcceptedByPlayer = [](const ServiceConsent& service) { return service.status && !service.isEssential; };
-    const bool wasPlayerAsked = std::ranges::any_of(status.consents, wasAcceptedByPlayer);
-    if (wasPlayerAsked) Preferences::SetNumber(confirmedKey, 1);
+    // Essential services always count as accepted. If another service is accepted, too, there is an earlier answer. Saves that, so
+    // that the game only asks again if the platform wants it.
+    const auto isAcceptedByChoice = [](const ServiceConsent& service) { return service.status && !service.isEssential; };
+    const bool hasEarlierAnswer = std::ranges::any_of(status.consents, isAcceptedByChoice);
+    if (hasEarlierAnswer) Preferences::SetNumber(confirmedKey, 1);
     shouldShowConsent = status.shouldCollectConsent;
     if (!shouldShowConsent) {   // the earlier answers still apply
         consents = status.consents;
@@ -142,7 +144,7 @@ void CmpUtils::AskIfNeeded() {
         ForgetAnswersAndAccept();   // there is no such law, but the player may have answered in another region before
     } else if (shouldShowConsent) {
         Engine::Log::Warning("The consent platform asks for consent in a region that the game doesn't know");
-        onCmpInitializeFail();
+        onCmpInitializeFail();   // lets the ads start without an answer
     }
 }
 
@@ -152,8 +154,8 @@ Engine::Routine CmpUtils::AskWhenFree() {
 }
 
 // Used in regions where ad networks may use the player's data without asking them. The consent platform is a service that remembers
-// the player's answers, and it may have some from another region. So it must delete them first. If that takes too long, the game
-// goes on without it.
+// the player's answers, and it may have some from another region. So it must delete them first. If that fails or takes too long,
+// `onCmpInitializeFail` tells the game to go on without the platform.
 void CmpUtils::ForgetAnswersAndAccept() {
     const Settled isSettled = StartTimeout();   // becomes true after the answer, or after the timeout
     const auto onForgotten = [self = Hold(this), isSettled] {
@@ -214,10 +216,10 @@ void CmpUtils::ReportConsent() {
     });
 }
 
-// Gives consent to all services without asking the player. If the consent platform isn't ready, connects to it first, and then runs
-// again.
+// Gives consent to all services without asking the player. If the consent platform isn't ready, only connects to it. This function
+// is then called a second time when the platform is ready.
 void CmpUtils::AcceptAll() {
-    onCmpInitializeSuccess.Remove(this, &CmpUtils::AcceptAll);
+    onCmpInitializeSuccess.Remove(this, &CmpUtils::AcceptAll);   // there is a listener if this is the second call
     if (!initialized) {
         onCmpInitializeSuccess.Add(this, &CmpUtils::AcceptAll);
         return Initialize(/*showPopups=*/false);
@@ -227,10 +229,10 @@ void CmpUtils::AcceptAll() {
     onCmpConsent();
 }
 
-// Refuses consent to all services without asking the player. If the consent platform isn't ready, connects to it first, and then
-// runs again.
+// Refuses consent to all services without asking the player. If the consent platform isn't ready, only connects to it. This
+// function is then called a second time when the platform is ready.
 void CmpUtils::DenyAll() {
-    onCmpInitializeSuccess.Remove(this, &CmpUtils::DenyAll);
+    onCmpInitializeSuccess.Remove(this, &CmpUtils::DenyAll);   // there is a listener if this is the second call
     if (!initialized) {
         onCmpInitializeSuccess.Add(this, &CmpUtils::DenyAll);
         return Initialize(/*showPopups=*/false);

@@ -39,7 +39,8 @@ void AdIntegration<Interface>::ForgetAd() {
     if (std::exchange(isShowing, false)) this->showingAdChanged(false);
 }
 
-// Opens a popup instead of an ad. If the popup can't open, the ad counts as closed without a reward, so that the game goes on.
+// This build has no ad network, so a popup takes the place of the ad. If the popup can't open, the ad counts as closed without a
+// reward, so that the game goes on.
 template <class Interface>
 void FullScreenAd<Interface>::ShowAd(const std::string&, typename Interface::Callback callback) {
     if (!this->BeginOrRefuse(callback)) return;   // has told the callback why
@@ -49,7 +50,7 @@ void FullScreenAd<Interface>::ShowAd(const std::string&, typename Interface::Cal
         this->ForgetAd();
         this->LoadAd();   // for the next time
         if constexpr (hasReward<Interface>) {
-            if (isEarned && callback) callback(Result::Rewarded);
+            if (isEarned && callback) callback(Result::Rewarded);   // like a real ad, which reports the reward before its end
         }
         if (callback) callback(Result::Closed);
     };
@@ -73,8 +74,9 @@ BannerAdIntegration::~BannerAdIntegration() {
     if (strip) strip->Destroy();
 }
 
-// Creates a placeholder for the banner, an ad below the level. In spite of the function's name, the banner stays hidden until the
-// game calls Show(). `newCallback` gets the result, and is called again each time the banner is shown, hidden or destroyed.
+// The banner is an ad below the level. This build has no ad network, so this function creates a placeholder for it. In spite of its
+// name, the function doesn't show it yet: the game does that later, with Show(). `newCallback` gets the result, and is called again
+// each time the banner is shown, hidden or destroyed.
 void BannerAdIntegration::ShowAd(const std::string&, Callback newCallback) {
     const bool hasBanner = IsShowingAd();   // also true if it is hidden
     if (hasBanner) {
