@@ -42,17 +42,17 @@ void BannerAdIntegration::Report(BannerResult result) const {
     if (current) current(result);
 }
 
-// Makes the banner visible that ShowAd() has prepared.
+// Shows the banner that ShowAd() has prepared.
 void BannerAdIntegration::Show() {
-    if (!isInUse) return;   // there is no banner, because ShowAd() wasn't called or has failed
+    if (!isInUse) return;   // there is no banner now
     Log("Show");
     GetAd()->Show();
     Report(BannerResult::Shown);
 }
 
-// Hides the banner, but keeps it, so that Show() can make it visible again.
+// Hides the banner, but keeps it, so that Show() can show it again.
 void BannerAdIntegration::Hide() {
-    if (!isInUse) return;   // there is no banner, because ShowAd() wasn't called or has failed
+    if (!isInUse) return;   // there is no banner now
     Log("Hide");
     GetAd()->Hide();
     Report(BannerResult::Hidden);

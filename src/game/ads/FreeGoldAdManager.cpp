@@ -123,7 +123,8 @@ void FreeGoldAdManager::Grant(const Bundle& bundle) {
     const AnalyticsItemReceivedData record(ItemAction::AdsBonus, ItemReceivedReason::FreeGoldAdManager,
                                            ItemReceivedReasonGroup::FreeGold);
     Bundle granted = bundle;
-    GetPlayer().GetConsumables().GrantUnseen(record, granted);   // also notes in `granted` that the counter doesn't include it yet
+    // Also stores a token in `granted`, which hides the gold from the counter until the player sees it.
+    GetPlayer().GetConsumables().GrantUnseen(record, granted);
     // The pause before the next series begins again with each video.
     GetPlayer().GetSettings().SetFreeGoldTimeoutSeconds(GetConfig().GetUI().GetFreeGoldAdTimeoutMinutes() * 60);
     currentBundle.AddGoods(granted);   // what the player sees at the end of the series

@@ -84,7 +84,7 @@ template <class Interface>
 void FullScreenAdIntegration<Interface>::OnClosed(const ShowPtr& show) {
     if (show != currentShow) return;   // the game has already gone on without this ad
     Log("Closed");
-    StopWatching(show);
+    StopWatching(show);   // ends the timeout
     provider.StartRoutine(WaitForReward(show));
 }
 
@@ -134,7 +134,7 @@ void FullScreenAdIntegration<Interface>::End(const ShowPtr& show, AdResult resul
     if (show != currentShow) return;         // the ad has already ended in another way
     AnalyticsAdData record = MakeRecord();   // describes the ad, so it must be made before DropAd()
     if (!error.empty()) record.SetMessage(error);
-    StopWatching(show);
+    StopWatching(show);   // ends the timeout, which helps the player if an ad disappears without a report
     show->screenLock = show->spinner = show->silence = nullptr;   // the player can tap the game again, and hear it
     currentShow = nullptr;
     DropAd();   // it can only be shown once

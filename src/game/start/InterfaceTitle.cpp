@@ -272,8 +272,8 @@ Engine::Routine InterfaceTitle::EnterWhenLoggedIn() {
 // Called when the player taps the play button on the title screen. Leads them to the map of their city.
 void InterfaceTitle::OnTitleButton() {
     TimeLogger::Log("Title Button Click");
-    // An A/B test gives some players shorter cities. The configuration was updated while the player saw the title screen, and may
-    // say now that they belong to these players. This line only saves that: their cities change at the next start of the game.
+    // An A/B test gives some players shorter cities. The configuration was updated behind the title screen, and may have added the
+    // player to the test, or removed them. This only saves the change: their cities stay the same until the next start of the game.
     GetPlayer().GetProgress().GetOnboardingPhase2Settings().UpdateEventStatus();
     TimeLogger::LogStart("InterFaceTitle.EnterLevelMap");
     const int city = GetCurrentCityIndex();

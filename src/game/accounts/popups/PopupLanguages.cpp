@@ -39,11 +39,11 @@ void PopupLanguages::OnEnable() {
     PopupBase::OnEnable();
     const auto languages = LocalizationInitializer::GetLanguages();
     scrollView->SetHeight(ItemSizeBuffer + DistanceBetweenItems * languages.size());
-    const Engine::Vector2 first = itemTemplate->GetTransform().GetAnchoredPosition();
+    const Engine::Vector2 firstPosition = itemTemplate->GetTransform().GetAnchoredPosition();
     for (const std::string& language : languages) {
         Engine::SceneObject& item = Engine::SceneObject::Instantiate(*itemTemplate, &*scrollView);
         item.SetName(language);
-        item.GetTransform().SetAnchoredPosition(first - Engine::Vector2(0, DistanceBetweenItems * itemList.size()));
+        item.GetTransform().SetAnchoredPosition(firstPosition - Engine::Vector2(0, DistanceBetweenItems * itemList.size()));
         item.GetComponentInChildren<Engine::Text>(/*withInactive=*/true)->SetText(GetLabel(language));
         item.GetComponent<Engine::Button>()->clicked.Add(*this, [this, language] { OnLanguageSelected(language); });
         item.SetActive(true);

@@ -101,8 +101,8 @@ Engine::Routine DeleteAccount() {
     }
 }
 
-// Returns a step without a text, which the player must confirm with a checkbox and the green button. The red button cancels the
-// deletion.
+// Before an account is deleted, the player must confirm several texts, each with a checkbox and the green button. Returns the step
+// for one of them, and the caller adds the text. The red button cancels the deletion.
 DeleteAccountData MakeStep(const char* greenButtonKey) {
     DeleteAccountData step;
     step.headerText = Translate("pu_settings_delete_account_button");

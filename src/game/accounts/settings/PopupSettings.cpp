@@ -170,14 +170,14 @@ void PopupSettings::Refresh() {
 void PopupSettings::RebuildList() {
     for (auto& [type, oldItem] : settingsItems) oldItem->GetObject().Destroy();
     settingsItems.clear();
-    const Engine::Vector2 first = itemTemplate->GetTransform().GetAnchoredPosition();
+    const Engine::Vector2 templatePosition = itemTemplate->GetTransform().GetAnchoredPosition();
     for (const auto& [type, info] : settingsInfos) {
         const bool isShown = !info.isAvailable || info.isAvailable();
         if (!isShown) continue;
         Engine::SceneObject& object = Engine::SceneObject::Instantiate(*itemTemplate, &*scrollView);
         const float y = DistanceBetweenItems * settingsItems.size() + firstOffset;
         object.SetName(Engine::ToName(type));
-        object.GetTransform().SetAnchoredPosition(first - Engine::Vector2(0, y));
+        object.GetTransform().SetAnchoredPosition(templatePosition - Engine::Vector2(0, y));
         object.SetActive(true);
         settingsItems[type] = object.GetComponent<InterfaceSettingsItem>();
         settingsItems[type]->SetInfo(info);
@@ -233,7 +233,7 @@ void PopupSettings::HandleSignInWithApple() {
                                                     /*autoLogin=*/false);
 }
 
-// Logs the player out of the phone's games service, such as Google Play, or in if they are logged out.
+// Logs the player out of the phone's games service, such as Google Play. If they are logged out, logs them in.
 void PopupSettings::HandleSocialLogin() {
     if (IGamesService::instance->IsSignedIn()) {
         IGamesService::instance->SignOut();

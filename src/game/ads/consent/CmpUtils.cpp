@@ -192,8 +192,8 @@ void CmpUtils::ShowSecondLayer() {
         GetLook(), [self = Hold(this)](const auto& response) { self->OnUserResponse(response); });
 }
 
-// In some countries, the game has to ask players which services may use their data, for example to choose ads. Called when the
-// player has closed this question. If they don't allow all services, the game saves that as a refusal.
+// Called when the player was asked which services may use their data, for example to choose ads. If they don't allow all services,
+// the game saves that as a refusal.
 void CmpUtils::OnUserResponse(const IConsentPlatform::UserResponse& response) {
     plannedQuestion.Stop();   // the game may have planned to ask the same question later
     consents = response.consents;
