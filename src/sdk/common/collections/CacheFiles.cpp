@@ -104,7 +104,7 @@ bool CacheFiles::ReadEntry(const std::string& key, Entry entry, const std::funct
         read(file);
         if (!useLastAccessTime) return;   // the age of an entry then depends on when it was written
         TouchFile(file);                  // the next start of the program reads the time from the file
-        Put(digest, {GetNow(), entry.size});
+        Put(digest, {GetNow(), entry.size});   // the entry now counts as new, so Prune() deletes others first
     };
     const bool isExpired = limits.maxAge && entry.time + limits.maxAge->count() < GetNow();
     const std::string reading = fmt::format("reading a cache entry for key '{}' from the file system", key);

@@ -80,7 +80,7 @@ void FileSystemStorageDictionary::Clear() {
 void FileSystemStorageDictionary::Load() {
     if (isLoaded) return;
     isLoaded = true;
-    TouchFile(folder / versionFile);   // creates an empty file, which tells that the names of the other files are in Base64
+    TouchFile(folder / versionFile);   // an empty file: marks folders whose file names are in Base64, but isn't needed here
     std::error_code error;
     const fs::directory_iterator files(folder, error);   // contains no files after an error
     if (error) log.Error("Unable to read directory " + folder.string());

@@ -35,9 +35,10 @@ public:
         PruneIfDue();
     }
 
+    // Returns the value of a key. If there is none, `valueProvider` creates it. Without a `valueProvider`, the result is empty.
     // Expired entries are still returned until the next Prune().
     std::optional<Value> Get(const Key& key) override {
-        if (limits.maxAge) PruneIfDue();   // without a maximum age, only Put() can exceed the limits
+        if (limits.maxAge) PruneIfDue();   // entries can have expired; otherwise, only Put() can make pruning necessary
         if (const Entry* entry = entries.Find(key)) return entry->value;
         if (!valueProvider) return std::nullopt;
         Value value = valueProvider(key);

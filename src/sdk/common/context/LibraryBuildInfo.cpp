@@ -63,7 +63,8 @@ std::optional<LibraryBuildInfo::Libraries> LibraryBuildInfo::Read(const fs::path
     }
 }
 
-// Saves the list of SDKs, together with the version of the game for which it is right.
+// Saves the list of SDKs, together with the version of the game. Later starts read the list from this file, until the game has
+// another version.
 void LibraryBuildInfo::Write(const fs::path& file) const {
     try {
         fs::create_directories(storePath);

@@ -87,9 +87,9 @@ bool IsInfiniteOrNan(const Json& value) { return value.is_number_float() && !std
 
 bool IsPlainValue(const Json& value) { return !value.is_null() && !value.is_structured(); }
 
-// A delta lists the changes between two documents. It leaves out a change if only the type of a value is different, for example if
-// 7 becomes "7" or 7.0. So this function converts `old` to the type of `now` before it compares them. But it never converts texts,
-// and never converts anything to a boolean: if "7" becomes 7, or if 1 becomes true, the delta lists that.
+// A delta lists the changes between two documents. This function tells whether it can leave out a value, because the value is still
+// the same. That is also true if only its type has changed, from 7 to "7" or to 7.0. But changes from a text or to a boolean are
+// always listed, for example from "7" to 7, or from 1 to true.
 bool IsSameValue(const Json& old, const Json& now) {
     if (old.type() == now.type()) return old == now;
     const bool canConvert = IsPlainValue(old) && IsPlainValue(now) && !old.is_string() && !now.is_boolean();
@@ -165,7 +165,7 @@ private:
             const bool isNewItem = i >= from.size();
             if (!isNewItem) {
                 Compare(&from[i], &to[i], itemPath);
-            } else if (!IsInfiniteOrNan(to[i])) {   // JSON can't contain these; if other items follow, null fills the gap
+            } else if (!IsInfiniteOrNan(to[i])) {   // JSON text can't contain such numbers, so they get no step
                 delta.push_back({itemPath, to[i]});
             }
         }
@@ -245,8 +245,8 @@ void Set(Json& document, const Path& path, const Json& value) {
     *target = value;
 }
 
-// Deletes the value at a path such as "a.b". If it is an item of a list, all items after it are deleted, too: this is how deltas
-// make a list shorter.
+// Deletes the value at a path such as "a.b". If it is an item of a list, such as "a[2]", all items after it are deleted, too.
+// ApplyDelta() needs that to make lists shorter.
 void Delete(Json& document, const Path& path) {
     CheckDocument(document, path, "Del");
     Json* parent = &document;
@@ -275,14 +275,14 @@ void FailConversion(const Json& document, const Path& path, const Json& value, c
                     path.ToText());
 }
 
-// Returns a copy of `into` with all members of `value`. If both have a member, lists are joined, objects are merged, and other
-// values are replaced.
+// Returns a copy of `into` with all members of `value`. If both have the same key, the new value usually replaces the old one. But
+// two objects are merged, and an old list stays and gets the new items at its end.
 Json Merge(const Json& value, const Json& into) {
     Json merged = into;
     for (auto& [key, newMember] : value.items()) {
         Json& member = merged[key];
         if (member.is_array()) {
-            const Json items = newMember.is_array() ? newMember : Json::array({newMember});
+            const Json items = newMember.is_array() ? newMember : Json::array({newMember});   // a single value counts as one item
             member.insert(member.end(), items.begin(), items.end());
         } else if (member.is_object() && newMember.is_object()) {
             member = Merge(newMember, member);
@@ -327,7 +327,7 @@ std::vector<std::string> GetKeysFromDelta(const Json& delta) {
     return keys;
 }
 
-// Returns the approximate length of the value as JSON text, in UTF-16 units.
+// Returns the approximate number of characters that the value needs as JSON text.
 int GetCost(const Json& value) {
     constexpr int quotes = 2, colon = 1, comma = 1;
     if (value.is_string()) return Engine::CountUtf16Units(value.get_ref<const std::string&>()) + quotes;

@@ -11,17 +11,17 @@ namespace {
 
 constexpr int fingerprintBits = std::bit_width(Fingerprint::polynomial.bits) - 1;   // 53
 
-// A fingerprint is a checksum of some data. Like a CRC, it is the remainder of a division by a constant. It has 53 bits. When a
-// byte is added to the data, the fingerprint moves up by 8 bits to make room for it. Then it has 61 bits, and the 8 highest bits
-// must be replaced by their own remainder. This returns a table that speeds this up: for each value of the 8 bits, it has a number,
-// and an XOR of this number with the fingerprint replaces them.
+// A fingerprint is a checksum of some data. Like a CRC, it is the remainder of a division by a constant. It has 53 bits, and each
+// new byte of the data makes it 8 bits longer. So the 8 highest bits must be removed. To keep their effect, the remainder of these
+// bits alone is added to the other bits. An XOR with a single number does both. This function returns a table with these numbers,
+// one for each value of the 8 bits.
 const std::array<std::uint64_t, 256>& GetPushTable() {
     static const auto table = [] {
         std::array<std::uint64_t, 256> replacements;
         for (std::uint64_t highestByte = 0; highestByte < replacements.size(); ++highestByte) {
             const Polynomial excess{highestByte << fingerprintBits};
             const Polynomial remainder = excess % Fingerprint::polynomial;
-            replacements[highestByte] = excess.bits ^ remainder.bits;   // `excess` clears the 8 bits, and `remainder` replaces them
+            replacements[highestByte] = excess.bits ^ remainder.bits;   // removes the 8 bits, and adds their remainder
         }
         return replacements;
     }();

@@ -77,7 +77,7 @@ Difference CompareObjects(const Json& from, const Json& to) {
         } else if (!AddChange(difference, key, old, *now)) {
             difference.savedCharacters += keyLength + entryCharacters + GetCost(*now);   // the member hasn't changed
         } else if (now->is_object() && !old.is_object()) {
-            --difference.savedCharacters;   // in the changes, there is a "=" before the key of a new object
+            --difference.savedCharacters;   // for the "=" before its key, which marks new objects
         }
     }
     if (deletedKeys.empty()) return difference;
@@ -96,8 +96,9 @@ Difference CompareLists(const Json& from, const Json& to) {
     Difference difference;
     const auto commonLength = std::min(from.size(), to.size());
     for (std::size_t i = 0; i < commonLength; ++i) {
-        if (AddChange(difference, std::to_string(i), from[i], to[i])) {
-            difference.savedCharacters -= indexCharacters;
+        const bool hasChanged = AddChange(difference, std::to_string(i), from[i], to[i]);
+        if (hasChanged) {
+            difference.savedCharacters -= indexCharacters;   // the changes contain the index, for example `"2":`
         } else {
             difference.savedCharacters += GetCost(to[i]) + 1;   // an unchanged item and its comma
         }

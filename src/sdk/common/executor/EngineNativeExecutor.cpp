@@ -30,8 +30,8 @@ std::optional<NativeMessage> ReadMessage(std::string_view& text) {
         const bool isFailure = text.front() == '1';
         text.remove_prefix(2);   // the status and its colon
         const auto payload = text.substr(0, text.find('\n'));
-        // The line break stays, and becomes part of the next key. This does no harm: callers use only one message, and just want to
-        // know whether there is another one.
+        // The line break stays, and becomes part of the next key. This does no harm, because that key is never used: a text with
+        // several messages counts as invalid.
         text.remove_prefix(payload.size());
         return NativeMessage{std::string(key), isFailure, std::string(payload)};
     }
@@ -91,8 +91,9 @@ void EngineNativeExecutor::ReceiveNativeMessage(const std::string& message) {
     }
 }
 
-// A call to native code ends with its reply or with a timeout. Both call this function first. It returns the pending request with
-// this key, and removes it from the list. So only the first of them gets the request, and the other one gets an empty future.
+// Called when a request to native code gets its reply, or fails, for example after a timeout. Removes the request from the list and
+// returns it, so that the caller can complete it. Returns an empty future if the request isn't in the list any more, because it is
+// already complete.
 ISettableFuture<INativeExecutor::Reply> EngineNativeExecutor::Take(const std::string& key) {
     ISettableFuture<Reply> request;
     {

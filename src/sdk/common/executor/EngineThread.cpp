@@ -76,7 +76,8 @@ bool EngineThread::IsWaiting(const EngineTimerTask& task) const {
     return timers.contains(task.place);
 }
 
-// Runs once per frame, but only does its work in every `framesPerCheck`th frame.
+// Runs the actions and timers of the SDKs. This function is called in each frame of the game. But if `framesPerCheck` is 2, for
+// example, it only does its work in every second frame.
 void EngineThread::Update() {
     frameCounter = (frameCounter + 1) % framesPerCheck;
     if (frameCounter != 0) return;

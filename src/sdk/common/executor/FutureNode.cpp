@@ -70,10 +70,11 @@ std::shared_ptr<FutureNode> FutureNode::Then(Action next, bool async) {
     {
         std::scoped_lock lock(mutex);
         continuation->error = error;
-        const bool isDone = state == State::Done;
-        if (!isDone) continuations.push_back(continuation);   // RunCallbacks() starts it when this future is done
-        // Every future with an error counts as done, and calls its own callbacks at once. So the new one needn't be started.
-        if (!isDone || error) return continuation;
+        if (state != State::Done) {
+            continuations.push_back(continuation);   // RunCallbacks() starts it when this future is done
+            return continuation;
+        }
+        if (error) return continuation;   // needn't be started, because every future with an error counts as done
     }
     continuation->Start(shared_from_this());
     return continuation;
@@ -82,8 +83,8 @@ std::shared_ptr<FutureNode> FutureNode::Then(Action next, bool async) {
 // Calls `handler` when this future fails, or at once if it has already failed. Returns a new future, which ends like this one. It
 // can have another type, so `convertValue` converts the value.
 //
-// If the handler throws, both futures get the new error instead of the old one. But if this future had already failed before the
-// call, it only gets the new error if `replacesError` is true.
+// If the handler throws, both futures get the new error instead of the old one. There is one exception: if this future had already
+// failed before the call, and `replacesError` is false, it keeps the old error. Handlers that are added later then get that one.
 std::shared_ptr<FutureNode> FutureNode::Catch(Handler handler, Action convertValue, bool replacesError) {
     const auto continuation = std::make_shared<FutureNode>(Kind::Synchronous, executor, std::move(convertValue));
     std::exception_ptr failure;
@@ -232,7 +233,8 @@ const std::any& FutureNode::Wait(int milliseconds) {
     std::unique_lock lock(mutex);
     const auto canContinue = [this] {
         const bool willNeverRun = error && state == State::Waiting;   // the future before this one has failed
-        return mayWaitEnd || willNeverRun;   // `mayWaitEnd` becomes true when this future is done
+        // `mayWaitEnd` becomes true when this future is done. If it had to run an action, its callbacks come first.
+        return mayWaitEnd || willNeverRun;
     };
     if (!canContinue()) {
         if (!waiting) waiting = std::make_unique<std::condition_variable>();   // most futures never need it

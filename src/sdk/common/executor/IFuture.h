@@ -132,6 +132,7 @@ public:
 
 private:
     // Tells whether a future has a value of the type T. `value` is what the future has stored, which is nothing until it succeeds.
+    // If T is a number and there is no value, throws a NullReferenceException instead of returning false.
     template <class T>
     static bool Contains(const std::any& value) {
         if constexpr (Nullable<T>) {   // a pointer or a std::optional; null doesn't count as a value
@@ -139,7 +140,7 @@ private:
         } else if constexpr (std::is_class_v<T>) {
             return value.has_value();
         } else {   // a number
-            Unpack<T>(value);   // throws if there is no value, like ISettableFuture::GetValue()
+            Unpack<T>(value);   // throws if there is no value
             return true;
         }
     }
@@ -183,7 +184,8 @@ T IFuture<T>::GetValue() const requires(!std::is_void_v<T>) {
     return value.has_value() || node->IsSettable() ? Unpack<T>(value) : T();
 }
 
-// Calls `action` when this future has succeeded. The returned future has the result of the action.
+// Calls `action` when this future has succeeded. The returned future has the result of the action. If the action returns a future
+// itself, the returned future ends like that one. If `async` is true, the action runs on the executor.
 template <class T>
 template <class F>
 auto IFuture<T>::Then(F action, bool async) const {
@@ -241,8 +243,8 @@ auto IFuture<T>::Catch(F handler) const {
         return Recover(std::move(handler));
     } else if constexpr (std::is_void_v<TR>) {
         const auto dropValue = [](const std::any&) -> std::any { return true; };   // futures without a value store `true`
-        // This only matters if the handler throws, and this future has already failed. The new error then replaces the old one in
-        // settable futures, but not in others.
+        // This only matters if the handler throws, and this future has already failed. The returned future then gets the new error.
+        // An ISettableFuture also gets it itself, and other futures keep the old one.
         const bool replacesError = GetNode().IsSettable();
         return IFuture<>(GetNode().Catch(std::move(handler), dropValue, replacesError));
     } else {
@@ -264,7 +266,7 @@ IFuture<T> IFuture<T>::Recover(F handler) const {
         return result;
     };
     constexpr bool returnsFuture = std::derived_from<std::invoke_result_t<F&, std::exception_ptr>, AnyFuture>;
-    if constexpr (returnsFuture) {
+    if constexpr (returnsFuture) {   // this future keeps its error
         Then(succeed).Catch([result, handler = std::move(handler)](std::exception_ptr error) mutable {
             try {
                 result.Follow(handler(error));
@@ -273,8 +275,8 @@ IFuture<T> IFuture<T>::Recover(F handler) const {
             }
         });
     } else {
-        // The error is also removed from this future (`failed`), so that callbacks that are added later run as after a success. If
-        // the handler throws, this future gets the new error. But a settable future stays without an error.
+        // This future (`failed`) loses its error, so that callbacks that are added later run as after a success. If the handler
+        // throws, this future gets the new error. Only an ISettableFuture stays without an error.
         const std::weak_ptr source = node;   // weak, because the future owns the lambda below until it is done
         Then(succeed).Catch([result, source, handler = std::move(handler)](std::exception_ptr error) mutable {
             const auto failed = source.lock();   // never null, because the future calls this lambda itself

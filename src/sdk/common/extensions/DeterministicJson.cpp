@@ -11,12 +11,13 @@ namespace {
 
 using Engine::Json;
 
-// Returns a number in its usual binary form (two's complement), lowest byte first, without bytes that aren't needed. 0 needs none.
+// Returns a number in its usual binary form (two's complement), lowest byte first. Leaves out the highest bytes if they only repeat
+// the sign. So 5 has a single byte, and 0 has none.
 std::string ToBytes(std::int64_t value) {
     const bool isNegative = value < 0;
-    const std::int64_t end = isNegative ? -1 : 0;   // what is left of `value` when all other bytes would be the same
+    const std::int64_t onlySignBits = isNegative ? -1 : 0;
     std::string bytes;
-    for (; value != end; value >>= 8) bytes += static_cast<char>(value);
+    for (; value != onlySignBits; value >>= 8) bytes += static_cast<char>(value);
     // The highest bit is the sign. If it is wrong, add another byte: for example, 128 needs two, because a single one means -128.
     const bool looksNegative = !bytes.empty() && (bytes.back() & 0x80);
     if (looksNegative != isNegative) bytes += isNegative ? '\xFF' : '\0';
@@ -33,8 +34,8 @@ struct Writer {
         digestedBytes += bytes;
     }
 
-    // Writes a value twice: as text, and as bytes from which the MD5 digest of the document is calculated. Both are the same,
-    // except for numbers: the bytes contain integers in binary form, and no floating-point numbers.
+    // Writes a value twice: as text, and as bytes for the MD5 digest of the document. These bytes contain integers in binary form,
+    // and no floating-point numbers. So the digest stays the same if only a floating-point number changes.
     void WriteJson(const Json& json) {
         if (json.is_object()) {
             WriteObject(json);

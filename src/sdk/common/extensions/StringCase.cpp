@@ -38,8 +38,8 @@ std::u32string DecodeTrimmed(std::string_view text) {
 // Splits a name such as "userId", "user_id" or "user 1" into its words. A new word starts after a separator such as "_", between a
 // letter and a digit, and at a capital.
 //
-// But capitals only start words from the first one that follows a small letter. So "ID" is one word, but "userID" consists of
-// three: "user", "I" and "D".
+// But as long as all letters are capitals, they don't start words. So "USER_ID" has only two words. After the first small letter,
+// each capital counts: "userID" has the words "user", "I" and "D".
 std::vector<std::u32string> FindWords(std::string_view text) {
     const std::u32string letters = DecodeTrimmed(text);
     if (letters.empty()) return {};

@@ -28,8 +28,8 @@ template <class E>
 std::string WriteEnum(E value, StringCase written) {
     return ToCase(Engine::ToName(value), written);
 }
-// Returns the enum value with this name, which is written in the case `written`. Throws if there is no such value, or if the name
-// is written in another case and `isStrict` is true.
+// Returns the enum value with this name. `written` says how the name is written, for example LowerSnakeCase for "user_id". Throws
+// if there is no such value. If `isStrict` is true, also throws if the name is written in another way.
 template <class E>
 E ReadEnum(std::string_view text, StringCase written, bool isStrict = true) {
     if (isStrict && FindStringCase(text) != written) {

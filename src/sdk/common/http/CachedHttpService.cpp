@@ -69,8 +69,8 @@ void LogEntry(const HttpCacheEntry& entry) {
 }
 
 // Adds a header that tells whether the response comes from the cache.
-HttpResponse<> WithOrigin(HttpResponse<> response, const char* origin) {
-    response.headers[CachedHttpService::cacheHeader] = origin;
+HttpResponse<> WithCacheHeader(HttpResponse<> response, const char* hitOrMiss) {
+    response.headers[CachedHttpService::cacheHeader] = hitOrMiss;
     return response;
 }
 
@@ -81,7 +81,7 @@ void Store(CachedHttpService::Cache& cache, const HttpResponse<>& response, std:
     const std::string& uri = response.request->uri.GetText();
     const auto directives = ParseCacheControl(FindHeader(response.headers, "Cache-Control").value_or(""));
     const HttpCacheEntry entry{.eTag = FindHeader(response.headers, "ETag"),
-                               .response = WithOrigin(response, CachedHttpService::hit),
+                               .response = WithCacheHeader(response, CachedHttpService::hit),   // for later requests
                                .expiration = GetExpiration(directives, now),
                                .lastModified = FindHeader(response.headers, "Last-Modified")};
     const bool canReuse = !entry.IsEmpty();   // false if the headers contain no expiration, ETag or date
@@ -135,7 +135,7 @@ HttpResponse<> UpdateCache(CachedHttpService::Cache& cache, const std::optional<
         return Renew(cache, *entry, response, now).response;
     }
     Store(cache, response, now);
-    return WithOrigin(response, CachedHttpService::miss);
+    return WithCacheHeader(response, CachedHttpService::miss);   // tells the caller that this response wasn't in the cache
 }
 
 // Converts a response to JSON, with everything that the cache must know about it, but without its body.

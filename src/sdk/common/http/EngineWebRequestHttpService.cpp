@@ -90,8 +90,8 @@ IFuture<HttpResponse<>> EngineWebRequestHttpService::Request(const HttpRequest<>
     return exchange->future;
 }
 
-// Sends a request for callers that don't want to distinguish errors: responses with an error status have no body, and all failures
-// count as timeouts.
+// Sends a request like EngineWebRequestHttpService, with two differences: responses with an error status have no body, and all
+// failures are reported as timeouts.
 IFuture<HttpResponse<>> WebClientHttpService::Request(const HttpRequest<>& request) {
     const auto dropBody = [](HttpResponse<> response) {
         if (!response.IsSuccess()) response.rawBody = nullptr;

@@ -7,8 +7,8 @@ QueuedHttpService::QueuedHttpService(std::shared_ptr<IHttpService> service, int 
     if (lanes.empty()) throw std::invalid_argument("concurrency must be at least 1");
 }
 
-// Sends a request, but only a few at the same time. Each request goes to one of several lanes in turn, and waits until the request
-// before it in this lane has succeeded. If that one fails, all requests that wait in the lane fail, too.
+// Sends a request, but only a few at the same time. Each request goes to one of several lanes in turn, and is sent when the request
+// before it in this lane has succeeded. If that one fails, the requests that wait in the lane get the same error, and aren't sent.
 IFuture<HttpResponse<>> QueuedHttpService::Request(const HttpRequest<>& request) {
     Lane& lane = lanes[nextLane];
     nextLane = (nextLane + 1) % lanes.size();

@@ -47,8 +47,8 @@ void RetryHttpService::Fail(const Call& call, const std::exception_ptr& error) {
     }
 }
 
-// Repeats the request after a delay. If there are no attempts left, calls `giveUp` instead, but also after the delay, so that
-// callers that start over don't do so at once.
+// Repeats the request after a delay. If there are no attempts left, calls `giveUp` instead, which passes the last result to the
+// caller. This also happens after the delay. So there is a pause even if the caller then makes the same request again.
 void RetryHttpService::TryAgain(Call call, std::function<void()> giveUp) {
     executor->Execute(retryDelay.count(), [self = shared_from_this(), call, giveUp] {
         if (call.attempts < self->maxAttempts) {

@@ -36,7 +36,8 @@ std::shared_ptr<IHttpService> MakeHttpService(const CommonServices& services) {
     return std::make_shared<CachedHttpService>(*services.rawHttpService, *services.executor, cache, *services.timeFunctions);
 }
 
-// Creates the writer that sends the log records of all SDKs to the log service.
+// Creates the writer that sends the log records of all SDKs to the log service. The members of `services` create their objects when
+// they are used for the first time, and "*" returns these objects.
 std::shared_ptr<ILogWriter> MakeLogServiceWriter(const CommonServices& services) {
     const CommonSdkPrefs& prefs = services.settings->prefs;
     return ServiceLoggerWriter::Create({

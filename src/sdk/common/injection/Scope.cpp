@@ -7,7 +7,7 @@ std::shared_ptr<Scope>& GetDefault() {
     static auto& scope = *new std::shared_ptr<Scope>(Scope::Create());
     return scope;
 }
-std::shared_ptr<Scope>& GetOverride() {
+std::shared_ptr<Scope>& GetOverride() {   // the scope that a `Current` object has made the current one, or null
     static auto& scope = *new std::shared_ptr<Scope>;
     return scope;
 }
@@ -30,7 +30,8 @@ void Scope::Dispose() {
     isDisposed = true;
     for (auto& injector : injectors) injector->Dispose();   // each injector owns the services of one SDK
     injectors.clear();
-    // SDKs that start later must not join this scope. They join the scope in GetOverride(), or the default scope if that is null.
+    // SDKs that start later must not join this scope. So it must neither be the default scope nor the one that a `Current` object
+    // has set.
     if (GetDefault() == self) GetDefault() = Create();
     if (GetOverride() == self) GetOverride().reset();
 }

@@ -15,8 +15,8 @@ void Logger::Log(LogLevel level, const std::exception_ptr& error, const LogText&
                  TimeFunctions::GetInstance()->GetCurrentTimeMillis(), {}};
     const bool isKept = LoggerManager::Filter(info);   // the game can change or drop each record, even if no writer accepts it
     if (!isKept || info.level == LogLevel::None) return;
-    // When a writer sends a record, the SDKs would log that, too, and the log would never end. So as long as `busy` exists, their
-    // records about such things are suppressed.
+    // A writer can send the record to the publisher. The common SDK, which does that, logs its web requests. Sending these records
+    // would cause new ones, without an end. So records of the common SDK are dropped as long as any `busy` (see below) exists.
     if (LoggerManager::IsSuppressed(info)) return;
     if (!LoggerManager::MayTake(*this, info.level)) return;   // a quick test, which sorts out most unwanted records
     const LoggerManager::Busy busy;

@@ -42,7 +42,7 @@ std::optional<std::string> NullIfEmpty(std::string_view text) {
 }
 
 // Removes everything before "src/", so that the folders of the build machine stay private.
-std::string_view CutToSources(std::string_view path) {
+std::string_view RemoveBuildFolder(std::string_view path) {
     const auto sources = path.find("src/");
     return path.substr(sources == path.npos ? path.rfind('/') + 1 : sources);
 }
@@ -110,12 +110,13 @@ void ServiceLoggerWriter::Load(const Path& folder) {
     if (!doesQueueUseFolder) fs::remove_all(folder, ignored);
 }
 
-// Runs when saved log records return to the queue. They have files in the folder of `batch`. But all files of the queue must be in
-// a single folder. Returns true if this is now the folder of `batch`. If not, the caller can delete that folder.
+// Runs when saved log records return to the queue. Moves their files from the folder of `batch` to the folder of the queue. But if
+// only `batch` has files, the queue takes over its folder instead, and the result is true. If the result is false, the caller can
+// delete the folder of `batch`.
 bool ServiceLoggerWriter::MoveFilesToQueue(const Batch& batch) {
     std::scoped_lock lock(mutex);
     const bool canUseFolder = queueFiles.empty() && !batch.entries.empty();
-    if (canUseFolder) queueFolder = batch.folder;   // the queue has no files yet, so these can stay where they are
+    if (canUseFolder) queueFolder = batch.folder;
     for (const QueueEntry& entry : batch.entries) {
         const bool isNewMessage = queueFiles.emplace(entry.GetKey(), entry.guid).second;   // equal messages share one file
         const bool mustMoveFile = isNewMessage && !canUseFolder;
@@ -135,7 +136,7 @@ void ServiceLoggerWriter::Write(const LogInfo& info) {
         .logContext = NullIfEmpty(info.logContext.Get()),
         .epochMs = info.timestamp,
         .method = NullIfEmpty(info.place.method),
-        .path = NullIfEmpty(CutToSources(info.place.path)),
+        .path = NullIfEmpty(RemoveBuildFolder(info.place.path)),
         .line = info.place.line,
     };
     if (info.exception) {
@@ -301,7 +302,7 @@ void ServiceLoggerWriter::Finish(const std::shared_ptr<Batch>& batch, int status
     }
     std::error_code error;
     if (canSave) fs::remove_all(batch->folder, error);
-    if (error) canSave = false;   // after an error with a file, nothing is saved any more
+    if (error) canSave = false;   // the drive doesn't work properly, so save no more records until the next start
 
     std::scoped_lock lock(mutex);
     batches.erase(batch);

@@ -44,13 +44,13 @@ Comparators ExpandCaret(const PartialVersion& from) {
     return {{GreaterThanOrEqual, from.ToZeroVersion()}, {LessThan, GetCaretEnd(from)}};
 }
 
-// Converts a range such as "1.2 - 2.3" to comparators. An incomplete last version includes all versions that begin with it, so this
-// range ends before 2.4.0.
+// Converts a range such as "1.2 - 2.3" to comparators, here to ">=1.2.0 <2.4.0". An incomplete last version such as "2.3" includes
+// all versions that begin with it.
 Comparators ExpandHyphen(const PartialVersion& from, const PartialVersion& to) {
     Comparators both = {{GreaterThanOrEqual, from.ToZeroVersion()}};
     if (to.IsFull()) {
         both.push_back({LessThanOrEqual, to.ToZeroVersion()});
-    } else if (to.major) {
+    } else if (to.major) {   // not "*", which sets no limit
         both.push_back({LessThan, GetNext(to)});
     }
     return both;
@@ -115,8 +115,8 @@ public:
             ReadHyphen();   // must be the first, because the others would only read the "1.2" of "1.2 - 2.3"
             ReadMarked('~', ExpandTilde);
             ReadMarked('^', ExpandCaret);
-            ReadX();
-            ReadPrimitive();
+            ReadX();           // an incomplete version such as "1.x"
+            ReadPrimitive();   // a comparison such as ">=1.2.3", or a complete version
             const bool isInvalid = rest.size() == oldSize;   // no function could read the text
             if (isInvalid) throw std::invalid_argument(fmt::format("Invalid range specification: \"{}\"", whole));
         }
@@ -225,7 +225,7 @@ bool IsStricter(const Comparator& bound, const Comparator& other) {
     return bound.IsLower() ? bound.version > other.version : bound.version < other.version;
 }
 
-// Returns an empty optional if the text isn't a version.
+// Returns an empty optional if the text isn't a version. `loose` allows small mistakes, such as the leading zero in "01.2.3".
 std::optional<Version> TryReadVersion(const std::string& text, bool loose) {
     try {
         return Version(text, loose);
@@ -251,6 +251,7 @@ bool Comparator::IsSatisfied(const Version& candidate) const {
 // Tells whether a version can satisfy both comparators. A lower bound such as ">1.2" allows greater versions, and an upper bound
 // such as "<1.2" allows smaller ones.
 bool Comparator::Intersects(const Comparator& other) const {
+    // If the versions differ, one comparator must reach the version of the other. For example, "<2.0" reaches the 1.0 of "=1.0".
     if (version > other.version) return IsUpper() || other.IsLower();
     if (version < other.version) return IsLower() || other.IsUpper();
     const auto isInclusive = [](const Comparator& each) { return each.type != LessThan && each.type != GreaterThan; };
@@ -268,8 +269,8 @@ ComparatorSet::ComparatorSet(std::string_view text) {
     comparators = Parser(trimmed.empty() ? "*" : trimmed).Parse();
 }
 
-// Tells whether a version satisfies all comparators. A pre-release must also belong to a version whose pre-releases the set
-// mentions: ">=1.2.3-alpha" includes 1.2.3-beta, but not 1.3.0-beta.
+// Tells whether a version satisfies all comparators. Pre-releases can be unfinished, so the set only includes them if it mentions a
+// pre-release of the same version: ">=1.2.3-alpha" includes 1.2.3-beta, but not 1.3.0-beta.
 bool ComparatorSet::IsSatisfied(const Version& version) const {
     const bool isInRange = std::ranges::all_of(comparators, [&](auto& each) { return each.IsSatisfied(version); });
     if (!isInRange) return false;
@@ -332,7 +333,8 @@ bool Range::IsSatisfied(const std::string& version, bool loose) const {
     return read && IsSatisfied(*read);
 }
 
-// Returns those of the versions that belong to the range. Invalid versions are skipped.
+// Returns those of the versions that belong to the range. Invalid versions are skipped. `loose` allows small mistakes in them, such
+// as the leading zero in "01.2.3".
 std::vector<std::string> Range::GetSatisfying(const std::vector<std::string>& versions, bool loose) const {
     std::vector<std::string> satisfying;
     std::ranges::copy_if(versions, std::back_inserter(satisfying),

@@ -42,11 +42,11 @@ int ToNumber(std::string_view digits) {
 
 // A part of a pre-release: "beta.2" consists of a word and a number, which are compared in different ways.
 struct Identifier {
-    // Reads one part of a pre-release such as "beta.2", where "beta" is a word, and "2" is a number. "+5" and "-0" are numbers,
-    // too. Everything else is a word, also negative numbers, and numbers that are too large for an int.
+    // Reads one part of a pre-release such as "beta.2", where "beta" is a word, and "2" is a number. Numbers can have a sign, as in
+    // "+5" or "-0". But negative numbers count as words, and so do numbers that are too large for an int.
     explicit Identifier(std::string_view part) : text(part) {
         std::string_view digits = part;
-        const bool hasAllowedSign = part.starts_with('+') || part == "-0";
+        const bool hasAllowedSign = part.starts_with('+') || part == "-0";   // "-0" isn't negative
         if (hasAllowedSign) digits.remove_prefix(1);
         const bool hasOnlyDigits = !digits.empty() && std::ranges::all_of(digits, IsDigit);
         isNumeric = hasOnlyDigits && std::from_chars(digits.data(), digits.data() + digits.size(), number).ec == std::errc();
@@ -111,14 +111,15 @@ Version::Version(std::string input, bool loose) : text(std::move(input)) {
     minor = ToNumber(numbers[1]);
     patch = ToNumber(numbers[2]);
     if (preReleaseText.empty()) return;
-    preRelease = Clean(preReleaseText);   // "beta.02" becomes "beta.2"
-    if (!loose && *preRelease != preReleaseText) {
+    preRelease = Clean(preReleaseText);
+    const bool hasUncleanNumber = *preRelease != preReleaseText;   // for example "beta.02", which has become "beta.2"
+    if (hasUncleanNumber && !loose) {
         throw std::invalid_argument("Invalid pre-release version: " + std::string(preReleaseText));
     }
 }
 
-// Tells which version is newer. A version such as "1.2.3-beta+a" has three numbers, the pre-release "beta" and the build "a". Here,
-// the build counts more than the pre-release. The semver standard ignores the build instead.
+// Tells which version is newer. A version such as "1.2.3-beta+a" has three numbers, the pre-release "beta" and the build "a". The
+// build counts more than the pre-release, so "1.0.0-beta+b" is newer than "1.0.0+a". The semver standard ignores the build instead.
 std::weak_ordering Version::operator<=>(const Version& other) const {
     for (const auto part : {&Version::major, &Version::minor, &Version::patch}) {
         if (this->*part != other.*part) return this->*part <=> other.*part;

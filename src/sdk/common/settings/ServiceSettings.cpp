@@ -38,7 +38,7 @@ std::string ServiceSettings::GetUrlEnvironment(RuntimeEnvironment environment) {
 Uri ServiceSettings::GenerateServiceUrl(const std::string& serviceId, const std::string& servicePath,
                                         const std::string& urlEnvironment, const std::string& mirexGameId) {
     const ServiceHosts& hosts = ServiceHosts::Get();
-    const bool isContent = serviceId == "config";
+    const bool isContent = serviceId == "config";   // this service is on the content delivery network
     const bool beginsWithEnvironment = isContent || serviceId == "gem" || serviceId == "crm";
     const std::string host = beginsWithEnvironment ? fmt::format("{}-{}-{}", urlEnvironment, serviceId, mirexGameId)
                                                    : fmt::format("{}-{}-{}", serviceId, mirexGameId, urlEnvironment);
