@@ -38,7 +38,7 @@ protected:
     // Stops reporting the changes of an element that leaves the collection. If the element was added several times, removes only
     // one of its listeners.
     void StopListening(const T& element) {
-        if constexpr (reportsChanges) {
+        if constexpr (reportsChanges) {   // other types, such as numbers, have no event
             const auto found = std::ranges::find(listening, element, &Listening::first);
             if (found == listening.end()) return;
             found->first->changed.Remove(found->second);

@@ -124,8 +124,8 @@ public:
             if (!from.contains(key)) Compare(nullptr, &now, prefix + EscapeKey(key));
         }
 
-        // If there are at least as many new steps as the object had members, a single step replaces them, which sets the whole
-        // object. This is only done for objects that had several members.
+        // If there are at least as many new steps as the object had members, replace them by a single step that sets the whole
+        // object. Only do this if the object had several members.
         const auto newSteps = delta.size() - oldSteps;
         const bool hasManySteps = newSteps >= from.size() && from.size() > 1;
         if (!hasManySteps || hasNestedMembers) return;   // nested members can be large, and may have changed only in part

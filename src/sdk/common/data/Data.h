@@ -51,9 +51,8 @@ void Delete(Json& document, const Path& path);                   // in a list, a
 
 std::int64_t Round(double value);   // throws a JsonError if the result doesn't fit into 64 bits
 
-// Converts a value from a document to the type that the caller needs. This is more tolerant than FromJson(), which already converts
-// texts such as "7": true becomes the number 1, and 1.5 is rounded to 2 if T is an integer. Throws a JsonError if the value can't
-// be converted, or is too large for the type.
+// Converts a value from a document to the type that the caller needs. This works like FromJson(), but also converts true to the
+// number 1, and rounds 1.5 to 2 if T is an integer. Throws a JsonError if the value can't be converted, or is too large for T.
 template <class T>
 T Convert(const Json& value) {
     constexpr bool isNumber = std::is_arithmetic_v<T> && !std::same_as<T, bool>;   // C++ counts bool as a number, too

@@ -58,7 +58,7 @@ void EngineThread::ExecuteInUpdate(std::function<void()> action) {
 void EngineThread::Start(const std::shared_ptr<EngineTimerTask>& task) {
     std::scoped_lock lock(mutex);
     timers.erase(task->place);   // does nothing if the timer isn't waiting
-    // If the player sets the clock back, this time goes on as if nothing had happened.
+    // Even if the player sets the clock back, `now` never goes back.
     const std::int64_t now = time.Advance(Engine::Clock::GetUnixMilliseconds());
     ++lastNumber;   // timers that are due at the same time run in the order of their numbers
     task->place = {.due = GetDueTime(now, task->delayMs), .number = lastNumber};
@@ -102,7 +102,7 @@ void EngineThread::RunTimers() {
     std::unique_lock lock(mutex);   // other threads can start and stop timers
     if (timers.empty()) return;
     const std::uint64_t newestNumber = lastNumber;   // timers that are started after this have higher numbers
-    // If the clock is set back, this time goes on as if nothing had happened. Otherwise the timers would run too late.
+    // Even if the player sets the clock back, `now` never goes back. Otherwise the timers would run too late.
     const std::int64_t now = time.Advance(Engine::Clock::GetUnixMilliseconds());
     lock.unlock();   // TakeDue() locks the mutex again
     while (const auto task = TakeDue(now, newestNumber)) RunLogged(task->action, "a EngineTimerTask");

@@ -233,7 +233,7 @@ const std::any& FutureNode::Wait(int milliseconds) {
     std::unique_lock lock(mutex);
     const auto canContinue = [this] {
         const bool willNeverRun = error && state == State::Waiting;   // the future before this one has failed
-        // `mayWaitEnd` becomes true when this future is done. If it had to run an action, its callbacks come first.
+        // `mayWaitEnd` becomes true when this future is done. If the future had an action, its callbacks run before that.
         return mayWaitEnd || willNeverRun;
     };
     if (!canContinue()) {

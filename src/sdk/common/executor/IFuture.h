@@ -243,8 +243,8 @@ auto IFuture<T>::Catch(F handler) const {
         return Recover(std::move(handler));
     } else if constexpr (std::is_void_v<TR>) {
         const auto dropValue = [](const std::any&) -> std::any { return true; };   // futures without a value store `true`
-        // This only matters if the handler throws, and this future has already failed. The returned future then gets the new error.
-        // An ISettableFuture also gets it itself, and other futures keep the old one.
+        // `replacesError` only matters if this future has already failed, and the handler throws. An ISettableFuture then gets the
+        // new error instead of the old one. Other futures keep the old one.
         const bool replacesError = GetNode().IsSettable();
         return IFuture<>(GetNode().Catch(std::move(handler), dropValue, replacesError));
     } else {

@@ -37,7 +37,7 @@ public:
           multiplier(multiplier) {}
 
     void Reset() override { currentBackOff = initialBackOff; }
-    // Returns a random delay in milliseconds. The next delay will be longer, up to the maximum.
+    // Returns a random delay in milliseconds. On average, each delay is longer than the one before, up to the maximum.
     int NextBackOff() override {
         const auto current = static_cast<float>(currentBackOff), limit = static_cast<float>(maxBackOff);
         const float delta = randomizationFactor * current;

@@ -35,7 +35,7 @@ void RetryHttpService::Fail(const Call& call, const std::exception_ptr& error) {
     try {
         std::rethrow_exception(error);
     } catch (const HttpServiceException&) {   // the network has failed
-        // After the last attempt, the caller gets this error, or another one that contains it. The owner of this object has chosen.
+        // If this was the last attempt, the caller gets the error itself, or another one that contains it.
         std::exception_ptr finalError = error;
         if (!throwLastException) {
             finalError = std::make_exception_ptr(HttpServiceException("Maximum number of request attempts exceeded!", error));

@@ -22,7 +22,8 @@ const std::shared_ptr<const CommonSettings>& GetDefaultSettings() {
     return settings;
 }
 
-// Creates the service that all SDKs use for web requests. It caches responses on disk.
+// Creates the service that all SDKs use for web requests. It caches responses on disk. The "*" before another service returns a
+// pointer to it, and first creates it if necessary.
 std::shared_ptr<IHttpService> MakeHttpService(const CommonServices& services) {
     using Cache = FileSystemCache<HttpCacheEntry>;
     const CommonSdkPrefs& prefs = services.settings->prefs;
@@ -36,8 +37,8 @@ std::shared_ptr<IHttpService> MakeHttpService(const CommonServices& services) {
     return std::make_shared<CachedHttpService>(*services.rawHttpService, *services.executor, cache, *services.timeFunctions);
 }
 
-// Creates the writer that sends the log records of all SDKs to the log service. The members of `services` create their objects when
-// they are used for the first time, and "*" returns these objects.
+// Creates the writer that sends the log records of all SDKs to the log service. The "*" before another service returns a pointer to
+// it, and first creates it if necessary.
 std::shared_ptr<ILogWriter> MakeLogServiceWriter(const CommonServices& services) {
     const CommonSdkPrefs& prefs = services.settings->prefs;
     return ServiceLoggerWriter::Create({
@@ -69,7 +70,8 @@ std::string DescribeLevels() {
 }  // namespace
 
 // The SDKs share these services, for example for web requests. Nothing is created here: each member gets a function, which creates
-// the service when an SDK uses it for the first time. The function can use the other services.
+// the service when an SDK uses it for the first time. The function can use the other services: `*storage` is a pointer to one of
+// them, and `**storage` is the service itself.
 CommonServices::CommonServices(std::shared_ptr<const CommonSettings> newSettings)
     : settings(std::move(newSettings)),
       sceneObject([] { return Engine::Handle(Engine::SceneObject::Create("Vantor.CommonSdk")); }),

@@ -124,7 +124,7 @@ public:
     }
 
 private:
-    // Removes all characters from the beginning of the text that pass the test, and returns them.
+    // Removes characters from the beginning of the text as long as they pass the test, and returns them.
     static std::string_view Take(std::string_view& text, bool (*test)(char)) {
         const auto end = std::ranges::find_if_not(text, test);
         const auto taken = text.substr(0, end - text.begin());
@@ -134,8 +134,8 @@ private:
     static std::string_view TakeBlanks(std::string_view& text) {
         return Take(text, [](char letter) { return blanks.find(letter) != blanks.npos; });
     }
-    // Removes a version from the beginning of the text, and returns it. It can be incomplete or invalid: this only looks for the
-    // first character that versions can't contain.
+    // Removes a version from the beginning of the text, and returns it. The version can be incomplete or invalid, because this
+    // function only looks for its end: the first character that versions can't contain.
     static std::string_view TakeVersion(std::string_view& text) {
         const auto canBeInVersion = [](char letter) {
             constexpr std::string_view marks = "-+.*";

@@ -18,7 +18,7 @@ bool IsWordPart(char letter) { return std::isalnum(static_cast<unsigned char>(le
 struct Reader {
     std::string_view rest;
 
-    // Removes all characters from the beginning of the text that pass the test, and returns them.
+    // Removes characters from the beginning of the text as long as they pass the test, and returns them.
     template <class Test>
     std::string_view TakeWhile(Test test) {
         const auto end = std::ranges::find_if_not(rest, test);
