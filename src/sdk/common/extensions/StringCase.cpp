@@ -98,7 +98,7 @@ std::string ToCase(std::string_view text, StringCase newCase) {
         if (hasUnderscores && !name.empty()) name += '_';
         name += word;
     }
-    if (newCase == LowerCamelCase && !name.empty()) name[0] = u_tolower(name[0]);
+    if (newCase == LowerCamelCase && !name.empty()) name[0] = u_tolower(name[0]);   // "UserId" becomes "userId"
     return Encode(name);
 }
 

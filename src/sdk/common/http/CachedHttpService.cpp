@@ -163,6 +163,7 @@ Json DescribeWithoutBody(const HttpCacheEntry& entry) {
 // Saves a response of a server for the cache. Its body gets a file of its own, and everything else is in `file`. Returns the total
 // size of both.
 std::uint64_t HttpCachePersister::Write(const fs::path& file, const HttpCacheEntry& entry) {
+    // Invalid UTF-8 in the headers is replaced, because dump() would otherwise throw.
     const std::string text = DescribeWithoutBody(entry).dump(-1, ' ', false, Json::error_handler_t::replace);
     const std::string& body = entry.response.GetBytes();
     // Delete the old `file` before the body changes, and write the new one last. If the program is killed in between, `file` is

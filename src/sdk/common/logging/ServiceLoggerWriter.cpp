@@ -286,7 +286,7 @@ IFuture<HttpResponse<>> ServiceLoggerWriter::Post(const Batch& batch, const Comm
         .method = HttpRequestMethod::POST,
         .uri = isComplete ? endpoint : endpoint.AddPathPart("logs").AddPathPart("submit"),
         .headers = {{"Accept", "application/json"}, {"Content-Type", "application/json"}},
-        .body = body.dump(-1, ' ', false, Json::error_handler_t::replace),
+        .body = body.dump(-1, ' ', false, Json::error_handler_t::replace),   // replaces invalid UTF-8 instead of throwing
         .timeout = options.httpTimeout,
     });
 }
@@ -346,6 +346,7 @@ void ServiceLoggerWriter::OnQueuePruned(const std::vector<std::string>& keys) {
 Json ServiceLoggerWriter::ToWire(const QueueEntry& entry) {
     Json json = Engine::ToJson(entry);
     if (entry.guid.empty()) json["guid"] = nullptr;   // only for the record with which Post() reports lost records
+    // These two fields are left out if they have no value. The others are null then.
     if (!entry.exception) json.erase("exception");
     if (!entry.stackTrace) json.erase("stackTrace");
     return json;
@@ -379,6 +380,7 @@ void ServiceLoggerWriter::Save(const QueueEntry& entry, const Path& folder) {
     const Path file = folder / entry.guid;
     if (fs::exists(file)) return;
     fs::create_directories(folder);
+    // Invalid UTF-8 is replaced, because dump() would otherwise throw.
     Engine::Files::Write(file, ToWire(entry).dump(-1, ' ', false, Json::error_handler_t::replace));
 }
 
