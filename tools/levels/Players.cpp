@@ -17,7 +17,7 @@ using Sampling::TileDataTuple;
 SelectResult HastyPlayer::Select(const GameModel& model) const {
     const auto specials = ToList(model.GetFreeTiles<SpecialTileModel>());
     if (!specials.empty()) return {.specialToTake = specials.front()};
-    return Require(ChooseRandomPair(ToList(model.GetFreeTiles<MatchableTileModel>()), model));
+    return TakeOrGiveUp(ChooseRandomPair(ToList(model.GetFreeTiles<MatchableTileModel>()), model));
 }
 
 // Lets the game's clock run before each move, because quick matches give a higher score.
