@@ -346,6 +346,7 @@ void GameController::RebuildBoard() {
     // because of the interrupted animation. So a new one is used.
     powerUps = std::make_shared<PowerUpPlayback>(*this);
     powerUps->RecreateTiles();
+    undo->SetUndoUnavailable();   // matched tiles have lost their views, so the player wouldn't see them if they returned
     UnfreezeTime();   // the interrupted animation may have stopped the level's clock
 }
 

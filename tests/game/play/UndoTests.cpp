@@ -1,7 +1,9 @@
 #include <algorithm>
 #include <map>
+#include <stdexcept>
 
 #include "game/events/Challenges.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
 #include "game/play/controller/Hints.h"
@@ -135,6 +137,18 @@ TEST_F(UndoTest, PowerUpsAndNewLevelsClearTheUndoHistory) {
     Start(DrawRow("aabbccdd"));
     Step(3);
     EXPECT_FALSE(controller->CanUndo()) << "the match belongs to the previous level";
+}
+
+TEST_F(UndoTest, ErrorInAnAnimationClearsTheUndoHistory) {
+    Start(DrawRow("aabbcc"));
+    Match({0, 0, 0}, {4, 0, 0});
+    StepUntil([this] { return controller->CanUndo(); });
+    controller->Enqueue(CommandLibrary::Commands::Do([] { throw std::runtime_error("on purpose"); }));
+    StepUntil([this] { return !errors.empty(); });
+    errors.clear();   // LevelTest would report the error as a failure
+    WaitForPlayer();
+    EXPECT_FALSE(controller->CanUndo()) << "the tiles of the match would return without a view";
+    PlayToWin();
 }
 
 }  // namespace Corvex::Zuzivaz
