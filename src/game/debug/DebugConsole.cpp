@@ -31,12 +31,14 @@ struct DebugConsole::Lines {
         const std::lock_guard lock(mutex);
         markup.push_front(fmt::format("<color={}>{}</color>\n", color, line));
         if (markup.size() > maxLines) markup.pop_back();
-        ++addedCount;
+        ++addedCount;   // tells the console that there is something new to show
     }
 };
 
 void DebugConsole::Describe(Engine::Fields& fields) { AUTHORED(fields, text); }
 
+// Collects the lines of the log, which OnUpdate() then shows. A thread may still add a line while the console is destroyed, so the
+// listener keeps `lines` alive.
 void DebugConsole::OnCreate() {
     lines = std::make_shared<Lines>();
     listener = Engine::Log::AddListener([lines = lines](const std::string& message, const std::string&, LogType type) {

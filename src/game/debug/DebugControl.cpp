@@ -11,7 +11,8 @@ REGISTER_COMPONENT(DebugControl)
 
 void DebugControl::Describe(Engine::Fields& fields) { AUTHORED(fields, calls, argument); }
 
-// Calls the method when a tester taps the button or changes the toggle.
+// Called for each button and toggle of the debug menu. The menu's template contains the name of the method that a tap calls. The
+// method gets the button's `argument`, which is also from the template, or the toggle's new state.
 void DebugControl::OnCreate() {
     if (const auto button = GetComponent<Engine::Button>()) button->clicked.Add(*this, [this] { Call(argument); });
     if (const auto toggle = GetComponent<Engine::Toggle>()) {

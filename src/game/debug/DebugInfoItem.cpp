@@ -19,21 +19,23 @@ std::string BaseInfoItem::ToDate(std::int64_t milliseconds) {
     return DateTimeExtension::ToAnalyticsDateString(floor<seconds>(Engine::UtcTime(std::chrono::milliseconds(milliseconds))));
 }
 
-// Lists the dates of an event or offer for testers. The calendar (`record`) has the same dates for all players. But an event can
-// start later for a single player, and then also end later for them. `setting` has these dates. After the end, the player has to
-// wait for some time before they can get the event again (the "cooldown").
+// Lists the dates of an event or offer for testers. First come the dates in the calendar (`record`), which are the same for all
+// players. Then come this player's own dates (`setting`), because an event can start and end later for them. The last date is the
+// end of the "cooldown", a pause before the event or its popup can come again.
 std::string BaseInfoItem::DescribeTimes(const CorvexConfigurable& record, ConfigurableSetting& setting) {
-    const auto [start, end] = record.GetTimestamps(/*startedTimestamp=*/{});   // the current or next run in the calendar
+    const auto [plannedStart, plannedEnd] = record.GetTimestamps(/*startedTimestamp=*/{});   // of the current or next run
     const std::int64_t playerStart = setting.GetStartedTimestamp().GetValue();   // 0 if it hasn't started for this player
     const std::int64_t playerEnd = setting.GetEndTimestamp(record, /*asIfStartedNow=*/false);
     const Engine::UtcTime cooldownEnd = setting.GetCooldownUntilDateTime();
     const bool isOnCooldown = cooldownEnd > Engine::Clock::GetUtc();
     return fmt::format(
         "- startTimestamp: {}\n- endTimestamp: {}\n- startedTimestamp: {}\n- expectedEndTimestamp: {}\n- cooldownUntil: {}\n",
-        ToDate(start), ToDate(end), playerStart ? ToDate(playerStart) : "Not started", ToDate(playerEnd),
+        ToDate(plannedStart), ToDate(plannedEnd), playerStart ? ToDate(playerStart) : "Not started", ToDate(playerEnd),
         isOnCooldown ? ToDate(DateTimeExtension::ToUnixMS(cooldownEnd)) : "Not on cooldown");
 }
 
+// This row of the debug menu is built from a template, a file that describes its texts and buttons. Lists what the template can
+// use: the members that it sets (AUTHORED), and the methods that its buttons call.
 void DebugInfoRow::Describe(Engine::Fields& fields) {
     DebugExpandableEntry::Describe(fields);
     AUTHORED(fields, infoText, activateButton, deactivateButton, backgroundImage);

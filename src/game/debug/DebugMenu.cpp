@@ -29,6 +29,8 @@ void DebugMenuTab::Describe(Engine::Fields& fields) {
     fields.AddMethod("Refresh", &DebugMenuTab::Refresh);
 }
 
+// The debug menu is built from a template, a file that describes its texts and buttons. Lists what the template can use: the
+// members that it sets (AUTHORED), and the methods that its buttons call.
 void DebugMenu::Describe(Engine::Fields& fields) {
     AUTHORED(fields, menuUI, openButton, console);
     fields.AddMethod("OpenDebugMenu", &DebugMenu::OpenDebugMenu);

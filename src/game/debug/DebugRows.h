@@ -22,7 +22,7 @@ template <class Row>
 Row& AddDebugRow(Engine::Transform& list) {
     const auto templateName = Engine::ComponentTypes::GetName(typeid(Row));
     auto& object = Engine::SceneObject::Instantiate(templateName, &list);
-    object.SetLayerOfTree(list.GetObject().GetLayer());
+    object.SetLayerOfTree(list.GetObject().GetLayer());   // the debug menu has its own camera, which only draws this layer
     return *object.template GetComponent<Row>();
 }
 void ClearDebugRows(Engine::Transform& list);

@@ -25,24 +25,26 @@ public:
     // Returns what the debug menu shows about this offer or small task: its configuration ("Config"), and what is saved about it
     // ("Settings"). The row is red if the player can't get the offer.
     //
-    // An offer can have several variants, for example with different prices. Each player only gets one of them. The menu has a
+    // An offer can have several variants, for example with different prices. Each player only gets one of them, but the menu has a
     // row for each variant.
     State GetState() override {
         Setting& setting = GetSetting(*record);
-        const bool hasPlayerGotIt = setting.ActivatedBefore();
-        const bool hasPlayerGotOtherVariant = GetManager().HadAnotherVariant(*record);
-        const bool isForPlayer = !hasPlayerGotOtherVariant && record->FitsSegmentation();
+        const bool hasStartedBefore = setting.ActivatedBefore();
+        const bool hasOtherVariantStarted = GetManager().HadAnotherVariant(*record);
+        const bool isForPlayer = !hasOtherVariantStarted && record->FitsSegmentation();
         State state = {.name = record->GetKey() + ' ' + record->id, .isActive = setting.IsActive(*record)};
-        if (hasPlayerGotIt && HasOtherVariants()) state.name += "\tActivated";   // distinguishes it from the other variants
+        if (hasStartedBefore && HasOtherVariants()) state.name += "\tActivated";   // the variant that this player gets
         state.color = isForPlayer ? GetFittingColor(*record, setting) : InvalidSegmentationColor;
-        state.info = hasPlayerGotOtherVariant ? "Config:\n- Has other variant activated\n" : "Config:\n";
+        state.info = hasOtherVariantStarted ? "Config:\n- Has other variant activated\n" : "Config:\n";
         state.info += fmt::format("- id: {}\n- variant id: {}\n- name: {}\n", record->numericId, record->variantId, record->id);
         state.info += DescribeRecord(*record, setting);
+        // The game first makes an offer available to the player. The offer becomes active later, usually when its popup opens.
+        // "Assigned" means that something is saved about it.
         state.info += fmt::format("Settings:\n- isActive: {}\n- isAssigned: {}\n- isAvailable: {}\n", ToWord(*state.isActive),
                                   ToWord(setting.IsAssigned()), ToWord(setting.IsAvailable()));
         state.info += DescribeSetting(setting) + DescribeTimes(*record, setting);
         const bool isOnlyOnce = record->cooldown && record->cooldown->onlyOnce == true;
-        state.info += fmt::format("- onlyOnce?: {}, alreadyShown?: {}\n", ToWord(isOnlyOnce), ToWord(hasPlayerGotIt));
+        state.info += fmt::format("- onlyOnce?: {}, alreadyShown?: {}\n", ToWord(isOnlyOnce), ToWord(hasStartedBefore));
         state.info += DescribeRest(*record, setting);
         return state;
     }
@@ -57,9 +59,9 @@ public:
         SetDuration();
         Setting& setting = GetManager().GetSetting(*record);
         setting.MakeAvailable();
-        ChooseLook(*record, setting);
-        setting.Activate(*record, Placements::DebugMenu, "Forced");
-        setting.StartCooldown(*record);
+        ChooseLook(*record, setting);   // offers can have several designs
+        setting.Activate(*record, Placements::DebugMenu, /*reason=*/"Forced");
+        setting.StartCooldown(*record);   // the popup opens now, and can only open by itself again after a pause
         Show({record, &setting});
         return true;
     }
@@ -106,13 +108,14 @@ private:
         GetManager().ReleaseUnusedItemsAssets();
     }
 
-    // Makes sure that the item lasts as long as in the calendar, although it starts now. Changes all records with the same key,
-    // because the configuration can have several of them.
+    // Called when a tester starts this offer or small task at once. If the configuration only has dates for it, it would end on
+    // the planned date, which may already be over. So this sets how long it lasts: as long as between the planned dates.
     void SetDuration() {
         const std::int64_t end = record->GetEndTimestamp();   // of the current or next run in the calendar
         const std::int64_t duration = end < CorvexConfigurable::never ? end - record->GetStartTimestamp() : defaultDuration;
-        for (Config& each : GetRecords()) {
-            if (each.GetKey() == record->GetKey()) each.end.durationInMs = each.end.durationInMs.value_or(duration);
+        for (Config& each : GetRecords()) {   // the configuration can contain the same offer several times
+            const bool isThis = each.GetKey() == record->GetKey();
+            if (isThis && !each.end.durationInMs) each.end.durationInMs = duration;
         }
     }
 
@@ -123,7 +126,8 @@ private:
 template <class Item>
 class DebugTriggerItemsTab : public DebugListTab {
 protected:
-    // Adds a row for each record. If several records have the same key, only the first one gets a row.
+    // Adds a row for each offer or small task in the configuration (`records`). If the configuration contains the same one several
+    // times, only the first one gets a row.
     template <class Config>
     void AddItems(const std::vector<Config>& records) {
         std::set<std::string> keys;

@@ -22,7 +22,7 @@ using Numbers = std::vector<int>;
 std::string GetBound(const std::optional<int>& bound) { return bound ? std::to_string(*bound) : "null"; }
 std::string GetBound(const std::string& bound) { return bound.empty() ? "null" : bound; }
 
-// Returns a text such as "1-5,10-null".
+// Returns the ranges as a text for testers, such as "1-5,10-null". "null" means that the range has no limit on that side.
 template <class R>
 std::string ToText(const std::vector<R>& ranges) {
     std::string text;
@@ -112,7 +112,8 @@ std::string DescribeSegmentation(const SegmentationData& rule, SegmentationLines
     dump.Add("lastBoughtPiggyBundleId", rule.lastBoughtPiggyBundleId, facts.GetLastBoughtPiggyBundleId());
     dump.Add("boughtPiggyBundleId", rule.boughtPiggyBundleId, facts.GetBoughtPiggyBundleId());
     dump.Add("fillsSinceLastBoughtPiggy", rule.fillsSinceLastBoughtPiggy, facts.GetFillsSinceLastPurchasePiggy());
-    // For the game, "de" and "DE" are always the same country. Here, that's only so for offers.
+    // To the game, "de" and "DE" are the same country. But this text only ignores the case for offers. So for events and small
+    // tasks, it can say "False" although the player's country fits.
     const bool mustCountryMatchCase = lines != SegmentationLines::OfOffers;
     dump.Add("countries", rule.countries, GetConfiguration().country, mustCountryMatchCase);
     dump.Add("versions", rule.versions, version);

@@ -49,7 +49,7 @@ std::optional<Day> ReadDay(std::string_view typed, year_month_day today) {
     const bool isUnixTime = numbers.size() == 1 && numbers[0] > 31;   // too large for a day of the month
     if (isUnixTime) return ToDay(numbers[0]);
 
-    const day typedDay(LimitToByte(numbers[0]));
+    const day typedDay(LimitToByte(numbers[0]));   // `day` only holds a byte, so 257 would become 1, which is a valid day
     if (numbers.size() == 1) {
         const year_month thisMonth = today.year() / today.month();
         const bool isInFuture = typedDay > today.day();

@@ -28,6 +28,9 @@ void StageEditorSamplerPopup::Describe(Engine::Fields& fields) {
     AUTHORED(fields, seedAmountInput, toleranceInput, minRoundInput, maxRoundInput, how);
 }
 
+// Level designers measure how often the boards of a level are won. In this popup, they can note the settings for that, such as the
+// number of games. The tool that measures the boards doesn't read these notes.
+//
 // Shows the saved settings, and saves them again after each change.
 void StageEditorSamplerPopup::OnCreate() {
     const Config config = LoadSavedConfig();
@@ -44,7 +47,9 @@ void StageEditorSamplerPopup::InsertData(const std::string& level) {
     how->SetPlainText(level + ": seeds, tolerance, least and most games. tools/levels measure plays them.");
 }
 
-// Saves how the seeds of a level should be measured, unless a tester has typed something that isn't a number.
+// Level designers measure how often the boards ("seeds") of a level are won. Saves how they want to do that: how many seeds to
+// measure, how exactly (`tolerance`), and how many games ("rounds") to play with each seed. Saves nothing if one of the typed texts
+// isn't a number.
 void StageEditorSamplerPopup::SaveConfig() {
     const auto seedAmount = ReadNumber<int>(seedAmountInput->GetText());
     const auto minRound = ReadNumber<int>(minRoundInput->GetText());
@@ -57,7 +62,8 @@ void StageEditorSamplerPopup::SaveConfig() {
     Preferences::SetNumber(maxRoundKey, *maxRound);
 }
 
-// Returns the saved settings, or the default ones if none were saved.
+// Level designers measure how often the boards ("seeds") of a level are won, by playing many games ("rounds") with each of them.
+// Returns the saved settings for that, or the default ones if none were saved.
 StageEditorSamplerPopup::Config StageEditorSamplerPopup::LoadSavedConfig() {
     if (!Preferences::Has(seedAmountKey)) return {};
     const auto read = [](const char* key) { return static_cast<int>(Preferences::GetNumber(key)); };

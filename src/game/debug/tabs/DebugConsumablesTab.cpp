@@ -29,9 +29,10 @@ public:
     void Refresh() override {
         ClearDebugRows(*gifts);
         auto& claimedGifts = GetClaimedGifts();
-        for (const auto& [id, isClaimed] : claimedGifts) {
-            const auto getIsClaimed = [&claimedGifts, id = std::string(id)] { return claimedGifts[id].GetValue(); };
-            const auto setIsClaimed = [&claimedGifts, id = std::string(id)](bool isOn) { claimedGifts[id].SetValue(isOn); };
+        for (const auto& [key, isClaimed] : claimedGifts) {
+            const std::string id = key;   // a copy for the functions of the row, which are called later
+            const auto getIsClaimed = [&claimedGifts, id] { return claimedGifts[id].GetValue(); };
+            const auto setIsClaimed = [&claimedGifts, id](bool isOn) { claimedGifts[id].SetValue(isOn); };
             AddDebugRow<DebugToggleEntry>(*gifts).SetData(id, getIsClaimed, setIsClaimed);
         }
     }
@@ -59,6 +60,8 @@ public:
         Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::GiftEffect>(Popup::OpenFlags::None, data);
     }
 
+    // This page of the debug menu is built from a template, a file that describes its texts and buttons. Lists what the template
+    // can use: the members that it sets (AUTHORED), and the methods that its buttons call.
     void Describe(Engine::Fields& fields) override {
         DebugMenuTab::Describe(fields);
         AUTHORED(fields, goodTypeDropdown, amountInput, bundleInputField, bundleOpenButton, bundleStatus, gifts);

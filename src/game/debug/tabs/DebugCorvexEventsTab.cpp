@@ -71,7 +71,7 @@ public:
         return {.name = event->id,
                 .info = Describe(),
                 .color = isForPlayer ? ValidSegmentationColor : InvalidSegmentationColor,
-                .isActive = false};   // always, because the menu can't start active events, and testers may start this one again
+                .isActive = false};   // even if the event is running, so that testers can start it again
     }
     bool Activate() override {
         CommandLibrary::Commands::RunOn(GetManager().TryTriggerWelcomeWagon(/*ignoreCooldown=*/true),
@@ -97,9 +97,8 @@ private:
         const auto wagon = GetManager().GetConfig();
         if (!wagon) return text + "Config Null\n";
         text += fmt::format("Duration: {}\n", ToTimeSpan(wagon->end.durationInMs.value_or(0) / 1000));
-        if (const auto cooldown = wagon->GetCooldownSeconds(/*index=*/0)) {
-            text += fmt::format("Cooldown: {}\n", ToTimeSpan(*cooldown));
-        }
+        const auto minAbsence = wagon->GetCooldownSeconds(/*index=*/0);   // how long players must be away for the gift
+        if (minAbsence) text += fmt::format("Cooldown: {}\n", ToTimeSpan(*minAbsence));
         return text + fmt::format("Reward: {}\nWin Chance Gain Config: {}\nCurrent Win Chance Gain: {}\n", wagon->bundleId,
                                   wagon->winChanceGain, GetManager().GetAdditionalWinChance());
     }

@@ -53,11 +53,11 @@ private:
 class DebugMicroEventsTab : public DebugTriggerItemsTab<DebugMicroEventInfo> {
 public:
     // Ends all small tasks. Saved data without any entries resets each of them. They aren't deleted, because screens below the menu
-    // may refer to them.
+    // may refer to them. Some tasks form a chain, in which each task unlocks the next one. These are locked again.
     void DeactivateAll() {
         UserSettings& settings = GetPlayer().GetSettings();
         settings.GetMicroEvents().SetFromJsonData({{"microEvents", Engine::Json::object()}});
-        settings.GetSegmentation().ResetAllChainedMe();   // locks the later steps of all chains again
+        settings.GetSegmentation().ResetAllChainedMe();   // locks all tasks of chains, except for the first ones
         Refresh();
     }
 

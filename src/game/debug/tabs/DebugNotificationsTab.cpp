@@ -17,7 +17,8 @@ public:
     DebugNotificationInfo(NotificationWrapper notification, std::vector<TimerWrapper> timers)
         : notification(std::move(notification)), timers(std::move(timers)) {}
 
-    // Describes a notification. Its colour tells whether the player belongs to the target group, and has reached the right levels.
+    // Describes a notification. Its row is green if the player can get it, yellow if they don't belong to its target group, and red
+    // if it is for players at other levels.
     State GetState() override {
         const WorldLevelIndex furthestLevel = GetPlayer().GetProgress().GetMax();
         const bool isForThisLevel = FitsCondition(notification, furthestLevel);
@@ -30,7 +31,8 @@ public:
     }
 
 private:
-    // Returns the text of the notification, when it is sent, and which levels the player must have reached.
+    // Returns the text of the notification, when it is sent, and which levels the player must have reached. Some notifications
+    // announce the next city (`isNextCityLn`), so their text depends on the player's furthest level.
     std::string Describe(WorldLevelIndex furthestLevel) const {
         std::string text = fmt::format("Config:\n- locTextTitleId: {}\n- localizedTitle: \n\"{}\"\n", notification.locTextTitleId,
                                        Translate(notification.locTextTitleId));

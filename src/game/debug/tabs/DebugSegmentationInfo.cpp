@@ -9,6 +9,8 @@ namespace Corvex {
 
 REGISTER_COMPONENT(DebugSegmentationInfo)
 
+// This row of the debug menu is built from a template, a file that describes its texts and buttons. Lists what the template can
+// use: the members that it sets (AUTHORED), and the methods that its buttons call.
 void DebugSegmentationInfo::Describe(Engine::Fields& fields) {
     DebugExpandableEntry::Describe(fields);
     AUTHORED(fields, fieldValueText, keyInputField, setInputField, entries);

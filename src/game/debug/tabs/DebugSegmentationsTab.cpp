@@ -42,7 +42,8 @@ std::int64_t GetMillisecondsAgo(double days) {
 }
 sys_days GetToday() { return floor<days>(Engine::Clock::GetUtc()); }
 
-// Makes a row for a fact that is a number. `savedName` is its key in the saved JSON.
+// Makes a row of the debug menu for a fact about the player that is a number, for example how much they have paid. Testers can
+// change it. `get` reads the fact, and `savedName` is its key in the player's saved data.
 DebugFact MakeNumber(const char* name, const char* savedName, int (Facts::*get)() const) {
     return {.name = name, .typeLabel = "int", .read = [get] { return std::to_string((GetFacts().*get)()); },
             .set = [savedName](const std::string& typed) {
@@ -51,7 +52,8 @@ DebugFact MakeNumber(const char* name, const char* savedName, int (Facts::*get)(
             .reset = [savedName] { Save(savedName, 0); }};
 }
 
-// Makes a row for a fact that is a text. `savedName` is its key in the saved JSON.
+// Makes a row of the debug menu for a fact about the player that is a text, for example what they have bought last. Testers can
+// change it. `get` reads the fact, and `savedName` is its key in the player's saved data.
 DebugFact MakeText(const char* name, const char* savedName, const std::string& (Facts::*get)() const) {
     return {.name = name,
             .typeLabel = "string",
@@ -60,11 +62,12 @@ DebugFact MakeText(const char* name, const char* savedName, const std::string& (
             .reset = [savedName] { Save(savedName, ""); }};
 }
 
-// Makes a row for a fact that is shown as a number of days, but saved as the date since when they count.
+// Makes a row of the debug menu for a fact about the player that is a number of days, for example since their last purchase. The
+// game saves the date from which it counts the days.
 DebugFact MakeDays(const char* name, double (Facts::*get)() const, void (*save)(std::int64_t since)) {
     return {.name = name, .typeLabel = "double", .read = [get] { return fmt::format("{:.3f}", (GetFacts().*get)()); },
             .set = [save](const std::string& typed) {
-                constexpr double maxDays = 100'000;
+                constexpr double maxDays = 100'000;   // much larger numbers don't result in a date that can be saved
                 const auto days = ReadNumber<double>(typed);
                 if (days && std::abs(*days) < maxDays) save(GetMillisecondsAgo(*days));
             },
@@ -181,7 +184,8 @@ void AddTypedPurchases(const std::string& typedPrices) {
     for (const std::string_view typedPrice : SplitTyped(typedPrices)) {
         const auto price = ReadAmount(typedPrice);
         if (!price) continue;
-        const milliseconds day = (GetToday() - days(purchases.size() + 1)).time_since_epoch();
+        const std::size_t daysAgo = purchases.size() + 1;   // one more for each price, because the list grows
+        const milliseconds day = (GetToday() - days(daysAgo)).time_since_epoch();
         purchases.push_back({*price, day.count(), /*bundleId=*/"test", /*productId=*/"test"});
     }
     SaveList(purchasesKey, purchases);
@@ -211,7 +215,8 @@ DebugFact MakeLastTiers() {
             .getEntries = ListPurchases};
 }
 
-// Makes a row for the player's tier in the shop. It belongs to the configuration, so a change is lost with the next configuration.
+// The configuration contains the highest price that the player has ever paid, their "dynamic tier". The game offers them products
+// with similar prices. Makes a row with which testers can change this price, until the game loads its next configuration.
 DebugFact MakeDynamicTier() {
     static const auto getTier = []() -> int& { return GetConfiguration().ui.shopPopup.tier; };
     return {.name = "DynamicTier", .typeLabel = "int", .read = [] { return std::to_string(getTier()); },
@@ -233,9 +238,10 @@ std::vector<DebugFact> MakeFacts() {
         MakeNumber("TotalTier", "totalTier", &Facts::GetTotalTier),
         MakeNumber("MaxTier", "maxTier", &Facts::GetMaxTier),
         MakeNumber("LastTier", "lastTier", &Facts::GetLastTier),
-        MakeDynamicTier(),
+        MakeDynamicTier(),   // the highest tier so far, from the configuration
         MakeDays("DaysSinceAccountCreation", &Facts::GetDaysSinceAccountCreation,
                  [](std::int64_t since) { GetFacts().ForceSetAccountCreationTimestamp(since); }),
+        // The gold in offers is multiplied by this factor. It rises if the player hasn't bought anything for some days.
         MakeReadOnly("GoldFactor", "double", [] { return GetPlayer().GetSettings().CalculateGoldFactor(); }),
         MakeDays("DaysSinceLastPurchase", &Facts::GetDaysSinceLastPurchase,
                  [](std::int64_t since) { Save("lastPurchaseTimestamp", since); }),

@@ -17,7 +17,7 @@ namespace Corvex {
 class DebugStreakSteps : public DebugMenuTab {
 public:
     // In this event, players climb a lighthouse by winning levels. Each lost level costs a balloon, and without balloons they fall.
-    // Testers have two buttons that act as if the player had won or lost a level.
+    // Testers have two buttons that act as if the player had won ("++") or lost ("--") a level.
     //
     // Updates the texts on these buttons: how many floors the player has climbed or fallen since the game last showed the
     // lighthouse, and how many balloons they have. If the buttons don't work now, the texts tell why.
@@ -31,7 +31,7 @@ public:
         }
         const int unseenFloors = std::abs(event.GetCurrentFloor() - event.GetLastSeenFloor());
         streakEventWinText->SetText(fmt::format("Streak Event: Win({})++", unseenFloors));
-        const bool canPlayerFall = !event.GetNoFallBack();
+        const bool canPlayerFall = !event.GetNoFallBack();   // in some of these events, lost levels cost nothing
         streakEventLoseText->SetText(canPlayerFall ? fmt::format("Streak Event: Lose({})--", event.GetBalloonsLeft())
                                                    : "Streak Event: No FallBack");
     }
@@ -55,15 +55,15 @@ public:
 private:
     static StreakEventSetting& GetEvent() { return GetPlayer().GetProgress().GetEvent<StreakEventSetting>(); }
 
-    // Testers can change how far the player has come in this event. If that isn't possible now, returns a text that tells them why.
-    // Returns an empty text if it is possible.
+    // In this event, players climb a lighthouse by winning levels. Testers can act as if the player had won or lost a level. If
+    // something prevents that now, returns a text that tells them what. Otherwise, the text is empty.
     static std::string FindObstacle() {
         const StreakEventSetting& event = GetEvent();
         if (!event.IsActive()) return "Streak Event: Inactive";
         if (event.GetHasSeenEventCompleted()) return "Streak Event: Completed";
         if (!CanMapShowSteps()) return "Streak Event: Not on valid map screen";
-        // The game must show the last change before the next one. For that, the tester has to close the debug menu, leave the game,
-        // and come back ("Refocus").
+        // The map must show the last change before the next one. It does that when players return to the game. So the tester has to
+        // close the debug menu, leave the game, and come back ("Refocus").
         const bool mustShowLastChange = event.GetRequireVisualUpdate();
         if (mustShowLastChange) return "Streak Event: Reached/Fall Close Debug and Refocus";
         return {};

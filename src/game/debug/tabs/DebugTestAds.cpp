@@ -41,9 +41,10 @@ public:
         const bool isGroup = index < std::ssize(groups);   // if there are no groups, the only entry says so
         Choose(isGroup ? std::optional(groups[index]) : std::nullopt);
     }
+    // Shows an ad from the selected test group, and lists what the ad network reports about it.
     void OnPlayCurrentTestAdGroup() {
         if (!AdLoader::currentTestAdGroup) return Engine::Log::Warning("No TestAdGroup available!");
-        StopListening();
+        StopListening();   // no more messages about the previous ad
         ClearMessages();
         CallWithSelectedAds([this](auto& ads) { Play(ads); });
     }
@@ -57,6 +58,8 @@ public:
         AddMessage(calls);
     }
 
+    // This part of the debug menu is built from a template, a file that describes its texts and buttons. Lists what the template
+    // can use: the members that it sets (AUTHORED), and the methods that its buttons call.
     void Describe(Engine::Fields& fields) override {
         DebugMenuTab::Describe(fields);
         AUTHORED(fields, adTestGroupsDropdown, adTestGroupPlayButton, messageLog);

@@ -93,12 +93,13 @@ std::vector<Trouble> GetTroubles() {
 // Experiments, and simulated problems of services.
 class EtcDebugTab : public DebugListTab {
 protected:
+    // Lists the experiments that the player takes part in. Below them are switches with which testers can let the game simulate
+    // problems, for example a lost connection.
     void AddRows() override {
         for (const Experiment& experiment :
              DataFramework::Get<GameConfigBehaviour>()->GetExperimentConfiguration().GetExperiments()) {
             Add<DebugInfoRow>().Init(std::make_shared<DebugExperimentInfo>(experiment));
         }
-        // Testers can let the game simulate problems, for example a lost connection.
         for (const Trouble& trouble : GetTroubles()) Add<DebugToggleEntry>().SetData(trouble.name, trouble.isOn, trouble.set);
     }
 };

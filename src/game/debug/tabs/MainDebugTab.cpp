@@ -51,7 +51,8 @@ public:
     void SetStarsUntil(bool alsoSetTournamentStars) {
         const WorldLevelIndex level = ReadLevel();
         GetPlayer().SetStarsUntil(level.worldIndex, level.levelIndex, alsoSetTournamentStars);
-        GetPlayer().GetProgress().SetMaxEngagedLevel(GetConfiguration().GetAbsoluteLevelIndex(level));
+        const int levelsBefore = GetConfiguration().GetAbsoluteLevelIndex(level);
+        GetPlayer().GetProgress().SetMaxEngagedLevel(levelsBefore);   // the player has now started at least so many levels
         Refresh();
     }
     void FinishGateSouvenirs() {
