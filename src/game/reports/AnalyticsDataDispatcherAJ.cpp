@@ -59,8 +59,8 @@ void AnalyticsDataDispatcherAJ::AddSessionParameters(const AdjustCredentials::Ad
     const std::pair<const char*, std::string> parameters[] = {
         {"vn_android_id", Engine::Platform::GetDeviceId()},
         {"application_cd", platform.applicationCd},
-        {"cognitoId", DataFramework::Get<PlayerIdHelper>()->GetPlayerId()},
-        {"linkedCognitoId", configuration ? configuration->myLinkedCognitoId : ""},
+        {"cognitoId", DataFramework::Get<PlayerIdHelper>()->GetPlayerId()},   // usually belongs to this device
+        {"linkedCognitoId", configuration ? configuration->myLinkedCognitoId : ""},   // of the player's account, on all devices
         {"orbix", Vantor::OrbixSdk::OrbixService::GetService().GetOrbix()},   // the id by which all services recognize this device
     };
     for (auto& [name, value] : parameters) {
@@ -68,6 +68,8 @@ void AnalyticsDataDispatcherAJ::AddSessionParameters(const AdjustCredentials::Ad
     }
 }
 
+// Adjust finds out which ads bring players to the game, and what these players do in it. For that, the game reports these events to
+// Adjust.
 void AnalyticsDataDispatcherAJ::RegisterOnEvents() {
     using AJ = AnalyticsDataDispatcherAJ;
     AnalyticsDataDispatcher& analytics = GetAnalytics();
@@ -127,7 +129,8 @@ void AnalyticsDataDispatcherAJ::OnLevelLost(const Args<AnalyticsLevelData>& e) {
     if (e.eventData->GetPlayedTileSetEventId() == 0) FireEvent("HeartUsed");
 }
 
-// Called when the player has bought something in the phone's store. Reports the purchase to Adjust.
+// Called when the player has bought something in the phone's store. Reports the purchase to Adjust, even if the product was free in
+// a promotion.
 void AnalyticsDataDispatcherAJ::OnPurchase(const Args<AnalyticsIAPData>& e) {
     const bool isTest = e.eventData->GetIsTestPurchase().value_or(false);
     const bool isRestoration = e.eventData->GetIsPurchaseRestoration().value_or(false);   // they only get back what they had bought

@@ -55,8 +55,8 @@ double ParseNumber(std::string_view text) {
 // Firebase predicts what the player will do, for example whether they will stop playing ("churn"). The key "predict_churn_10_30" is
 // true if the player's percentile is between 10 and 30.
 //
-// Splits such a key into its name and its range. The result only has the upper end of the range, because the game reports a single
-// number for each prediction. If the key has no name, as in "predict_10_30", the name is "predict".
+// Returns the name and the upper end of the range, in this example "churn" and 30. If the key has no name, as in "predict_10_30",
+// the name is "predict".
 Prediction ParsePrediction(const std::string& key) {
     const auto parts = Engine::Split(key, '_');
     const std::size_t count = parts.size();
@@ -157,7 +157,8 @@ void AnalyticsDataDispatcherFA::RegisterOnEvents() {
     analytics.onAdRewarded.Add<&FA::OnAdRewarded>(this);
     analytics.onAdClosed.Add<&FA::OnAdClosed>(this);
     analytics.onAdPaid.Add<&FA::OnAdPaid>(this);
-    analytics.onAdjustAttributionChanged.Add<&FA::OnAdjustAttributionChanged>();   // static, so it doesn't get earlier events
+    // This handler is static, so it doesn't get earlier events. There are none, because Adjust only starts after Firebase.
+    analytics.onAdjustAttributionChanged.Add<&FA::OnAdjustAttributionChanged>();
     // Called when the backend can be reached. Then the game sends what Firebase predicts about the player, if it couldn't before.
     DataFramework::Get<AWSCognitoLambda>()->serverSeen.Add(OnMainThread(&FA::SendPredictions));
 }
@@ -194,7 +195,7 @@ void AnalyticsDataDispatcherFA::Activate() {
 // other analytics services.
 void AnalyticsDataDispatcherFA::TakeOverRemoteConfig(bool isNew) {
     if (!isNew) return;   // the values are the same as last time
-    LogConfiguredEvents();
+    LogConfiguredEvents();   // the list can also contain events that the game must report to Firebase
     const Json values = ReadRemoteConfig();
     AnalyticsDataDispatcher& analytics = GetAnalytics();
     analytics.SetFirebaseRemoteConfigJson(values);   // the game adds them to its calls to the backend
@@ -232,6 +233,7 @@ Json AnalyticsDataDispatcherFA::ReadRemoteConfig() const {
 void AnalyticsDataDispatcherFA::SavePredictions() {
     Json predictions = Json::object();
     for (const std::string& key : firebase->GetKeys()) {
+        // Keys with "predict_" are for another kind of predictions: ReadRemoteConfig() converts them to percentiles.
         if (key.starts_with("prediction_")) predictions[key] = firebase->IsTrue(key);
     }
     UserSettings& settings = GetPlayer().GetSettings();
@@ -340,8 +342,9 @@ void AnalyticsDataDispatcherFA::OnItemReceived(const Args<AnalyticsItemReceivedD
 // event ("af_spent_credits") tells which product it was.
 void AnalyticsDataDispatcherFA::LogGoods(const AnalyticsItemReceivedData& data) {
     for (const auto& change : VantorAnalyticsHelper::GetBalanceChanges(data)) {
-        const std::int64_t gained = change.credits - change.debits;
+        const std::int64_t gained = change.credits - change.debits;   // 0 if they got as much as they spent
         Parameters parameters = {{"virtual_currency_name", change.resource.resourceId}, {"value", std::abs(gained)}};
+        // Firebase wants to know what the player has bought. The game only tells why they spent the goods, for example "BuyHeart".
         if (gained < 0) parameters.emplace_back("item_name", AnalyticsValue(data.GetReason()).ToText());
         firebase->LogEvent(gained > 0 ? "earn_virtual_currency" : "spend_virtual_currency", parameters);
     }
@@ -379,13 +382,13 @@ void AnalyticsDataDispatcherFA::OnAdPaid(const Args<AnalyticsAdData>& e) {
     std::ranges::move(MakeTexts({{"currency", data.GetCurrencyCode()},
                                  {"precision", data.GetPrecision()},
                                  {"adunitid", data.GetUnitId()},
-                                 {"network", data.GetClassName()}}),
+                                 {"network", data.GetClassName()}}),   // the game's ad service has a class for each ad network
                       std::back_inserter(parameters));
     firebase->LogEvent("ad_revenue", parameters);
 }
 
-// Passes on what Adjust knows about the ad campaign that has brought the player to the game. Campaigns with the objective "MAI"
-// have it in the name of their tracker.
+// Reports to Firebase what Adjust knows about the ad campaign that has brought the player to the game. The name of a campaign's
+// tracker contains its objective. The report only distinguishes "MAI" from all other objectives.
 void AnalyticsDataDispatcherFA::OnAdjustAttributionChanged(const Args<AnalyticsJsonData>& e) {
     if (!IFirebase::instance) return;
     const Json& attribution = e.eventData->GetData();

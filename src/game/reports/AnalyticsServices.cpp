@@ -42,7 +42,7 @@ void StartAdAttribution() {
     using namespace Vantor::AppleAdNetworkSdk;
     const std::string& gameId = Vantor::CommonSdk::EngineCommonService::GetServices()->settings->mirexGameId;
     const auto settings = std::make_shared<AppleAdNetworkSettings>(gameId);
-    settings->disableConversionValuePolling = true;   // this value would tell the networks how valuable the player is
+    settings->disableConversionValuePolling = true;   // so the networks don't learn how valuable the player is
     AppleAdNetworkService::Init(settings);
     AppleAdNetworkService::GetService().RegisterAppForAdNetworkAttribution();
 }
@@ -81,8 +81,8 @@ void AnalyticsServices::AdvertisingIdentifierCallback(std::optional<std::string>
 
 // Starts the services that get the game's analytics events, such as a won level. If one of them can't start, the others still do.
 //
-// The publisher's collector comes first, because it numbers the events, and services get each event in this order. The other
-// services may log an error while they handle an event. This error is an event, too, and must get the higher number.
+// The publisher's collector must be the first one to get each event, because it gives the event a number ("eventId"). If another
+// service then fails, its error is also reported as an event. So the error gets a higher number than the event that has caused it.
 void AnalyticsServices::Subscribe(AnalyticsDataDispatcher& analytics) {
     if (hasSubscribed) return;   // the game was loaded again, and the services are still subscribed
     hasSubscribed = true;

@@ -98,7 +98,7 @@ void FillTournament(AnalyticsPlayerProgressData& data, TournamentTypes type, con
     entries[key + ".name"] = Engine::ToName(type);
     entries[key + ".id"] = tournament.GetConfiguredId();
     entries[key + ".league"] = static_cast<int>(tournament.GetLeague());
-    entries[key + ".division"] = tournament.GetDivision();
+    entries[key + ".division"] = tournament.GetDivision();   // the group of players in the league that compete with each other
     if (const auto rank = tournament.GetOwnRank()) entries[key + ".rank"] = *rank;
     if (const auto score = tournament.GetOwnScore()) entries[key + ".score"] = *score;
 }
@@ -149,7 +149,7 @@ void FillOther(AnalyticsPlayerOtherData& data) {
     const auto config = DataFramework::Get<GameConfigBehaviour>();
     if (const auto* document = config->GetGameConfiguration()) {
         SetIfNotEmpty(data, &Data::SetLinkedCognitoId<>, document->myLinkedCognitoId);
-        data.SetCurrentTier(document->ui.shopPopup.tier);
+        data.SetCurrentTier(document->ui.shopPopup.tier);   // the highest price that the player has ever paid
     }
     SetIfNotEmpty(data, &Data::SetExperiments<>, config->GetExperimentConfiguration().GetExperimentsAnalyticsString());
 }
@@ -167,7 +167,7 @@ std::map<std::string, std::string> DescribeTask(const MicroEvent& task, const Mi
             {"goalTarget", std::to_string(progress.GetTarget())},   // saved when the player started the task
             {"goalCurrent", std::to_string(progress.GetProgressToTarget())},
             {"goalType", goal.goal ? Engine::ToName(*goal.goal) : ""},
-            {"goalRepeatTarget", AnalyticsValue(goal.target).ToText()},   // as configured now, which can be another number
+            {"goalRepeatTarget", AnalyticsValue(goal.target).ToText()},   // as configured now, for the next start of the task
             {"goalRepeat", std::to_string(finishedRepeats)}};
 }
 
@@ -184,7 +184,7 @@ void FillMicroEvents(AnalyticsPlayerOtherData& data) {
 }
 
 // Adds what is known about the player's purchases, and since when they have been playing. A "tier" is a price, rounded up to
-// whole dollars.
+// whole dollars. A "piggy" is the piggy bank, which fills with gold that the player can buy.
 void FillPlayer(AnalyticsPlayerOtherData& data, UserSettings& settings) {
     const SegmentationSetting& facts = settings.GetSegmentation();
     if (settings.GetClubSettings().IsInClub()) data.SetClubId(settings.GetClubSettings().GetClubId());

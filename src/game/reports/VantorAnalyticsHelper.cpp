@@ -84,12 +84,12 @@ void AddSouvenirs(Items& items, const GameConfigurationWrapper& configuration, W
     for (CollectableSetting& souvenir : world.GetCollection().GetCollectables()) {
         items.push_back({.key = fmt::format("collectable{}_{}", world.GetWorldId(), souvenir.GetIndex()),
                          .amount = souvenir.GetAmount(),
-                         .goldValue = configuration.pricePerSouvenir});   // of a single one, unlike the values of other items
+                         .goldValue = configuration.pricePerSouvenir});   // of a single one, even if the player has more
     }
 }
 
-// Adds the pictures or frames that the player has bought for their profile. `ids` are their ids, and `name` is the beginning of
-// their keys.
+// Analytics gets a list of everything that the player owns (`items`). Adds the pictures or frames that they have bought for their
+// profile, with keys such as "picture3". `name` is "picture" or "frame", and `ids` are the numbers.
 void AddProfileItems(Items& items, const GameConfigurationWrapper& configuration, const std::vector<int>& ids,
                      ProfileSelectionContentType type, const char* name) {
     for (const int id : ids) {

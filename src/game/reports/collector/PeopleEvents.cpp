@@ -76,7 +76,7 @@ void OnFacebookIdSet(const AnalyticsEventArgs<>& e) { SendConnection(ConnectChan
 template <class Event>
 void SendTournament(Event event, const Args<AnalyticsTournamentData>& e) {
     const AnalyticsTournamentData& data = *e.eventData;
-    event.pvpUserId = GetLinkedId();
+    event.pvpUserId = GetLinkedId();   // the player's account
     event.eventId = data.GetId().value_or("");
     event.groupId = data.GetLeague().value_or("");   // players only compete with others in the same league
     Entries(event).Text("type", data.GetType()).LocalTime(e.player).IfPresent("leaderboardId", data.GetLeaderboardId());
@@ -91,6 +91,8 @@ void OnTournamentEndedSeen(const Args<AnalyticsTournamentData>& e) {
 
 }  // namespace
 
+// Chooses which events about friends, gifts, logins and tournaments are reported to the publisher's server. `sink` is the service
+// that sends the reports.
 void SubscribePeople(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink) {
     analytics.onHeartSent.Add<&OnSendHeart>(sink);
     analytics.onHeartReceived.Add<&OnReceivedHeart>(sink);

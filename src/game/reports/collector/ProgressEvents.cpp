@@ -74,7 +74,7 @@ void RecordChallenge(const AnalyticsChallengeData& data, Timeline timeline) {
     const auto addDetails = [&](Entries& entries) {
         entries.OrDefault("Goal", data.GetGoalAmount())   // 0 if it is unknown
             .OrDefault("Progress", data.GetProgress())
-            .Text("localTimestamp", GetLocalTimestamp());
+            .Text("localTimestamp", GetLocalTimestamp());   // the date and time on the player's device
     };
     SendProgress(TaskType::Quest, timeline, addDetails, /*taskId=*/challengeType);
 }
@@ -123,6 +123,8 @@ void OnStormActivated(const Args<AnalyticsStormBoostData>& e) {
 
 }  // namespace
 
+// Chooses which events about loading, tasks and timed events are reported to the publisher's server. `sink` is the service that
+// sends the reports.
 void SubscribeProgress(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink) {
     analytics.onMenuSceneLoading.Add<&OnMenuLoadingStep>(sink);
     analytics.onSceneLoadingStarted.Add<&OnSceneLoadingStarted>(sink);

@@ -20,7 +20,9 @@ const Zuzivaz::GameController* FindController() {
     return Scene::IsNull() ? nullptr : &Scene::GetInstance().GetGameController();
 }
 
-// Adds the entries that the start and the end of a round have in common.
+// Adds what the server gets at the start and at the end of a level: which level it is, how likely the player is to win it, and what
+// is left to do. "EOC" is the Lantern Festival, whose levels follow after the last city. Each level has many boards, and the "seed"
+// is the number of a board.
 void DescribeRound(Entries& entries, const AnalyticsLevelData& data) {
     entries.IfPresent("AbsoluteLevelNumber", data.GetAbsoluteNumber())
         .IfPresent("SelectedTileSetId", data.GetSelectedTileSetId())
@@ -40,8 +42,10 @@ void DescribeRound(Entries& entries, const AnalyticsLevelData& data) {
         .OrDefault("matchesDone", data.GetMatchesDone());
 }
 
-// Called when the player starts a level. Reports it to the publisher's server, with the boosters that the player has chosen, and
-// how the game has decided how difficult the level is. A "seed" determines where the tiles are, and so how often players win.
+// Called when the player starts a level. Reports it to the publisher's server, with the boosters that the player has chosen.
+//
+// Also reports why the game has chosen this board. Each board has a number, its "seed", and tests have shown how often it is won.
+// Boards that are won about equally often form a "bucket". After some retries (the "threshold"), hard levels get an easier board.
 void OnLevelStarted(const LevelArgs& e) {
     const auto* controller = FindController();
     const bool hasId = controller && !controller->GetCurrentLevelUUID().IsEmpty();
@@ -106,6 +110,8 @@ void OnLevelCancelled(const LevelArgs& e) { RecordRoundEndEvent(ResultType::Clos
 
 }  // namespace
 
+// Chooses which events about levels are reported to the publisher's server. A "round" is one attempt at a level. `sink` is the
+// service that sends the reports.
 void SubscribeRounds(AnalyticsDataDispatcher& analytics, AnalyticsDataDispatcherBase* sink) {
     analytics.onLevelStarted.Add<&OnLevelStarted>(sink);
     analytics.onLevelWon.Add<&OnLevelWon>(sink);

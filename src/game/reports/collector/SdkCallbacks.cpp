@@ -42,6 +42,8 @@ AnalyticsCallbacks::Identifiers GetIdentifiers() {
 // - Levels of the cities only have a `levelId`.
 // - Levels of the Lantern Festival ("EOC"), which follows after the last city, also have an "EOCLevel".
 // - Levels of the tile set event aren't on the map. They only have a "TileSetLevel".
+//
+// `custom` is for the values for which PlayerState has no field.
 void DescribeLevel(PlayerState& state, AvroMap<std::string>& custom, const Zuzivaz::GameController& controller) {
     if (!controller.GetCurrentLevelUUID().IsEmpty()) state.currentRoundUUID = controller.GetCurrentLevelUUID();
     const int level = Zuzivaz::GameController::GetCurrentAbsLevel();
@@ -68,7 +70,8 @@ AnalyticsCallbacks GetSdkCallbacks() {
     return callbacks;
 }
 
-// Returns the player's progress, the level that is open, and predictions about the player.
+// Returns the player's progress, the level that is open, and what Firebase predicts about the player, for example whether they will
+// stop playing.
 PlayerState GetPlayerState() {
     UserDataBehaviour& userData = GetPlayer();
     PlayerState state{.maxProgress = userData.GetProgress().GetMaxEngagedLevel(), .levelId = 0};

@@ -50,12 +50,13 @@ void OnExperimentRunning(const Args<AnalyticsExperimentData>& e) {
     const auto experiment = e.eventData->GetExperimentName();
     if (!experiment) return;
     AbTestGroup event{.experimentTreatments = {{*experiment, e.eventData->GetExperimentGroup()}}};
-    Entries(event).LocalTime(e.player);
+    Entries(event).LocalTime(e.player);   // adds the date and time on the player's device
     Send(event);
 }
 
 // --- Popups
 
+// Reports that the player has seen a popup, with everything that the game has recorded about it.
 template <class Record>
 void SendPopup(const std::string& popup, const Args<Record>& e) {
     AppPopup event{.popupId = popup, .source = AppPopupSource::Game, .action = AppPopupAction::Custom, .customAction = "View"};
@@ -114,7 +115,8 @@ void OnAdEvent(const Args<AnalyticsAdData>& e) {
     const AnalyticsAdData& data = *e.eventData;
     // Players choose to watch these videos, because they get a reward. The server counts all other ads as interstitials.
     const bool isRewardedVideo = data.GetType() == "RewardedVideo";
-    // The game gets its ads from a service ("provider") that chooses among several networks. The name of a class tells the network.
+    // The game's ad service shows ads from several networks, and has a class for each of them. To the server, the service is the
+    // "provider". But in `data`, the service is called the network.
     const auto networkClass = data.GetClassName(), provider = data.GetNetwork();
     AppAd event{.timeline = timeline,
                 .placement = isRewardedVideo ? AdPlacement::Other : AdPlacement::Interstitial,
