@@ -59,8 +59,8 @@ void AnalyticsDataDispatcherAJ::AddSessionParameters(const AdjustCredentials::Ad
     const std::pair<const char*, std::string> parameters[] = {
         {"vn_android_id", Engine::Platform::GetDeviceId()},
         {"application_cd", platform.applicationCd},
-        {"cognitoId", DataFramework::Get<PlayerIdHelper>()->GetPlayerId()},   // usually belongs to this device
-        {"linkedCognitoId", configuration ? configuration->myLinkedCognitoId : ""},   // of the player's account, on all devices
+        {"cognitoId", DataFramework::Get<PlayerIdHelper>()->GetPlayerId()},   // the player's id on this device
+        {"linkedCognitoId", configuration ? configuration->myLinkedCognitoId : ""},   // their id on all devices
         {"orbix", Vantor::OrbixSdk::OrbixService::GetService().GetOrbix()},   // the id by which all services recognize this device
     };
     for (auto& [name, value] : parameters) {

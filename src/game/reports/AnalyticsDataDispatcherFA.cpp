@@ -342,7 +342,7 @@ void AnalyticsDataDispatcherFA::OnItemReceived(const Args<AnalyticsItemReceivedD
 // event ("af_spent_credits") tells which product it was.
 void AnalyticsDataDispatcherFA::LogGoods(const AnalyticsItemReceivedData& data) {
     for (const auto& change : VantorAnalyticsHelper::GetBalanceChanges(data)) {
-        const std::int64_t gained = change.credits - change.debits;   // 0 if they got as much as they spent
+        const std::int64_t gained = change.credits - change.debits;   // 0 if the player got as much as they spent
         Parameters parameters = {{"virtual_currency_name", change.resource.resourceId}, {"value", std::abs(gained)}};
         // Firebase wants to know what the player has bought. The game only tells why they spent the goods, for example "BuyHeart".
         if (gained < 0) parameters.emplace_back("item_name", AnalyticsValue(data.GetReason()).ToText());

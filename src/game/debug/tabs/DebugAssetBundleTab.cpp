@@ -23,7 +23,7 @@ public:
     }
 
 protected:
-    // Lists the files and folders in the folder with downloaded content, such as cities. All of them count.
+    // Lists the files and folders in the folder with downloaded content, such as cities, and shows how many there are.
     void AddRows() override {
         const std::filesystem::path cache = Engine::Files::GetDataFolder() / "content";
         Add<DebugListEntry>().SetData(cache.string(), {});

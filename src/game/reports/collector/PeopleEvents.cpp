@@ -76,7 +76,7 @@ void OnFacebookIdSet(const AnalyticsEventArgs<>& e) { SendConnection(ConnectChan
 template <class Event>
 void SendTournament(Event event, const Args<AnalyticsTournamentData>& e) {
     const AnalyticsTournamentData& data = *e.eventData;
-    event.pvpUserId = GetLinkedId();   // the player's account
+    event.pvpUserId = GetLinkedId();   // the id of the player's account, the same for all of their logins
     event.eventId = data.GetId().value_or("");
     event.groupId = data.GetLeague().value_or("");   // players only compete with others in the same league
     Entries(event).Text("type", data.GetType()).LocalTime(e.player).IfPresent("leaderboardId", data.GetLeaderboardId());

@@ -56,7 +56,8 @@ void OnExperimentRunning(const Args<AnalyticsExperimentData>& e) {
 
 // --- Popups
 
-// Reports that the player has seen a popup, with everything that the game has recorded about it.
+// Reports that the player has seen a popup, with everything that the game has recorded about it. The server has no action for that,
+// so the game sends a custom one, "View".
 template <class Record>
 void SendPopup(const std::string& popup, const Args<Record>& e) {
     AppPopup event{.popupId = popup, .source = AppPopupSource::Game, .action = AppPopupAction::Custom, .customAction = "View"};
