@@ -36,8 +36,7 @@ void AdScreen::Play(const AdNetwork::Product& product, bool isRewardedVideo) {
 // Advances the ad. Tells the game when the ad covers the screen, and when the player has earned the reward.
 void AdScreen::OnUpdate() {
     PartnerScreen::OnUpdate();
-    const bool isFadedIn = GetComponent<Engine::CanvasGroup>()->alpha >= 1;
-    if (isFadedIn && opened) std::exchange(opened, {})();   // only once
+    if (opened && GetComponent<Engine::CanvasGroup>()->alpha >= 1) std::exchange(opened, {})();   // once, when the ad has faded in
     const double seconds = Clock::GetRealtime() - startedAt;
     const int sloganNumber = std::min(1 + static_cast<int>(seconds / secondsPerSlogan), sloganCount);
     if (sloganNumber != shownSlogan) ShowSlogan(sloganNumber);
