@@ -287,7 +287,7 @@ struct Animator::Player {
 
     // An animation clip can contain events. At a certain time of the clip, each event calls a method of the animated object, for
     // example to play a sound. This function is called in each frame. It calls the methods whose time lies between the last frame
-    // (`from`) and now (`time`). `isAdvancing` is false if no time has passed since then, because the clip has only just begun.
+    // (`from`) and now (`time`). `isAdvancing` is false if no time has passed since then, for example when a clip has just begun.
     void SendEvents(Animator& animator, float from, bool isAdvancing, const auto& isInterrupted) {
         // If a clip is repeated, `time` goes on. So with a clip of 2 seconds, an event at 0.5 is due at 0.5, 2.5, 4.5 and so on.
         const float length = std::max(clip->length, 1e-6f);   // never 0, because the time is divided by it

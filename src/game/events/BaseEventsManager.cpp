@@ -187,7 +187,7 @@ auto BaseEventsManager<TConfig, TSetting>::GetActiveOrAvailable() -> Items {
     return items;
 }
 
-// Some offers and small events ("items") exist in several variants, which share a numericId. Most players should only get one of
+// Some offers and small events ("items") exist in several variants, which share a numericId. Usually, each player only gets one of
 // them. Returns true if the player has already had a variant other than this one.
 template <class TConfig, class TSetting>
 bool BaseEventsManager<TConfig, TSetting>::HadAnotherVariant(const TConfig& item) {
