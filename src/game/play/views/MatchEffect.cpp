@@ -149,7 +149,7 @@ CommandEnumerator MatchEffect::AnimateMatch(MatchEffectData data, bool canBeUndo
 
     // The undo button shows which match the player can undo next. It changes just before the tiles arrive there. Matches that can't
     // be undone change it, too. Levels without this button have no callbacks here.
-    const double arrivalTime = GetMatchEffectUndoDuration();
+    const float arrivalTime = GetMatchEffectUndoDuration();
     const double updateTime = arrivalTime - buttonChangeLead;
     const auto updateUndoButton = Commands::Delayed(updateTime, [data] { Run(data.onUndoButtonChange); });
 
