@@ -77,7 +77,7 @@ void ChooseTilesetIngameUI::OkButtonClicked() {
     ClosePopup();
     AnalyticsDataDispatching::AnalyticsChooseTileSetData record;
     record.SetExperimentGroup(GetExperiments().GetTileSetExperimentGroup());
-    record.SetId(newTileSet.value_or(0));   // by design, reports the new tile set, even if the player has kept the default one
+    record.SetId(newTileSet.value_or(0));   // the new tile set, even if the player has kept the default one
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireTileSetChosen(record);
 }
 

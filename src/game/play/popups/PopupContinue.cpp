@@ -161,7 +161,7 @@ bool PopupContinue::StartFTUE() {
     const std::string type = Engine::ToName(data->specialType);
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     if (tutorials.HasPlayedFTUE<ContinueFTUE>(type)) return false;
-    // By design, the tutorial gives all players a shuffle, but only new players a bomb: those who don't know hints yet.
+    // The tutorial gives all players a shuffle, but only new players a bomb: those who don't know hints yet.
     const bool isNewPlayer = !tutorials.HasPlayedFTUE<HintFTUE>();
     const bool givesPowerUp = data->specialType == SpecialType::Shuffle || (data->specialType == SpecialType::Bomb && isNewPlayer);
     const bool hasBegun = tutorials.TryStartFTUE<ContinueFTUE>(

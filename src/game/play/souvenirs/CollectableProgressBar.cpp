@@ -21,7 +21,7 @@ void CollectableProgressBar::Init(int newGoal, int newCollected) {
     glowIndex = 0;
     for (const auto& glow : glows) glow->SetEnabled(false);
     const int seperatorsNeeded = goal - 1;   // one between two parts
-    // The assertion only logs if there are too few. By design, it wants one to spare.
+    // The assertion only logs a warning. It already fails if there are just enough separators, and none to spare.
     Assert::IsTrue(seperatorsNeeded < std::ssize(seperators), "seperatorsNeeded < seperators.Length");
     for (int i = 0; i < std::ssize(seperators); ++i) {
         seperators[i]->SetEnabled(i < seperatorsNeeded);
@@ -48,7 +48,7 @@ void CollectableProgressBar::LightUp(int part) {
     float left = GetStart(part);
     const bool isFirstGlow = glowIndex == 0;
     const bool isLastGlow = glowIndex == goal - 1;   // because the bar has `goal` parts
-    if (isFirstGlow || isLastGlow) left -= 2;   // by design, these two are a bit further to the left
+    if (isFirstGlow || isLastGlow) left -= 2;
     glow.GetTransform().SetWidth(GetWidth() / goal + GlowOffset);   // a bit wider than the part
     glow.GetTransform().SetAnchoredPosition({left, glow.GetTransform().GetAnchoredPosition().y});
     glow.SetEnabled(true);

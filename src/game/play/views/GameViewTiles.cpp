@@ -231,7 +231,7 @@ void GameView::ClearView(bool fade) {
         for (const auto& renderer : tile->GetRenderers()) fades.push_back(Commands::AlphaTo(renderer, 0, 0.3));
     }
     fadeRoutine = Commands::RunOn(Commands::Sequence(Commands::Parallel(std::move(fades)), Commands::Do([this] {
-                                      DeselectAllTiles();   // DeleteTiles() does this, too
+                                      DeselectAllTiles();
                                       DeleteTiles();
                                   })),
                                   *this);

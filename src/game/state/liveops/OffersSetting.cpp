@@ -116,8 +116,8 @@ bool OfferSetting::IsSoldOut() const {
 }
 
 // Called on occasions that can end an offer. `endReason` says which one it is, for example that the player has opened a gate, or
-// has bought everything. Not every offer ends on every occasion. With `force`, all offers end, except those that are configured to
-// stay when they are sold out.
+// has bought everything. Not every offer ends on every occasion. With `force`, the offer ends in any case, with one exception: some
+// offers are configured to stay when they are sold out.
 void OfferSetting::DeactivateIfPossible(const TriggerConfigurable& item, bool force,
                                         std::optional<Placements> placement, ItemEndReason endReason) {
     const auto& offer = static_cast<const CorvexOffer&>(item);
