@@ -154,7 +154,7 @@ CommandEnumerator ShowAutomaticPopups(MapVisit& visit) {
         AskForNotificationsIfDue(visit);
         co_return;
     }
-    const bool hasSeenEnoughPopups = !visit.mayAnnounceNews;   // or is busy
+    const bool hasSeenEnoughPopups = !visit.mayAnnounceNews;   // also true if the player is busy
     const bool getsOffersForGate = visit.progress.closedGateReachedJustNow;   // see ShowOffers()
     if (hasSeenEnoughPopups || getsOffersForGate) co_return;
     if (visit.leaveType == LeaveLevelType::Win) co_yield popups->AutoPopupCommands(Condition::AfterWin);

@@ -530,8 +530,8 @@ bool WorldMapMenu::MustAskForDownload(int cityId) const {
 }
 
 // The device can have an old version of a city, or only its levels without the pictures of its map. Downloads the latest version of
-// what is there. Does nothing if the device has nothing of this city. The Lantern Festival has no map,
-// so it is always downloaded as a whole.
+// what is there. Does nothing if the device has nothing of this city. The Lantern Festival has no map, so it is always downloaded
+// as a whole.
 CommandEnumerator WorldMapMenu::UpdateCityOnDevice(int cityId, int timeoutSeconds) {
     const auto content = DataFramework::Get<AddressableManager>();
     const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(cityId));

@@ -94,7 +94,7 @@ void InterfaceTransition::ShowAll() {
 // button that hides them (`manual`).
 void InterfaceTransition::HideAll(bool immediately, bool manual) {
     if (!isShown) {
-        if (isHiddenByPlayer) MoveToNormalOutside(immediately);   // the player's button may have moved the parts less far
+        if (isHiddenByPlayer) MoveToNormalOutside(immediately);   // the player's button can put the parts somewhere else
         return;
     }
     Assert::IsTrue(GetObject().IsActive());
@@ -111,8 +111,8 @@ void InterfaceTransition::HideAll(bool immediately, bool manual) {
     }));
 }
 
-// When the player hides the interface with a button, its parts may move less far than usual. Called when something else needs the
-// space after that. Moves the parts to their usual positions outside of the screen.
+// When the player hides the interface with a button, its parts can move to other positions than usual. Called when something else
+// needs the space after that. Moves the parts to their usual positions outside of the screen.
 void InterfaceTransition::MoveToNormalOutside(bool immediately) {
     if (immediately) {
         PutAllOutside(/*manual=*/false);

@@ -93,7 +93,7 @@ void MiniTournamentEventPU::UpdatePopup(const PopupData& newData) {
     }
     wellDonePanel->SetActive(false);
     congratulation.Stop();   // still running if the popup was closed early the last time
-    const bool hasWon = GetRace().GetWon();   // true from the moment in which the player reaches the finish until the next race
+    const bool hasWon = GetRace().GetWon();   // true after the player has won a race, until the next one
     if (hasWon) congratulation = Commands::RunOn(Congratulate(), GetPopups());
     // This sound goes on until OnDisable().
     AudioController::GetInstance().PlayAudio(SoundEffectType::MiniTournament_EventScreen, /*pitch=*/1, /*index=*/0, /*volume=*/1,
