@@ -51,7 +51,7 @@ Random::Random(std::int32_t seed) {
 // the same. This is Knuth's subtractive generator. It has a table of numbers. Each result is the difference between two of them,
 // and replaces the first.
 std::int32_t Random::InternalSample() {
-    constexpr std::int32_t maxSample = maxInt - 1;   // Sample() divides the result by `maxInt`, and must always return less than 1
+    constexpr std::int32_t maxSample = maxInt - 1;   // with `maxInt`, Sample() would return 1, but it must return less
     replacedIndex = Following(replacedIndex);
     subtractedIndex = Following(subtractedIndex);
     const std::int32_t difference = SubtractInRange(seedArray[replacedIndex], seedArray[subtractedIndex]);   // never negative

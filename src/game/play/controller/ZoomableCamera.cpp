@@ -145,7 +145,7 @@ Vector2 ZoomableCamera::GetTargetPoint(const Extent& extent, const GameView& vie
     const Vector3 middleOnBoard = view.GetLocalPositionBetweenTiles(middle, extent.highestLayer);
     Vector3 cameraPoint = middleOnBoard * view.GetTransform().GetLocalScale() + view.GetTransform().GetLocalPosition();
     const bool isBigBoard = extent.GetSize().y > bigBoardHeight;
-    if (isBigBoard) cameraPoint += cameraOffsetForBigLevels;   // by design, big boards are a little below the middle
+    if (isBigBoard) cameraPoint += cameraOffsetForBigLevels;   // players see big boards a little below the middle
     // Corrects the point if there is an ad below the board, or if the player would see the end of the background.
     return view.GetCorrectedCameraPoint(GetCameraRectFromPosition(Vector2(cameraPoint)));
 }

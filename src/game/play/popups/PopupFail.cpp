@@ -114,7 +114,7 @@ void PopupFail::OnRestart() {
 void PopupFail::OfferLives(std::shared_ptr<FailPUData> lostLevel) {
     HeartsPuData data;   // "heart" is the code's name for a life
     data.play = [lostLevel] { Retry(lostLevel); };
-    // By design, players who leave because they have no lives see no offers on the map. AbortNoMoves prevents these offers.
+    // Players who leave because they have no lives see no offers on the map. AbortNoMoves prevents these offers.
     data.leave = [lostLevel] { Leave(*lostLevel, LeaveLevelType::AbortNoMoves); };
     PopupManager::GetInstance().ShowPopup<PopUpNewHearts>(OpenFlags::ClearStack, data);
 }

@@ -72,8 +72,8 @@ void PopupWinCeremony::UpdatePopup(const PopupData& newData) {
                                                                      winPUData->levelResult.score);
 }
 
-// Called after a won level. By design, the game gets a new configuration from the server after level 16. "Ad-oriented" players, who
-// have come to the game by certain ad campaigns, get one after each level as long as theirs contains no ads.
+// Called after a won level. After level 16, the game gets a new configuration from the server. "Ad-oriented" players, who have come
+// to the game by certain ad campaigns, get one after each level as long as theirs contains no ads.
 void PopupWinCeremony::RefreshConfiguration() {
     const bool mayShowAds = GetPlayer().GetSettings().GetIsAdOriented() &&
                             DataFramework::Get<Ads::IAdProvider>()->GetInterstitial().AllowShow();
@@ -98,7 +98,7 @@ void PopupWinCeremony::ClosePopup() {
     giftSection->EndOffers();   // no new offer may appear while the ad is loading
     // The backend knows that the player has won, but not yet which gifts they have got since. Both calls send the player's state.
     const bool hasOpenedGate = winPUData->progress.hasGateProgress;
-    if (hasOpenedGate) {   // by design, also sends the level's score again
+    if (hasOpenedGate) {   // this call also sends the level's score again
         const WorldLevelIndex level = winPUData->level->worldLevelIndex;
         GetPlayer().GetCloudSync().SyncLevelScoreWithServer(level.worldIndex, level.levelIndex);
     } else {

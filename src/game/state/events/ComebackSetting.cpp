@@ -56,8 +56,7 @@ void ComebackSetting::OnClaimed() {
     // AsSameUtc() drops the time zone. So the player's next day also begins at midnight if they have traveled.
     lastRewardedDay.SetDate(DateTimeExtension::AsSameUtc(today));
     streakAvailableUntil.SetDate(DateTimeExtension::AsSameUtc(today + streakDuration));
-    // The gift of the day is another event with seven gifts. By design, players who get a gift here start there with the first gift
-    // again.
+    // The gift of the day is another event with seven gifts. It now starts again with the first gift.
     WelcomeWeekSetting& giftOfTheDay = GetUserProgress().GetEvent<WelcomeWeekSetting>();
     if (giftOfTheDay.GetCurrentConfig()) giftOfTheDay.RestartGifts(/*isFirstAvailableNow=*/true);
     SetClaimedDaysInStreak((GetClaimedDaysInStreak() + 1) % days);   // 0 after the seventh gift

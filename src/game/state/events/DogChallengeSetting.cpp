@@ -27,8 +27,7 @@ int ChooseRandomDistance(const DogChallenge& event) {
     return Engine::Random::Range(event.levelOffsetMin, event.levelOffsetMax);
 }
 
-// By design, the dog never waits at the first two levels after a gate. If `levelIndex` is one of them, returns the nearest other
-// level.
+// The dog never waits at the first two levels after a gate. If `levelIndex` is one of them, returns the nearest other level.
 int KeepAwayFromGates(int levelIndex) {
     const int levelNumber = levelIndex + 1;
     switch (levelNumber % StandardCity::levelsPerGate) {

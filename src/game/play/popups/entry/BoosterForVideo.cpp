@@ -162,7 +162,7 @@ bool BoosterForVideo::IsShown() const {
     const bool isVideoLoaded = rewardedAd->GetAdLoadingState() == RewardedAdLaodingState::Loaded;
     if (!isVideoLoaded) return false;
     if (hasTutorialBegun) return true;   // the tutorial points at the button
-    // Some events offer all boosters one after another. By design, they do that even if the player already has enough of them.
+    // Some events offer all boosters one after another, even if the player already has enough of them.
     const bool offersAllInOrder = !eventOrder.empty();
     return offersAllInOrder || NeedsBooster();
 }
