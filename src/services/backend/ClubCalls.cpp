@@ -216,27 +216,6 @@ void CorrectFutureDate(std::int64_t& date, std::int64_t now) {
     if (date > now + maxPlannedAhead) date = now;
 }
 
-// Returns true if the device's clock seems to be far behind now, for example because the battery was empty. Then all days on which
-// the player has won levels are in the future.
-bool IsClockBehind(const Account& account, std::int64_t now) {
-    const auto& winsByDay = account.winsByDay;   // the earliest day comes first
-    return !winsByDay.empty() && now / day < winsByDay.begin()->first;
-}
-
-// Replaces the dates in a club's history that are in the future, for example the date on which a member has left. Until that date,
-// former members would still be in the club, and accepted applicants wouldn't be in it yet.
-void CorrectFutureMemberships(ClubDeeds& deeds, std::int64_t now) {
-    CorrectFutureDate(deeds.foundedAt, now);
-    for (auto& settings : deeds.terms) CorrectFutureDate(settings.from, now);
-    for (auto& membership : deeds.players) {
-        CorrectFutureDate(membership.from, now);
-        CorrectFutureDate(membership.until, now);
-    }
-    for (auto* const actionsOfLeaders : {&deeds.promoted, &deeds.kicked, &deeds.accepted}) {
-        for (auto& action : *actionsOfLeaders) CorrectFutureDate(action.at, now);
-    }
-}
-
 // The backend is built into the game, and uses the device's clock. If this clock was ahead for some time, saved dates are in the
 // future. Then messages, letters and memberships would be hidden until that date. So this replaces such dates by `now`.
 void CorrectFutureDates(BackendCall& call, std::int64_t now) {
@@ -252,16 +231,6 @@ void CorrectFutureDates(BackendCall& call, std::int64_t now) {
         if (!isPrize) CorrectFutureDate(letter.deliveredAt, now);
     }
     for (auto& application : call.account.applications) CorrectFutureDate(application.answeredAt, now);
-
-    // If the clock is behind, right dates seem to be in the future, too. For messages and hearts, a wrong date matters little. But
-    // the dates in a club's history decide which invented players have joined, and the club would lose these members for good.
-    if (!IsClockBehind(call.account, now)) {
-        for (auto& [clubId, deeds] : call.state.clubs) {
-            // Includes clubs that the player has left, because the date on which they left can be wrong, too.
-            const bool wasEverMember = std::ranges::count(deeds.players, call.accountId, &ClubDeeds::Stay::id) > 0;
-            if (wasEverMember) CorrectFutureMemberships(deeds, now);
-        }
-    }
 
     const auto club = call.state.clubs.find(call.account.clubId);
     if (club == call.state.clubs.end()) return;   // the player is in no club

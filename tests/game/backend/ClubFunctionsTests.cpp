@@ -273,56 +273,6 @@ TEST_F(ClubFunctionsTest, RequestsWithAFutureDateAreAnsweredOnceTheClockIsRight)
     EXPECT_EQ(GetLetters("applicant", "ClubMessage").size(), 1u);
 }
 
-TEST_F(ClubFunctionsTest, ClubWithAFutureDateGetsMembersOnceTheClockIsRight) {
-    Play("phone", 60);
-    Engine::Clock::Advance(365 * day);
-    Found("phone");
-    Engine::Clock::Advance(-365 * day);
-    EXPECT_EQ(Look("phone")["chatMessages"][0]["message"], "club_msg_founded");
-    Engine::Clock::Advance(hour);
-    EXPECT_EQ(Look("phone")["clubMembers"].size(), 2u);
-}
-
-TEST_F(ClubFunctionsTest, MembersWithFutureDatesHaveJoinedOrLeftOnceTheClockIsRight) {
-    Play("leader", 60);
-    const Json id = Found("leader", {{"clubIsPublic", false}})["clubId"];
-    Engine::Clock::Advance(3 * day);
-    const Json requests = Look("leader")["inviteRequests"];
-    Engine::Clock::Advance(3 * day);
-    for (const Json& request : requests) {
-        Call("leader", &Lambdas::ClubsApiHandleInviteRequest, {{"requestId", request["requestId"]}, {"action", "accept"}});
-    }
-    Engine::Clock::Advance(-3 * day);
-    const Json members = Look("leader")["clubMembers"];
-    EXPECT_GE(members.size(), 2u) << "accepted applicants must be in the club";
-
-    Engine::Clock::Advance(3 * day);
-    std::vector<Json> formerMembers = {"leader"};
-    for (const Json& member : members) {
-        const Json kick = {{"cognitoIdToKick", member["userId"]}};
-        if (Call("leader", &Lambdas::ClubsApiKickUser, kick).is_object()) formerMembers.push_back(member["userId"]);
-    }
-    EXPECT_GE(formerMembers.size(), 2u);
-    Call("leader", &Lambdas::ClubsApiLeaveClub);
-    Engine::Clock::Advance(-3 * day);
-    const Json club = Call("leader", &Lambdas::ClubsApiGetPublicClubProfile, {{"clubId", id}});
-    for (const Json& member : formerMembers) EXPECT_TRUE(FindMember(club, "userId", member).is_null()) << member;
-}
-
-TEST_F(ClubFunctionsTest, ClubKeepsItsMembersIfTheClockIsBehindForAWhile) {
-    const Json wonLevel = {{"0", {{"levels", {{"0", {{"maxScore", 100}}}}}}}};
-    Sync("phone", 60, {{"userData", {{"maxEngagedLevel", 60}, {"worlds", wonLevel}}}});
-    Found("phone");
-    Engine::Clock::Advance(7 * day);
-    const Json before = Look("phone");
-    Engine::Clock::Advance(-365 * day);
-    Look("phone");
-    Engine::Clock::Advance(365 * day);
-    const Json after = Look("phone");
-    EXPECT_GE(before["clubMembers"].size(), 10u);
-    for (const Json& member : before["clubMembers"]) EXPECT_FALSE(FindMember(after, "userId", member["userId"]).is_null());
-}
-
 TEST_F(ClubFunctionsTest, RemovedMemberIsToldOnce) {
     Play("leader", 60);
     Play("phone", 60);
