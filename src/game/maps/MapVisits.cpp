@@ -332,7 +332,7 @@ void MapVisits::OnUpdate() {
         isGiftOverdue = false;
         isNewsDue = true;
     }
-    if (isArrivalDue && CanShowEvents()) Show(MapOccasion::MapReturn);
+    TryShowEvents(/*force=*/false);   // shows what was already due when the player came to the map
     if (isNewsDue && CanShowEvents()) Show(MapOccasion::NewsOnMap);
 }
 
