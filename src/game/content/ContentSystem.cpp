@@ -76,7 +76,7 @@ void ContentSystem::Step() {
     }
 }
 
-// Records whether an operation has succeeded, and tells everybody who is waiting for it.
+// Records whether an operation has succeeded, and calls the functions that wait for its end.
 void ContentSystem::End(Running& ended) {
     try {
         ended.routine.ThrowError();   // does nothing if there was no error

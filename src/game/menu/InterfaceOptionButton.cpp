@@ -38,7 +38,7 @@ void InterfaceOptionButton::OnPressed() {
             Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupSettings>();
             break;
         case OptionType::SettingsClose:   // hides all buttons on the map, so that the player sees more of it
-            break;                        // InterfaceTransitionButton, another component of this object, does that
+            break;                        // InterfaceTransitionButton, which listens to this button, does that
     }
 }
 

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "engine/core/Random.h"
 #include "game/backend/records/PurchaseResult.h"
 #include "game/config/GameConfigurationWrapper.h"

@@ -65,7 +65,7 @@ void PopupEditProfile::OnNameChanged(const std::string& newName) {
         if (thisCheck != nameCheckCount) return;   // meanwhile, the player has typed another name
         if (decency == Decency::Decent) return Store(name);
         ShowStoredName();
-        // The service may also have failed to answer. Then the player sees no message.
+        // If the check has failed, AskModeration() has already shown an error message.
         if (decency == Decency::Indecent) PopupManager::GetInstance().ShowToast(Translate("pu_profile_nameRefused"));
     });
 }

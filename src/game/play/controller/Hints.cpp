@@ -41,8 +41,8 @@ void Hints::HighlightNextGroup() {
         groupToResume.clear();
         return;
     }
-    // If there is no other group now, nothing is highlighted. The hint then goes on after the next bomb or storm, with the previous
-    // group if the player can still take its tiles.
+    // If there is no other group now, nothing is highlighted until a later move. After a bomb or a storm, the hint goes on with the
+    // previous group if the player can still take its tiles.
     if (!previousGroup.empty()) groupToResume = previousGroup;
     TileList nextGroup = ChooseGroup(previousGroup);
     if (nextGroup.empty()) return;

@@ -76,7 +76,7 @@ void PopupConnectNow::OnConnect() {
         if (action) action();
     };
     if (FBHandler::IsLoggedIn()) {
-        continueGame();   // the title screen also offers this popup to players who are logged in; it stays open for them
+        continueGame();   // Facebook's library has started late, and has restored an earlier login; the popup stays open
     } else {
         LogInWithFacebook([self = Engine::Handle(this), continueGame] {
             if (self) self->ClosePopup();

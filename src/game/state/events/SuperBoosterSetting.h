@@ -40,8 +40,8 @@ public:
     void ResumeRun(const CorvexConfigurable& event) override;
 
     // The player earns a super booster by winning several levels, keeps it until they lose a level, and can then earn it again.
-    PROPERTY(int, CurrentWins, currentWins)                          // levels won since the player has lost the last super booster
-    PROPERTY(int, ActivationIndex, activationIndex)                  // how many super boosters the player has lost so far
+    PROPERTY(int, CurrentWins, currentWins)                          // levels won towards the next super booster
+    PROPERTY(int, ActivationIndex, activationIndex)                  // the player's place in a list: see GetWinsToActivate()
     PROPERTY(std::string, CurrentBoosterType, currentBoosterType)    // "Bomb" or "Storm"
     PROPERTY(bool, HasSeenIntro, hasSeenIntro)                       // true if the player has seen the popup about the event
     PROPERTY(bool, HasSeenActivation, hasSeenActivation)             // true if the popup has shown the current super booster

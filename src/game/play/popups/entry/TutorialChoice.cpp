@@ -1,7 +1,5 @@
 #include "game/play/popups/entry/TutorialChoice.h"
 
-#include <algorithm>
-
 #include "game/board/content/LevelContext.h"
 #include "game/play/popups/entry/BoosterForVideo.h"
 #include "game/tutorials/EntryTutorials.h"
