@@ -1,7 +1,8 @@
 #include "game/tournaments/views/TournamentBadges.h"
 
 #include <algorithm>
-#include <numeric>
+
+#include <fmt/format.h>
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -16,16 +17,12 @@ using Assertions::Assert;
 REGISTER_COMPONENT(TournamentBadges)
 
 void TournamentBadges::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, topBadge, relegationBadge, promotionBadge, sortedBadges, shineGo, animator, canvasLayerAccessors);
+    AUTHORED(fields, topBadge, sortedBadges, shineGo, animator, canvasLayerAccessors);
     fields.AddMethod("AnimationEnded", &TournamentBadges::AnimationEnded);
 }
 
 void TournamentBadges::SetBaseSortingLayer(int order) {
     for (const auto& accessor : canvasLayerAccessors) accessor->baseOrderLayer = order;
-}
-
-int TournamentBadges::FindPosition(const Badge& badge) const {
-    return static_cast<int>(std::ranges::find(sortedBadges, badge) - sortedBadges.begin());
 }
 
 void TournamentBadges::SaveSprites() {
@@ -61,24 +58,18 @@ void TournamentBadges::Show() {
     shineGo->SetActive(shines && !isChanging);
     if (!isChanging) return PutOnTop(league);
 
-    const bool isRelegated = league < previousLeague;
-    PrepareChange(previousLeague, /*nextBadge=*/isRelegated ? relegationBadge : promotionBadge);
-    animation = StartRoutine(Animate(isRelegated ? "relegate" : "promote"));
+    animation = StartRoutine(Animate(PrepareChange(previousLeague)));
 }
 
-// Called before an animation that shows how the player comes to another league. `topBadge` is in front, until `nextBadge` replaces
-// it. So `topBadge` must show the old league, and `nextBadge` the new one. The other badges show the remaining leagues.
-void TournamentBadges::PrepareChange(int previousLeague, const Badge& nextBadge) {
-    std::vector<int> shownLeagues(sortedBadges.size());   // the league that each badge shows
-    std::iota(shownLeagues.begin(), shownLeagues.end(), 0);
-    // Two badges exchange their leagues, so that each league still appears once.
-    const auto showLeague = [&](int wantedLeague, const Badge& badge) {
-        const auto badgeWithLeague = std::ranges::find(shownLeagues, wantedLeague);
-        std::swap(shownLeagues[FindPosition(badge)], *badgeWithLeague);
-    };
-    showLeague(previousLeague, topBadge);
-    showLeague(league, nextBadge);
-    for (std::size_t i = 0; i < sortedBadges.size(); ++i) sortedBadges[i]->SetSprite(sortedSprites[shownLeagues[i]]);
+// Prepares the animation that shows how the player comes to another league. The badge in front then changes places with another
+// badge. So the row is already in its final order, except that these two show each other's league. Returns the animator's state.
+std::string TournamentBadges::PrepareChange(int previousLeague) {
+    PutOnTop(league);
+    const Engine::SpriteRef& oldSprite = sortedSprites[previousLeague];
+    const auto badge = std::ranges::find_if(sortedBadges, [&](const Badge& other) { return other->GetSprite() == oldSprite; });
+    (*badge)->SetSprite(sortedSprites[league]);
+    topBadge->SetSprite(oldSprite);
+    return fmt::format("ExchangeWithBadge{}", badge - sortedBadges.begin() + 1);
 }
 
 // Shows the badge of one league in front. The badges behind it show all other leagues, from the lowest to the highest.
@@ -93,10 +84,10 @@ void TournamentBadges::PutOnTop(int topLeague) {
     }
 }
 
-Engine::Routine TournamentBadges::Animate(const char* trigger) {
+Engine::Routine TournamentBadges::Animate(std::string state) {
     co_await Engine::While{[] { return Popup::PopupManager::IsAnimating(); }};
     co_await Engine::Seconds{0.4};
-    animator->SetTrigger(trigger);
+    animator->Play(state);
 }
 
 void TournamentBadges::AnimationEnded() { shineGo->SetActive(true); }

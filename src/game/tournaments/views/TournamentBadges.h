@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "engine/animation/Animator.h"
@@ -30,14 +31,12 @@ private:
 
     void Show();
     void SaveSprites();
-    int FindPosition(const Badge& badge) const;
     void PutOnTop(int topLeague);
-    void PrepareChange(int previousLeague, const Badge& nextBadge);
-    Engine::Routine Animate(const char* trigger);
+    std::string PrepareChange(int previousLeague);
+    Engine::Routine Animate(std::string state);
 
-    Badge topBadge, relegationBadge, promotionBadge;
-    // One badge for each league, including topBadge, relegationBadge and promotionBadge.
-    std::vector<Badge> sortedBadges;
+    Badge topBadge;
+    std::vector<Badge> sortedBadges;   // one for each league, including topBadge
     Engine::Handle<Engine::SceneObject> shineGo;
     Engine::Handle<Engine::Animator> animator;
     std::vector<Engine::Handle<CanvasOrderLayerAnimationAccessor>> canvasLayerAccessors;
