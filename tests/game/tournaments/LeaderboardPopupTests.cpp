@@ -88,4 +88,16 @@ TEST_F(LeaderboardPopupTest, PopupShowsTheRanksAndKeepsTheLastResult) {
     EXPECT_FALSE(Play::IsShown("PopupLeaderboardHelp/Panel/FirstWins"));
 }
 
+TEST_F(LeaderboardPopupTest, RanksThatWereLostWhileThePopupWasClosedLeaveNoGap) {
+    GetPlayer().GetProgress().SetMaxLevel(50);
+    Begin(-1, 1);
+    Rank();
+    Open();
+    Close();
+    tournament.ResetRankingInfo();   // the connection is lost
+    tournament.UpdateStateWithForceRefresh();
+    Open();
+    EXPECT_TRUE(Play::IsShown("PopupLeaderboard/Panel/NoRank"));
+}
+
 }  // namespace Corvex::Zuzivaz

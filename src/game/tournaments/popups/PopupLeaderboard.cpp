@@ -68,8 +68,7 @@ void PopupLeaderboard::UpdatePopup(const PopupData&) {
     if (auto* tutorial = FTUEManager::GetInstance()->GetCurrentFTUE<EventInfoFTUE>()) {
         tutorial->infoButton = statusBox->GetHelpButton();
     }
-    const bool hasOldRows = !currentRankEntryItems.empty();   // from the last time when the popup was open
-    UpdateLeaderboard(/*keepRanks=*/hasOldRows);
+    UpdateLeaderboard();
     RequestRanking();
 }
 
@@ -96,13 +95,13 @@ void PopupLeaderboard::OnDisable() {
 
 void PopupLeaderboard::RequestRanking() {
     GetTournament().UpdateLeaderboard([self = Engine::Handle(this)] {
-        if (self && PopupLeaderboard::IsActive()) self->UpdateLeaderboard(/*keepRanks=*/false);
+        if (self && PopupLeaderboard::IsActive()) self->UpdateLeaderboard();
     });
 }
 
 // Ignores the argument, because the tournament that has changed may not be the tournament that the popup shows.
 void PopupLeaderboard::OnLeaderboardStateChanged(TournamentHandler&) {
-    if (isActive) UpdateLeaderboard(/*keepRanks=*/false);
+    if (isActive) UpdateLeaderboard();
 }
 
 void PopupLeaderboard::OnResultButtonPressed() {
@@ -114,8 +113,8 @@ void PopupLeaderboard::OnResultButtonPressed() {
 // --- Contents
 
 // Shows the tournament in its present state. When it has ended, the ranking is hidden at first, so that the player can reveal their
-// result with a button. `keepRanks` leaves the rows of the ranking as they are, because the server will soon send new ones.
-void PopupLeaderboard::UpdateLeaderboard(bool keepRanks) {
+// result with a button.
+void PopupLeaderboard::UpdateLeaderboard() {
     TournamentHandler& tournament = GetTournament();
     const LeaderboardState state = tournament.GetState();
     const bool hasResult = state == FinishedWithScore;
@@ -126,7 +125,7 @@ void PopupLeaderboard::UpdateLeaderboard(bool keepRanks) {
     rankObject->SetActive(isRankingVisible);
     UpdateTimes(tournament);
     UpdateMe(tournament);
-    if (!keepRanks) UpdateRanks(tournament);
+    UpdateRanks(tournament);
     SendMissingScore(tournament);   // the ranking may show that the server doesn't know the player's latest score yet
 }
 

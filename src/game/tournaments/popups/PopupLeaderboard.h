@@ -34,7 +34,7 @@ private:
     void OnResultButtonPressed();
 
     void RequestRanking();
-    void UpdateLeaderboard(bool keepRanks);
+    void UpdateLeaderboard();
     void UpdateMe(TournamentHandler& tournament);
     void ShowLeagueOfRanking(TournamentHandler& tournament);
     void UpdateRanks(TournamentHandler& tournament);
