@@ -128,6 +128,7 @@ protected:
         return nullptr;
     }
     static ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
+    static void UpdateChat() { GetClubs().ChangeClub([](Clubs::PrivateClubProfile&) {}); }   // as if there was a new message
 
     Engine::Handle<ClubPageZuzivaz> page;
 };
@@ -573,8 +574,10 @@ TEST_F(ClubPlay, BestMembersOfTheWeekAreRewardedOnce) {
     Play::Tap(button->GetTransform());
     Play::For(0.1);
     configured = 0;   // as if a new configuration had arrived
+    UpdateChat();
     Play::For(2);
     EXPECT_EQ(GetGold(), gold + reward);
+    EXPECT_FALSE(button->IsInteractable());
     configured = reward;
     VisitAgain();
     ASSERT_TRUE(find());   // finds the second of the two best members
@@ -621,9 +624,12 @@ TEST_F(ClubPlay, FriendshipBoxIsForOtherMembers) {
     ASSERT_TRUE(find());
     const int gold = GetGold();
     Play::Tap(find()->GetTransform());
+    UpdateChat();
     Play::Until([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
     EXPECT_GT(GetGold(), gold);
     Popup::PopupManager::GetInstance().ClearAllStack();
+    UpdateChat();
+    EXPECT_FALSE(Play::IsShown("Claim"));
     VisitAgain();
     EXPECT_FALSE(find());
 }

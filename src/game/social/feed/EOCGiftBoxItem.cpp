@@ -86,7 +86,11 @@ Engine::Routine EOCGiftBoxItem::ClaimGift() {
     const auto self = Engine::Handle(this);
     const auto onResult = [self, box, goods](const ClubGiftBox& claimedBox) {
         goods.Grant(ItemReceivedReason::EOCFriendshipBox, claimedBox.bundle, ItemAction::SocialGift);
-        box->allowedClaimers[GetConfiguration().myLinkedCognitoId] = true;   // true means that this member has claimed their share
+        GetPlayer().GetSettings().GetClubSettings().ChangeClub([&](Clubs::PrivateClubProfile& club) {
+            const auto latest = std::ranges::find(club.giftBoxes, box->id, &ClubGiftBox::id);
+            // true means that this member has claimed their share
+            if (latest != club.giftBoxes.end()) latest->allowedClaimers[GetConfiguration().myLinkedCognitoId] = true;
+        });
         ShowGift(claimedBox);
         if (self) self->ShowClaimed(true);
     };

@@ -103,9 +103,14 @@ Engine::Routine WeeklyStatsItem::OnRewardPlayerButton(Engine::Handle<TopWeeklyUs
         const auto reasonForAnalytics =
             isTopPlayer ? ItemReceivedReason::WeeklyStatContributeTopPlayer : ItemReceivedReason::WeeklyStatContributeTopDonator;
         goods.GrantGold(reasonForAnalytics, gold);
-        ClubWeeklyStats::TopUser& bestMember = isTopPlayer ? stats->topPlayer : stats->topDonator;
-        // `contributors` are all who have congratulated this member. The button stays locked for them.
-        if (!HasRewarded(bestMember)) bestMember.contributors.push_back(GetConfiguration().myLinkedCognitoId);
+        // `contributors` are all who have congratulated this member. The button stays locked for them. The club's data may have been
+        // updated since the tap, so `stats` can be outdated.
+        GetPlayer().GetSettings().GetClubSettings().ChangeClub([&](Clubs::PrivateClubProfile& club) {
+            const auto latest = std::ranges::find(club.weeklyStats, stats->messageId, &ClubWeeklyStats::messageId);
+            if (latest == club.weeklyStats.end()) return;
+            ClubWeeklyStats::TopUser& bestMember = isTopPlayer ? latest->topPlayer : latest->topDonator;
+            if (!HasRewarded(bestMember)) bestMember.contributors.push_back(GetConfiguration().myLinkedCognitoId);
+        });
     };
     const auto onFailure = [payPlayer, rewardedUser, goods](const ComposedErrorCode& failure) {
         const bool hasMemberLeft = failure.Is(ErrorCodes::weeklyStatRequesterLeft);
