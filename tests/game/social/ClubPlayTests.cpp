@@ -50,10 +50,10 @@ protected:
         Play::For(2);
     }
 
-    // Returns the button that joins an open club.
-    static Engine::Handle<Engine::Button> FindOpenClub() {
+    // Returns the button that joins an open club, or with "club_request", the one that asks a closed club for admission.
+    static Engine::Handle<Engine::Button> FindClub(const char* label = "club_join") {
         Play::Tap("Invitation/Go");
-        const auto find = [] { return FindButton<Zuzivaz::JoinClubItem>("Join", "club_join"); };
+        const auto find = [label] { return FindButton<Zuzivaz::JoinClubItem>("Join", label); };
         Play::Until([] { return !Engine::World::Get().FindComponents<Zuzivaz::JoinClubItem>().empty(); });
         const auto view =
             Engine::World::Get().FindComponents<Zuzivaz::JoinClubItem>().front()->GetComponentInParent<Engine::ScrollView>();
@@ -65,7 +65,7 @@ protected:
         return find();
     }
     static void JoinOpenClub() {
-        const auto button = FindOpenClub();
+        const auto button = FindClub();
         ASSERT_TRUE(button);
         Play::Tap(button->GetTransform());
         Play::Until([] { return GetClubs().IsInClub(); });
@@ -340,7 +340,7 @@ TEST_F(ClubPlay, PlayerStaysInTheClubIfThePhoneLosesItsDate) {
 // The backend has added the player to the club, but the answer was lost. The game must find out, because all other clubs
 // would refuse the player.
 TEST_F(ClubPlay, JoinedClubIsFoundEvenIfTheAnswerWasLost) {
-    const auto button = FindOpenClub();
+    const auto button = FindClub();
     ASSERT_TRUE(button);
     BackendTroubles::Get() = {.delay = 1, .lost = 1};
     Play::Tap(button->GetTransform());
@@ -857,6 +857,22 @@ TEST_F(ClubPlay, ClosedClubAcceptsAnApplication) {
         if (GetClubs().IsInClub()) break;
     }
     EXPECT_TRUE(GetClubs().IsInClub());
+}
+
+TEST_F(ClubPlay, OtherClubsCanBeJoinedAfterARequestWasSent) {
+    const auto button = FindClub("club_request");
+    ASSERT_TRUE(button);
+    Play::Tap(button->GetTransform());
+    Play::For(1);
+    BackendTroubles::Get().delay = 3;
+    Play::Tap("PopupClubJoinRequest/Panel/Send");
+    Play::For(1);
+    Play::Tap("PopupClubJoinRequest/Panel/CloseButton");   // before the server has received the request
+    Play::Until([] { return Play::IsShown("PopupMessage"); });
+    Play::For(1);
+    Play::Tap("PopupMessage/Panel/OkCloseButton");
+    Play::For(1);
+    EXPECT_TRUE(button->IsInteractable());
 }
 
 TEST_F(ClubPlay, ClubsCanBeSearchedByCountryAndName) {

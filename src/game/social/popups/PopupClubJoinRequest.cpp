@@ -1,5 +1,7 @@
 #include "game/social/popups/PopupClubJoinRequest.h"
 
+#include <utility>
+
 #include "engine/core/Strings.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -41,7 +43,11 @@ void PopupClubJoinRequest::UpdatePopup(const PopupData& newData) {
 
 void PopupClubJoinRequest::OnLeaving() {
     PopupBase::OnLeaving();
-    if (data && data->joinProcessEnded) data->joinProcessEnded(false);
+    if (!data) return;
+    // The player may close the popup while their request is being sent. Then its result isn't reported any more. Otherwise, the list
+    // of clubs would lock its buttons, and wait for this popup to close.
+    const auto onEnded = std::exchange(data->joinProcessEnded, nullptr);
+    if (onEnded) onEnded(/*succeeded=*/false);
 }
 
 // In this popup, players write to the leaders of a closed club, and ask for admission. This is called when they send the message.
