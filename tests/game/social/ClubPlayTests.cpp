@@ -859,6 +859,21 @@ TEST_F(ClubPlay, ClosedClubAcceptsAnApplication) {
     EXPECT_TRUE(GetClubs().IsInClub());
 }
 
+TEST_F(ClubPlay, OnlyOneClubCanBeJoinedAtATime) {
+    ASSERT_TRUE(FindClub());
+    Play::Tap("Tabs/Create");
+    Play::For(1);
+    BackendTroubles::Get().delay = 1;
+    Play::Tap("Tabs/Join");   // shows the list again, and requests a new one
+    Play::For(0.5);
+    const auto findOpenClub = [] { return FindButton<Zuzivaz::JoinClubItem>("Join", "club_join"); };
+    BackendTroubles::Get().delay = 3;
+    Play::Tap(findOpenClub()->GetTransform());
+    Play::For(1);   // the new list arrives before the player has joined
+    EXPECT_FALSE(findOpenClub());
+    Play::Until([] { return GetClubs().IsInClub(); });
+}
+
 TEST_F(ClubPlay, OtherClubsCanBeJoinedAfterARequestWasSent) {
     const auto button = FindClub("club_request");
     ASSERT_TRUE(button);

@@ -64,6 +64,7 @@ class JoinClubItem : public Engine::Component {
 public:
     void SetClubProfile(const Clubs::BasicClubProfile& newClub);
     void SetCanJoinClub(bool canJoin);
+    bool IsJoining() const { return joinButton->IsYielding(); }   // the player has tapped the button, and waits
 
     Engine::Event<> joinPressed;
     Engine::Event<bool> joinProcessEnded;   // the argument tells whether the player has joined

@@ -101,6 +101,12 @@ void JoinTab::OnSearchButtonPressed(const SearchFilter& filter) {
 // Shows the clubs that the server has sent. Suggested clubs are in random order, except those that the player has already seen.
 // While the player joins one of the clubs, they can't join another.
 void JoinTab::RebuildView(ClubList clubs) {
+    loadingIndicator->SetActive(false);
+    searchButton->SetInteractable(true);
+    // The player may be joining a club from the previous list. Then keep that list, because its other buttons are locked.
+    const bool isJoining = std::ranges::any_of(currentJoinClubItems, [](const auto& row) { return row.second->IsJoining(); });
+    if (isJoining) return;
+
     if (clubs.empty()) ShowNotice(Translate("club_search_none"));
     if (!isSearching) {
         Extension::GenericEnumerableExtensions::Shuffle(clubs);
@@ -116,8 +122,6 @@ void JoinTab::RebuildView(ClubList clubs) {
         item.SetClubProfile(club);
     };
     scrollView->GenerateItems(clubs, currentJoinClubItems, joinClubItemTemplate, show, /*lockMyItem=*/false);
-    loadingIndicator->SetActive(false);
-    searchButton->SetInteractable(true);
 }
 
 // Sorts the suggested clubs. Those that the player has already seen keep their positions. New clubs follow, and full clubs come
