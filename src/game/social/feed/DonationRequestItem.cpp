@@ -97,8 +97,10 @@ void DonationRequestItem::AddMyContributionToClub(const std::string& requestId) 
     });
 }
 
+// Counts the player's help, unless others have completed the request in the meantime.
 void DonationRequestItem::AddMyContribution(ClubDonationRequest& request) {
-    if (!HasHelped(request)) request.contributions.push_back(GetConfiguration().myLinkedCognitoId);
+    const bool isComplete = std::ssize(request.contributions) >= request.maxContributions;
+    if (!isComplete && !HasHelped(request)) request.contributions.push_back(GetConfiguration().myLinkedCognitoId);
 }
 
 // Called when the player wants to send a life to a club member. If they play a level meanwhile, the chat is created again, with a
