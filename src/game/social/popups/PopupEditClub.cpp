@@ -2,7 +2,6 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "game/social/ClubPopups.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -15,18 +14,14 @@ void PopupEditClub::Describe(Engine::Fields& fields) {
 
 // Fills the form with the club. When the player has saved the club, the popup passes it on to onSaved() and closes.
 void PopupEditClub::UpdatePopup(const PopupData& newData) {
-    const auto data = Expect<EditClubPopupData>(newData);
+    data = Expect<EditClubPopupData>(newData);
     if (!data) return;
-    onSaved = data->onSaved;
-    updateClubBehaviour->Init([self = Engine::Handle(this)](const Clubs::BasicClubProfile& club) {
-        if (self) self->OnClubEdited(club);
+    updateClubBehaviour->Init([self = Engine::Handle(this), shown = data](const Clubs::BasicClubProfile& club) {
+        if (shown->onSaved) shown->onSaved(club);
+        // `data` is a new object each time this popup opens. So it differs from `shown` if the popup has been opened again since.
+        if (self && self->data == shown) self->ClosePopup();
     });
     updateClubBehaviour->UpdateContent(&data->clubData);
-}
-
-void PopupEditClub::OnClubEdited(const Clubs::BasicClubProfile& club) {
-    if (onSaved) onSaved(club);
-    ClosePopup();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/social/ClubPopups.h"
 #include "game/social/form/UpdateClubBehaviour.h"
 #include "game/social/popups/ClubPopup.h"
 
@@ -14,10 +15,8 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
 private:
-    void OnClubEdited(const Clubs::BasicClubProfile& club);
-
     Engine::Handle<UpdateClubBehaviour> updateClubBehaviour;
-    UpdateClubBehaviour::SuccessCallback onSaved;
+    std::shared_ptr<EditClubPopupData> data;   // a new object each time the popup opens
 };
 
 }  // namespace Corvex::Zuzivaz
