@@ -882,6 +882,14 @@ TEST_F(ClubPlay, OnlyOneClubCanBeJoinedAtATime) {
     Play::For(1);   // the new list arrives before the player has joined
     EXPECT_FALSE(findOpenClub());
     Play::Until([] { return GetClubs().IsInClub(); });
+    Play::For(1);
+
+    BackendTroubles::Get().refused = 1;   // no new list arrives
+    GetClubs().HandleNewUsersClub(nullptr);
+    Play::For(1);
+    for (const auto& row : Engine::World::Get().FindComponents<Zuzivaz::JoinClubItem>()) {
+        EXPECT_TRUE(row->GetComponent<Engine::Button>()->IsInteractable()) << "the player has left their club";
+    }
 }
 
 TEST_F(ClubPlay, OtherClubsCanBeJoinedAfterARequestWasSent) {

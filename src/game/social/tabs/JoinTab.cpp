@@ -47,6 +47,7 @@ void JoinTab::OnCreate() {
 void JoinTab::Show() {
     if (isSearching) ClearItems();   // the tab still shows the results of the player's last search, which aren't suggestions
     isSearching = false;
+    if (!IsJoining()) SetCanJoin(true);   // the buttons are still locked if the player has been in a club since the last time
     ShowLoading();
     FetchSuggestions();
 }
@@ -104,8 +105,7 @@ void JoinTab::RebuildView(ClubList clubs) {
     loadingIndicator->SetActive(false);
     searchButton->SetInteractable(true);
     // The player may be joining a club from the previous list. Then keep that list, because its other buttons are locked.
-    const bool isJoining = std::ranges::any_of(currentJoinClubItems, [](const auto& row) { return row.second->IsJoining(); });
-    if (isJoining) return;
+    if (IsJoining()) return;
 
     if (clubs.empty()) ShowNotice(Translate("club_search_none"));
     if (!isSearching) {
@@ -150,6 +150,10 @@ void JoinTab::ShowNotice(const std::string& text) {
 
 void JoinTab::ClearItems() {
     for (const auto& [id, item] : std::exchange(currentJoinClubItems, {})) item->GetObject().Destroy();
+}
+
+bool JoinTab::IsJoining() const {
+    return std::ranges::any_of(currentJoinClubItems, [](const auto& row) { return row.second->IsJoining(); });
 }
 
 void JoinTab::SetCanJoin(bool canJoin) {

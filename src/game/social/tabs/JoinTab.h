@@ -37,6 +37,7 @@ private:
     void ShowNotice(const std::string& text);   // shows a text instead of the list of clubs
     void KeepOrder(ClubList& clubs);
     void ClearItems();
+    bool IsJoining() const;
     void SetCanJoin(bool canJoin);
 
     Engine::Handle<JoinClubItem> joinClubItemTemplate;
