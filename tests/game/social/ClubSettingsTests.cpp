@@ -114,6 +114,10 @@ TEST_F(ClubSettingsTest, PaidChangeIsChargedOnceTheClubDataShowsIt) {
     Step();
     clubs.PayForOrder();
     EXPECT_EQ(consumables.GetGold(), 40) << "the order was refused";
+
+    clubs.PlaceOrder({.clubName = "Day Owls"}, 60, false);
+    clubs.PayForOrder();
+    EXPECT_EQ(consumables.GetGold(), 0) << "the player has spent gold since the order";
 }
 
 TEST_F(ClubSettingsTest, MemberNamesComeFromTheClub) {

@@ -276,8 +276,11 @@ void ClubSettings::PayForOrder() {
     if (!HasOrder()) return;
     orderedClub.Reset();
     const auto reason = isOrderForNewClub.GetValue() ? ItemReceivedReason::ClubCreate : ItemReceivedReason::ClubUpdate;
-    GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::BuyWithGameCurrency, reason, ItemReceivedReasonGroup::Clubs},
-                                                    /*bundle=*/nullptr, /*debits=*/{{GoodType::Gold, orderPrice.GetValue()}});
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    // If the backend's response was lost, the player may have spent their gold since. Their gold must never become negative.
+    const int payment = std::min(orderPrice.GetValue(), consumables.GetGold());
+    consumables.UpdateVirtualGoods({ItemAction::BuyWithGameCurrency, reason, ItemReceivedReasonGroup::Clubs},
+                                   /*bundle=*/nullptr, /*debits=*/{{GoodType::Gold, payment}});
     GetPlayer().StartSaving();
 }
 
