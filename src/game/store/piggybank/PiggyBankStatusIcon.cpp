@@ -35,8 +35,14 @@ void PiggyBankStatusIcon::OnCreate() {
     ASSERT_PRESENT(goldenHoverMaskTransform, goldenHoverTransform, goldenFilling, bankIsFullSymbol, particleEffect, piggyBankIcon,
                    piggyBankSaleIcon, percentageIcon, currentCoinContainer, coinsText, coinsToAddText, bankIsFullText, timerText,
                    coinsToAddCG, shinyAnimator);
+}
+
+// Resets what ShowProgress() changes. Its animation stops if the icon disappears, for example because the player leaves the won
+// level.
+void PiggyBankStatusIcon::OnEnable() {
     particleEffect->SetActive(false);
     coinsToAddCG->alpha = 0;
+    coinsText->GetTransform().SetLocalScale(Engine::Vector3(1));
 }
 
 // --- Showing the amount of gold

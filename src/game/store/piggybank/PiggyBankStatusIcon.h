@@ -19,7 +19,7 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnEnable() override { SetFullMode(maxSymbolsShown); }
+    void OnEnable() override;
 
 private:
     void SetFilling(float share);

@@ -40,4 +40,15 @@ TEST_F(PiggyBankStatusIconTest, CounterStopsWhenTheBankIsFull) {
     EXPECT_FLOAT_EQ(icon->GetObject().Find("Pig/Gold")->GetComponent<Engine::Image>()->GetFillAmount(), 1);
 }
 
+// The icon is used again in the next won level. Players often leave the last one while the gold is still being counted.
+TEST_F(PiggyBankStatusIconTest, NewGoldOfTheLastLevelIsNotShownAgain) {
+    CommandLibrary::Commands::RunOn(icon->ShowProgress(100, 157, 3000), *icon);
+    Frames(30);
+    const auto getNewGold = [this] { return icon->GetObject().Find("Added")->GetComponent<Engine::CanvasGroup>()->alpha; };
+    EXPECT_GT(getNewGold(), 0);
+    for (const bool isShown : {false, true}) shown.SetActive(isShown);
+    EXPECT_EQ(getNewGold(), 0);
+    EXPECT_FALSE(icon->GetObject().Find("Coins")->IsActive());
+}
+
 }  // namespace Corvex
