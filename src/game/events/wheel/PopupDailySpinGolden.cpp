@@ -31,9 +31,11 @@ void PopupDailySpinGolden::Describe(Engine::Fields& fields) {
 void PopupDailySpinGolden::OnCreate() {
     PopupDailySpin::OnCreate();
     purchaseButton->clicked.Add(this, &PopupDailySpinGolden::BuySpin);
-    GetSetting().refreshDailySpin.Add(*this, [this] {   // a late payment may arrive while the popup is open
+    const auto updateButtons = [this] {
         if (GetObject().IsActive() && !IsTurning() && !isAskingBeforeClosing) ShowReadyButtons();
-    });
+    };
+    GetSetting().refreshDailySpin.Add(*this, updateButtons);   // a late payment may arrive while the popup is open
+    DataFramework::Get<IAPHandler>()->initialized.Add(*this, updateButtons);   // so may the price
 }
 
 // Prepares the golden wheel, for which players have to pay. In some events, a smaller wheel turns inside of it and multiplies the

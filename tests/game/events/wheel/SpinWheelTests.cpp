@@ -1,5 +1,6 @@
 #include "game/events/wheel/SpinWheel.h"
 
+#include "engine/ui/Button.h"
 #include "game/ads/PartnersTest.h"
 #include "game/analytics/AnalyticsSpy.h"
 #include "game/backend/AWSCognitoLambda.h"
@@ -258,6 +259,17 @@ TEST_F(SpinWheelTest, LateGoldenSpinIsKeptUntilItIsUsed) {
     WaitFor("PopupSpinWheelRewardsAnimation");
     EXPECT_EQ(GetGoods(), expected);
     EXPECT_FALSE(GetWheel().GetPurchasedGoldenSpin());
+}
+
+TEST_F(SpinWheelTest, GoldenSpinCanBeBoughtOnceTheStoreIsReady) {
+    GetPlayer().SaveNow();
+    StoreTroubles::Get().answerAfter = 20;
+    Start();
+    ASSERT_TRUE(StepUntil([] { return GetPlayer().IsInitialized() && DataFramework::Get<AWSCognitoLambda>()->HasSeenServer(); }));
+    OpenGolden();
+    const auto button = Play::Find("PopupDailySpinGolden/Panel/Purchase")->GetComponent<Engine::Button>();
+    EXPECT_FALSE(button->IsInteractable());
+    EXPECT_TRUE(StepUntil([&] { return button->IsInteractable(); }));
 }
 
 class SpinWheelViewTest : public ScreenTest {};
