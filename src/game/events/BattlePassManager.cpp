@@ -314,6 +314,9 @@ bool BattlePassManager::EnableGoldenPass(const std::string& purchasedId) {
     const bool hasTicket = pass.IsGolden();
     if (!hasPass || hasTicket) return false;
     pass.EnableGoldenPass(purchasedId);
+    // The popup that sells the ticket shows it on the page when it closes. But the payment can arrive when it is no longer open.
+    const bool isPopupOpen = static_cast<bool>(PopupManager::GetInstance().GetPopup<Zuzivaz::PopupBattlePassTicketPurchase>());
+    if (!isPopupOpen) AfterEnableGoldenPassPopup();
     return true;
 }
 

@@ -254,6 +254,28 @@ TEST_F(GoldenTicketTest, PageShowsTheTicketThatThePlayerBuysWhileTheyCloseIt) {
     EXPECT_TRUE(Play::Until([&] { return ownTicket->IsActive(); }, 1)) << "the ticket has landed by now";
 }
 
+// The player has given up waiting for the payment, and looks at the page, or is about to leave it.
+TEST_F(GoldenTicketTest, PageShowsATicketThatArrivesLate) {
+    const auto events = DataFramework::Get<EventManager>();
+    const auto record = events->GetEvent<BattlePass>([](auto&) { return true; });
+    for (const bool isLeaving : {false, true}) {
+        SCOPED_TRACE(isLeaving);
+        pass.Reset();   // takes the ticket away
+        events->ActivateEvent(pass, *record, Placements::DebugMenu, "", true);
+        manager->OpenBattlePassPage();
+        WaitForPage();
+        if (isLeaving) TapPopup("Panel/Head/CloseButton");   // opens the offer
+        Step(2);
+        const auto ownTicket = page->GetObject().Find("Panel/Head/Meter/Ticket/Own");
+        EXPECT_FALSE(ownTicket->IsActive());
+        manager->EnableGoldenPass("cityPassTicket");
+        EXPECT_TRUE(Play::Until([&] { return ownTicket->IsActive(); }, 3));
+        WaitForPage();   // the locks open
+        PopupManager::GetInstance().ClosePopup();
+        StepUntil([] { return PopupManager::GetInstance().IsClear() && !PopupManager::IsAnimating(); });
+    }
+}
+
 TEST_F(GoldenTicketTest, GoldenTicketIsSoldOnlyOnce) {
     StepUntil([] { return DataFramework::Get<ShopProductManager>()->IsReady(); });
     auto& shop = *Engine::SceneObject::Instantiate(Engine::Templates::Get("Store"), &PopupManager::GetInstance().GetPopupParent())

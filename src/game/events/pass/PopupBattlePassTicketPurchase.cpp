@@ -31,9 +31,10 @@ std::optional<Bundle> GetTicket() {
 // they have seen what they got. `request` contains functions of the code that has opened the popup.
 void AfterPopup(const BattlePassTicketPurchasePopupData& request, bool isTicketBought) {
     if (request.onClose) request.onClose();
-    if (!isTicketBought) return;
-    if (request.onPurchase) request.onPurchase();
-    BattlePassManager::GetInstance()->AfterEnableGoldenPassPopup();   // opens the locks of the golden rewards
+    if (isTicketBought && request.onPurchase) request.onPurchase();
+    // The popup also closes if the player gets the ticket in another way, for example because an earlier payment has arrived.
+    const auto pass = BattlePassManager::GetInstance();
+    if (pass->IsGolden()) pass->AfterEnableGoldenPassPopup();   // opens the locks of the golden rewards
 }
 
 }  // namespace
