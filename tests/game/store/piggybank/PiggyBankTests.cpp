@@ -218,6 +218,22 @@ TEST_F(PiggyBankTest, ShakingEmptiesTheBankForAFewCoins) {
     EXPECT_EQ(GetPlayer().GetSettings().GetPiggyGiftsAfterFullGiven(), 0);
 }
 
+TEST_F(PiggyBankTest, OpenPopupNoLongerShakesABankThatMayBePaid) {
+    Save(5000);
+    Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
+    popups.ShowPopup(Zuzivaz::PopupPiggyBankOverviewBase::GetPopupForStatus(), Popup::OpenFlags::None, {});
+    Play::Until([] { return Play::IsShown("Ways/Shake/Button") && !Popup::PopupManager::IsAnimating(); });
+    StoreTroubles::Get().isReportLost = true;
+    Play::Tap("Ways/Break/Button");
+    Play::Until([] { return GetPopup() == "PopupSaleResult" && !Popup::PopupManager::IsAnimating(); }, 40);   // no answer
+    popups.ClosePopup();
+    Pass(2);
+    Play::Tap("Ways/Shake/Button");
+    Pass(1);
+    EXPECT_FALSE(Play::IsShown("AdScreen"));
+    EXPECT_FALSE(Play::IsShown("Ways/Shake"));
+}
+
 // The bank is emptied when the video ends. The popup then stays open while the pig shakes.
 TEST_F(PiggyBankTest, PopupKeepsItsAmountWhileThePigShakes) {
     Save(5000);
