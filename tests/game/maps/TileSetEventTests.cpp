@@ -122,6 +122,23 @@ TEST_F(TileSetEventTest, ThreeWonLevelsCompleteThreeTileSets) {
     EXPECT_TRUE(face.starts_with("tiles_")) << face;
 }
 
+TEST_F(TileSetEventTest, ImpatientTapsStartNoFourthLevel) {
+    OpenPage();
+    SetSlots(2, 2);
+    PlayEventLevel();
+    PlayToWin();
+    LeaveWonLevel();
+    StepUntil([this] {
+        const auto place = Play::FindTouchPoint(*panel->GetPlayButton());
+        if (place) Engine::Input::Tap(*place);
+        Step();
+        return !GetEvent().IsInLevel();
+    });
+    Step(1);
+    EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "");
+    EXPECT_EQ(panel->GetCurrentStatus(), Status::GiftWaiting);
+}
+
 TEST_F(TileSetEventTest, VideoGoldIsCountedOnTheWayBack) {
     OpenPage();
     PlayEventLevel();

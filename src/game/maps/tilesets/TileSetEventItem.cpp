@@ -267,6 +267,7 @@ void TileSetEventItem::OnShowTileSetProgress(int index) {
 // The main button starts the next level of the tile set event, or opens the gift for winning all three. If neither is
 // possible, shows the reason.
 void TileSetEventItem::OnMainButtonPressed() {
+    if (resultAnimation.IsRunning()) return;   // the panel doesn't show yet what the player can do after the last level
     const Look& look = looks[static_cast<int>(currentStatus)];
     if (currentStatus == Status::Error) return GetPopups().ShowToast(GetOfflineText());
     if (look.toast) return GetPopups().ShowToast(Translate(look.toast));
@@ -385,7 +386,7 @@ void TileSetEventItem::OnFinish(bool hasWon) {
     CommandLibrary::Token levelInProgress(nullptr, [](void*) {
         if (DataFramework::IsNotNull()) GetEvent().SetIsInLevel(false);
     });
-    Commands::RunOn(ShowResult(hasWon, std::move(levelInProgress)), *this);
+    resultAnimation = Commands::RunOn(ShowResult(hasWon, std::move(levelInProgress)), *this);
 }
 
 // Called when the player is back from a level of the tile set event. Shows on the event's panel whether they have won it. After

@@ -77,6 +77,7 @@ private:
     std::optional<GoldOffer> refreshOffer;     // what three more levels cost; the first time is free
     bool mustPayForOtherLevels = false;            // OnLevelsReplaced() takes the gold when the new levels are there
     bool tryReloadOnShow = false;
+    Engine::RunningRoutine resultAnimation;   // see ShowResult()
 };
 
 }  // namespace Corvex::Zuzivaz
