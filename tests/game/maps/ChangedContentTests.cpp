@@ -22,6 +22,7 @@
 #include "game/events/EventManager.h"
 #include "game/events/offers/SkinnableText.h"
 #include "game/events/streak/PopupStreakEventInfo.h"
+#include "game/events/tilesets/PopupTileSets.h"
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "game/maps/DueTutorials.h"
 #include "game/maps/MapTest.h"
@@ -38,6 +39,7 @@
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/events/ThemeSetting.h"
 #include "game/state/events/TileSetEventSetting.h"
+#include "game/state/trees/UserSettings.h"
 #include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
 #include "services/Services.h"
@@ -310,6 +312,58 @@ TEST_F(ChangedContentTest, TileSetEventUsesOnlyDownloadedContentWhileOffline) {
     StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
     EXPECT_NE(event.GetCachedLevelWorldLevelIndex().worldIndex, 1);
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+}
+
+// The player owns two tile sets. One of them must be downloaded, which takes a while.
+class SlowTileSetTest : public ChangedContentTest {
+protected:
+    static constexpr int slow = 101, fast = 102;
+
+    void OpenMapWithTileSets(double downloadSeconds) {
+        delay = downloadSeconds;
+        const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+        StepUntil([&] { return content->IsInitialized(); });
+        package = Package::Pack({{"tilesets/sea.json", *Engine::Resources::ReadText("tilesets/sea.json")}});
+        catalog.packages["sea"] = {Package::GetHashOf(package), std::int64_t(package.size()), 1'000'000};
+        const TileSetAddressable sea(GetConfiguration().GetTileSetName(slow));
+        catalog.entries[sea.GetTileSetDataAssetAddress()] = {"TileSetData", "sea", {"sea"}};
+        content->StartCheckForCatalogUpdates();
+        StepUntil([&] { return !content->IsCheckingForUpdates(); });
+        Reach({0, 45});
+        for (const int id : {slow, fast}) GetProgress().GetTileSet(id).SetOwned(true);
+        OpenMap();
+    }
+    void Choose(int tileSet) {
+        Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupTileSets>();
+        Step(2);
+        const auto popup = Popup::PopupManager::GetInstance().GetCurrentPopup();
+        for (const auto& card : popup->GetComponentsInChildren<Zuzivaz::PopupTileSetItem>()) {
+            if (card->GetTileSetId() == tileSet) card->click(tileSet);
+        }
+        TapPopup("Panel/CloseButton");
+        Step(1);
+    }
+    static int GetChoice() { return GetPlayer().GetSettings().GetSelectedTileSetId(); }
+};
+
+TEST_F(SlowTileSetTest, LateDownloadDoesntReplaceALaterChoice) {
+    OpenMapWithTileSets(/*downloadSeconds=*/15);
+    GetPlayer().GetSettings().SetSelectedTileSetId(fast);
+    Choose(slow);
+    Choose(fast);   // is still selected, so there is nothing to load
+    EXPECT_EQ(GetChoice(), fast);
+    Step(20);
+    EXPECT_EQ(GetChoice(), fast);
+    Choose(slow);
+    EXPECT_EQ(GetChoice(), slow);
+}
+
+TEST_F(SlowTileSetTest, FailedDownloadDoesntInterruptALevel) {
+    OpenMapWithTileSets(/*downloadSeconds=*/1000);
+    Choose(slow);
+    TapLevel(45);
+    Step(40);
+    EXPECT_EQ(Popup::PopupManager::GetInstance().GetCurrentPopupName(), "");
 }
 
 TEST_F(ChangedContentTest, CityReloadsEachTimeItsContentChanges) {
