@@ -22,6 +22,7 @@
 #include "game/events/EventManager.h"
 #include "game/events/offers/SkinnableText.h"
 #include "game/events/streak/PopupStreakEventInfo.h"
+#include "game/events/tilesets/InterfaceTileSetUi.h"
 #include "game/events/tilesets/PopupTileSets.h"
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "game/maps/DueTutorials.h"
@@ -327,6 +328,7 @@ protected:
         catalog.packages["sea"] = {Package::GetHashOf(package), std::int64_t(package.size()), 1'000'000};
         const TileSetAddressable sea(GetConfiguration().GetTileSetName(slow));
         catalog.entries[sea.GetTileSetDataAssetAddress()] = {"TileSetData", "sea", {"sea"}};
+        catalog.entries[sea.GetTileSetIconSpriteAddress()] = {"Sprite", "tile_sets/sea", {"sea"}};
         content->StartCheckForCatalogUpdates();
         StepUntil([&] { return !content->IsCheckingForUpdates(); });
         Reach({0, 45});
@@ -356,6 +358,14 @@ TEST_F(SlowTileSetTest, LateDownloadDoesntReplaceALaterChoice) {
     EXPECT_EQ(GetChoice(), fast);
     Choose(slow);
     EXPECT_EQ(GetChoice(), slow);
+}
+
+TEST_F(SlowTileSetTest, ButtonShowsTheLatestChoice) {
+    GetPlayer().GetSettings().SetSelectedTileSetId(slow);   // on another device
+    OpenMapWithTileSets(/*downloadSeconds=*/15);
+    Choose(fast);
+    Step(20);
+    EXPECT_EQ(Zuzivaz::InterfaceTileSetUi::GetInstance()->GetSymbol()->name, "tile_sets/garden");
 }
 
 TEST_F(SlowTileSetTest, FailedDownloadDoesntInterruptALevel) {
