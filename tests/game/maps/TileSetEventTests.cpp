@@ -122,21 +122,25 @@ TEST_F(TileSetEventTest, ThreeWonLevelsCompleteThreeTileSets) {
     EXPECT_TRUE(face.starts_with("tiles_")) << face;
 }
 
-TEST_F(TileSetEventTest, ImpatientTapsStartNoFourthLevel) {
+// After the first two levels, the play button starts the next one. After the third, a button that costs gold replaces it.
+TEST_F(TileSetEventTest, ImpatientTapsNeitherStartNorBuyAFourthLevel) {
     OpenPage();
-    SetSlots(2, 2);
+    SetSlots(2, 0);
     PlayEventLevel();
     PlayToWin();
     LeaveWonLevel();
+    GetPlayer().GetConsumables().SetGold(1000);
     StepUntil([this] {
         const auto place = Play::FindTouchPoint(*panel->GetPlayButton());
         if (place) Engine::Input::Tap(*place);
         Step();
-        return !GetEvent().IsInLevel();
+        return panel->GetCurrentStatus() == Status::LevelsPlayed;
     });
+    TapOn(*panel->GetRefreshButton());
     Step(1);
     EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "");
-    EXPECT_EQ(panel->GetCurrentStatus(), Status::GiftWaiting);
+    EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), 3);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 1000);
 }
 
 TEST_F(TileSetEventTest, VideoGoldIsCountedOnTheWayBack) {
@@ -337,6 +341,7 @@ TEST_F(TileSetEventTest, GoldBuysThreeNewLevels) {
     const int price = GetConfiguration().GetProductById(GetConfiguration().ui.tileSetEvent.refreshProductId)->price.gold;
     SetSlots(3, 1);
     ASSERT_EQ(panel->GetCurrentStatus(), Status::LevelsPlayed);
+    Step(1);   // the player needs time to notice the price
     goods.SetGold(price - 1);
     TapOn(*panel->GetRefreshButton());
     StepUntil([] { return PopupManager::GetInstance().HasOpenPopup(); });

@@ -254,6 +254,7 @@ void TileSetEventItem::OfferRefresh() {
     Assert::IsTrue(refreshOffer.has_value(), "refresh bundle != null");
     const bool hasPrice = refreshOffer && refreshOffer->price > 0;
     refreshButtonLabel->SetText(hasPrice ? fmt::format("{}\n<sprite=\"ShopCoin\" index=0>{}", label, refreshOffer->price) : label);
+    purchaseGuard.OnPriceShown();   // a tap that was meant for the play button doesn't buy anything
 }
 
 void TileSetEventItem::OnShowTileSetProgress(int index) {
@@ -339,7 +340,7 @@ void TileSetEventItem::OfferOtherLevels() {
 // Called when the player has played all three levels of the tile set event, and wants three others. These cost gold, except during
 // the tutorial about them.
 void TileSetEventItem::BuyOtherLevels() {
-    if (currentStatus != Status::LevelsPlayed || !refreshOffer) return;
+    if (currentStatus != Status::LevelsPlayed || !refreshOffer || !purchaseGuard.HasPlayerSeenPrice()) return;
     const bool hasEnoughGold = GetPlayer().GetConsumables().GetGold() >= refreshOffer->price;
     if (!hasEnoughGold) {
         return DataFramework::Get<TriggerManager>()->ShowShopPopup(PopupShopReason::TileSetChallengeRefresh, {});

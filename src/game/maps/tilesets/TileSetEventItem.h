@@ -11,6 +11,7 @@
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/foundation/commands/Holders.h"
 #include "game/store/purchases/GoldOffer.h"
+#include "game/store/purchases/PurchaseGuard.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -43,6 +44,7 @@ public:
 protected:
     void OnCreate() override;
     void OnStart() override;
+    void OnUpdate() override { purchaseGuard.Update(); }
     void OnEnable() override;
     void OnDisable() override;
 
@@ -78,6 +80,7 @@ private:
     bool mustPayForOtherLevels = false;            // OnLevelsReplaced() takes the gold when the new levels are there
     bool tryReloadOnShow = false;
     Engine::RunningRoutine resultAnimation;   // see ShowResult()
+    PurchaseGuard purchaseGuard;              // the refresh button appears where the play button was
 };
 
 }  // namespace Corvex::Zuzivaz
