@@ -121,6 +121,7 @@ CommandEnumerator SuperBoosterEventPopup::FlyBadgeIntoPopup(Vector3 from) {
 }
 
 void SuperBoosterEventPopup::InfoButtonClicked() {
+    if (!GetSetting().IsActive()) return ClosePopup();   // the event has ended meanwhile, so there is nothing to explain
     MarkSeen();
     PopupManager::GetInstance().ShowPopup<SuperBoosterEventHelp>(OpenFlags::ClearStack);
 }
