@@ -143,6 +143,27 @@ TEST_F(TileSetEventTest, ImpatientTapsNeitherStartNorBuyAFourthLevel) {
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 1000);
 }
 
+// The button for three other levels is where the player has tapped to claim the gift.
+TEST_F(TileSetEventTest, TapsThatCloseTheGiftBuyNoLevels) {
+    OpenPage();
+    SetSlots(3, 3);
+    GetPlayer().GetConsumables().SetGold(1000);
+    const Engine::Vector2 place = Play::FindTouchPoint(*panel->GetPlayButton()).value();
+    const auto tap = [place] {
+        Engine::Input::Tap(place);
+        Step(0.1);
+    };
+    tap();
+    StepUntil(IsOpen("GiftEffect"));
+    StepUntil([&] {
+        tap();
+        return PopupManager::GetInstance().IsClear();
+    });
+    for (int i = 0; i < 6; ++i) tap();
+    EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), 3);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 1000);
+}
+
 TEST_F(TileSetEventTest, VideoGoldIsCountedOnTheWayBack) {
     OpenPage();
     PlayEventLevel();

@@ -53,6 +53,24 @@ TEST_F(BeyondTheLastCityTest, BoxCostsItsShellsOnce) {
     EXPECT_EQ(owned.GetShell(), 1);
 }
 
+// Players can tap anywhere to open and close a box that they have bought.
+TEST_F(BeyondTheLastCityTest, TapsThatCloseABoxBuyNoOther) {
+    UserConsumables& owned = GetPlayer().GetConsumables();
+    owned.SetShell(1000);
+    Open<PopupEOCCruiseShop>();
+    const std::string buy = "PopupEOCCruiseShop/Panel/Mystery/Boxes/CruiseShopItem/Buy";
+    Play::Tap(buy);
+    Play::Until([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
+    const int shells = owned.GetShell();
+    Play::Until([&] {
+        Play::Tap(buy);
+        return PopupManager::GetInstance().GetCurrentPopupName() != "GiftEffect";
+    });
+    for (int i = 0; i < 6; ++i) Play::Tap(buy);
+    Play::For(1);
+    EXPECT_EQ(owned.GetShell(), shells);
+}
+
 TEST_F(BeyondTheLastCityTest, RemovedBoxCausesAMessage) {
     GetPlayer().GetConsumables().SetShell(60);
     Open<PopupEOCCruiseShop>();

@@ -340,7 +340,8 @@ void TileSetEventItem::OfferOtherLevels() {
 // Called when the player has played all three levels of the tile set event, and wants three others. These cost gold, except during
 // the tutorial about them.
 void TileSetEventItem::BuyOtherLevels() {
-    if (currentStatus != Status::LevelsPlayed || !refreshOffer || !purchaseGuard.HasPlayerSeenPrice()) return;
+    if (currentStatus != Status::LevelsPlayed || !refreshOffer) return;
+    if (refreshOffer->price > 0 && !purchaseGuard.HasPlayerSeenPrice()) return;
     const bool hasEnoughGold = GetPlayer().GetConsumables().GetGold() >= refreshOffer->price;
     if (!hasEnoughGold) {
         return DataFramework::Get<TriggerManager>()->ShowShopPopup(PopupShopReason::TileSetChallengeRefresh, {});

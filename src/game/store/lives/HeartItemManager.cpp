@@ -159,7 +159,9 @@ void HeartItemManager::AddHearts(const Entry& entry, const Bundle& bundle, Conta
         item.SetView(Sprite::Find(lives > 1 ? "shop/hearts" : "shop/heart"), fmt::format("x{}", lives), /*price=*/"");
     }
     item.SetGoldPrice(offer->price);
-    item.InjectAction([this, type, offer = *offer] { BuyHearts(type, offer); });
+    item.InjectAction([this, type, offer = *offer, &item] {
+        if (item.HasPlayerSeenPrice()) BuyHearts(type, offer);
+    });
     if (!isUnlimited) item.GetObject().AddComponent<HeartRefillUpdaterV2>();   // locks the item while the player has all lives
 }
 

@@ -4,6 +4,8 @@
 
 #include "engine/core/Clock.h"
 #include "engine/input/Input.h"
+#include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GiftEffect.h"
 
 namespace Corvex {
 
@@ -26,6 +28,11 @@ void PurchaseGuard::Update() {
     for (const Touch& touch : Engine::Input::GetTouches()) {
         if (touch.phase == TouchPhase::Began) touchStarts[touch.id] = lastTouchAt = now;
     }
+    // Players tap anywhere to open and close a gift, and often once too often. If there is a price behind the gift, these taps
+    // mustn't buy anything.
+    constexpr double giftCloses = 0.5;   // in seconds
+    const bool isPriceShown = priceNoticedAt != never;
+    if (isPriceShown && Popup::PopupManager::GetInstance().GetPopup<Zuzivaz::GiftEffect>()) OnPriceShown(giftCloses);
 }
 
 void PurchaseGuard::OnPriceShown(double fadeDuration) { priceNoticedAt = now + fadeDuration + reactionTime; }

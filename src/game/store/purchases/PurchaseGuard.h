@@ -6,7 +6,8 @@
 namespace Corvex {
 
 // Prevents accidental purchases. A touch only buys something if it began after the player had time to notice the price. Otherwise,
-// players could buy with the second tap of a double tap, or by lifting a finger that was already on the screen.
+// players could buy with the second tap of a double tap, or by lifting a finger that was already on the screen. While a gift covers
+// the price, it counts as hidden.
 //
 //     guard.Update();                                // in each frame
 //     guard.OnPriceShown();                                  // when a price appears or changes

@@ -105,6 +105,7 @@ int CruiseShopItem::GetPrice() const {
 void CruiseShopItem::ShowPrice() {
     shownPrice = GetPrice();
     costText->SetText(SpriteAssetExtensions::AsAssetString(shownPrice, SpriteAsset::Shell, /*inFront=*/false));
+    purchaseGuard.OnPriceShown();
 }
 
 void CruiseShopItem::ShowContents() {
@@ -115,6 +116,7 @@ void CruiseShopItem::ShowContents() {
 
 // If the price has changed since it was displayed, updates the text and waits for another tap.
 void CruiseShopItem::OnPurchaseButton() {
+    if (!purchaseGuard.HasPlayerSeenPrice()) return;
     if (!GetConfiguration().GetProductById(bundle.productId)) {   // the product was withdrawn, so GetPrice() returns 0
         ShowNotice(Translate("pu_saleResult_Fail"), /*flags=*/{}, Translate("pu_saleResult_FailHeader"));
         return;

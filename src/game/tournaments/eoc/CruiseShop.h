@@ -4,6 +4,7 @@
 
 #include "game/config/records/UserInterface.h"
 #include "game/foundation/settings/Setting.h"
+#include "game/store/purchases/PurchaseGuard.h"
 #include "game/tournaments/eoc/EOCTournament.h"
 #include "game/widgets/items/ImageGoodIcon.h"
 #include "game/words/GiftType.h"
@@ -27,6 +28,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnUpdate() override { purchaseGuard.Update(); }
 
 private:
     GiftType GetGiftType() const;
@@ -44,6 +46,7 @@ private:
     BoxType boxType = BoxType::Mystery;
     BoxSize boxSize = BoxSize::Medium;
     int shownPrice = 0;
+    PurchaseGuard purchaseGuard;
 };
 
 // The shop in which players spend the shells from the weekly end-of-content tournaments.

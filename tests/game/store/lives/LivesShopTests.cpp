@@ -36,6 +36,9 @@ TEST_F(ScreenTest, LivesAreSoldToPlayersWithTooFewLivesAndEnoughGold) {
     GetPlayer().GetConsumables().SetHearts(1);
     GetPlayer().GetConsumables().SetGold(200);
     refill();
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 200) << "the player had no time to notice the price";
+    Frames(10);
+    refill();
     EXPECT_TRUE(GetPlayer().GetConsumables().HasMaxHearts());
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 0);
     refill();
