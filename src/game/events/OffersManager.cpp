@@ -60,6 +60,13 @@ std::string_view GetPopupName(const CorvexOffer& offer) {
     }
 }
 
+// Popups open one after another, so some time can pass before an offer has its turn. Returns true if the offer is still running, or
+// can still start.
+bool IsStillOffered(const CorvexOffer& offer, const OfferSetting& setting) {
+    if (setting.IsRunning()) return setting.IsActive(offer);
+    return setting.IsAvailable() && offer.IsInsideDateRange();
+}
+
 // Opens the popup of an offer, and waits until the player has finished with it. If they buy something, another popup can follow.
 // Then that one calls data->onClose() at the end.
 CommandEnumerator ShowAndWait(std::string_view name, Zuzivaz::PopupData data) {
@@ -225,6 +232,8 @@ void OffersManager::StartForOutOfMoves(const Item& item, Placements placement) {
 
 // Opens the offer's popup, which activates the offer.
 CommandEnumerator OffersManager::Show(Item item, Placements placement, Action onBoughtAction) {
+    // Without this check, an offer that has ended behind another popup would start again.
+    if (!IsStillOffered(*item.config, *item.setting)) co_return;
     {
         const ShownSkin artInUse(*this, *item.config);   // until the end of this block
         const auto data = MakeData<OfferData>(item, placement, std::move(onBoughtAction));
@@ -279,8 +288,9 @@ OffersManager::Items OffersManager::GetActiveImmediateOffers() {
     const bool canUseTicket = pass->HasBattlePass() && !pass->HasEnded() && !pass->IsGolden();
     Items immediateOffers;
     for (const Item& item : GetActiveOrAvailable()) {
+        if (!item.config->IsForOutOfMoves() || !IsStillOffered(*item.config, *item.setting)) continue;
         const bool sellsTicket = item.config->type == OfferType::CityPassImmediate;
-        if (item.config->IsForOutOfMoves() && (canUseTicket || !sellsTicket)) immediateOffers.push_back(item);
+        if (canUseTicket || !sellsTicket) immediateOffers.push_back(item);
     }
     return immediateOffers;
 }

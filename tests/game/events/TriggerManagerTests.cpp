@@ -219,6 +219,21 @@ TEST_F(TriggerManagerTest, OfferRemovedWithAllPopupsIsShownAgain) {
     EXPECT_EQ(history, "next won next ");
 }
 
+TEST_F(TriggerManagerTest, OfferThatEndsBehindAnotherDoesNotStartAgain) {
+    Start();
+    for (const char* id : {"again", "gate"}) {
+        CorvexOffer& offer = *std::ranges::find(GetConfiguration().offers, id, &CorvexOffer::id);
+        offer.placement.popup.reminder.foreground = true;
+        if (offer.id == "gate") offer.end.durationInMs = 60'000;
+        Activate(id);
+    }
+    LookAtMap(GetTriggers(), [this] { history += "next "; });
+    Play::Until([] { return PopupManager::GetInstance().HasOpenPopup(); });
+    Engine::Clock::Advance(61);
+    Watch();
+    EXPECT_EQ(history, "again next ");
+}
+
 TEST_F(TriggerManagerTest, OfferIsReportedWithTheSkinThatWasShown) {
     Start();
     for (CorvexOffer& offer : GetConfiguration().offers) {
