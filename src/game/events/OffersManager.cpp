@@ -148,10 +148,22 @@ void OffersManager::FillActive(Items& items) {
 // function has returned them a moment ago, for the same occasion.
 TriggerItems OffersManager::MakeItemsAvailable(const OccasionFilter& matchesOccasion, const TriggerItems& madeAvailableBefore) {
     EndSoldOut();       // makes room for new offers
+    DropMissed();
     StartArtChecks();   // an offer needs its pictures on the device; the next call of this function uses the results
     const Items startingSoon = SelectOwnKind(madeAvailableBefore);   // without the micro events, which have their own limit
     const std::size_t usedPlaces = GetActive().size() + startingSoon.size();
     return MakeAvailable(GetMaxItems() - static_cast<int>(usedPlaces), matchesOccasion);
+}
+
+// Some offers are only for certain days, for example the weekend. If the player has got such an offer, but hasn't seen it in time,
+// takes it away. So they can get it again the next time.
+void OffersManager::DropMissed() {
+    for (const CorvexOffer& offer : GetAllItems()) {
+        if (!HasSetting(offer)) continue;
+        OfferSetting& setting = GetSetting(offer);
+        const bool isUnseen = setting.IsAvailable() && !setting.IsRunning();   // an offer starts when its popup opens
+        if (isUnseen && !offer.IsInsideDateRange()) setting.Postpone(/*wasRunningBefore=*/false);
+    }
 }
 
 // Starts to check whether the art of all offers is on the device. The next call of MakeItemsAvailable() uses the results.

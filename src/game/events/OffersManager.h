@@ -65,6 +65,7 @@ protected:
 private:
     struct UnusedArt;
 
+    void DropMissed();
     void StartArtChecks();
     void StartForOutOfMoves(const Item& item, Placements placement);
     std::vector<UnusedArt> FindUnusedArt();

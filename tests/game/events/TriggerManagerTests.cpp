@@ -234,6 +234,25 @@ TEST_F(TriggerManagerTest, OfferThatEndsBehindAnotherDoesNotStartAgain) {
     EXPECT_EQ(history, "again next ");
 }
 
+// The game was closed on a Sunday, just before the popup of an offer for the weekend opened.
+TEST_F(TriggerManagerTest, UnseenOfferWaitsForItsNextDays) {
+    using namespace std::chrono_literals;
+    Start();
+    CorvexOffer& offer = *std::ranges::find(GetConfiguration().offers, "left", &CorvexOffer::id);
+    offer.start.startCron = "0 8 * * 5";
+    offer.end.endCron = "0 8 * * 1";
+    offer.placement.popup.reminder.shop.closeShopNoBuy = true;
+    GetSetting("left").MakeAvailable();
+    constexpr Engine::UtcTime tuesday = std::chrono::sys_days(std::chrono::year(2024) / 3 / 5) + 12h;
+    for (const auto& [date, shown] : {std::pair(tuesday, ""), std::pair(tuesday + 5 * 24h, "left ")}) {
+        Engine::Clock::Stop(date);
+        history.clear();
+        GetTriggers().ShowOnCloseStoreWithoutPurchase();
+        Watch();
+        EXPECT_EQ(history, shown);
+    }
+}
+
 TEST_F(TriggerManagerTest, OfferIsReportedWithTheSkinThatWasShown) {
     Start();
     for (CorvexOffer& offer : GetConfiguration().offers) {
