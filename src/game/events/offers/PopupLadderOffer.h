@@ -16,6 +16,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
+    void OnCreate() override;
     void OnEnable() override;
     void UpdatePopup(const PopupData& newData) override;
     void LoadAddressableAssets() override;
@@ -45,6 +46,7 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
+    void OnCreate() override;
     void UpdatePopup(const PopupData& newData) override;
     void LoadAddressableAssets() override;
     std::string GetDefaultHeader() const override { return "pageLadder_title"; }
