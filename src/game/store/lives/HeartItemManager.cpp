@@ -177,9 +177,10 @@ void HeartItemManager::BuyHearts(ProductType type, const GoldOffer& offer) const
     using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
     using AnalyticsDataDispatching::ItemReceivedReason;
     const UserConsumables& consumables = GetPlayer().GetConsumables();
+    // While lives are unlimited, the items with single lives are locked, even if the player lost one before.
     const bool canGetMore = type == ProductType::UnlimitedHeart
                                 ? consumables.HasRoomForUnlimitedHearts(offer.bundle[GoodType::UnlimitedHeart])
-                                : !consumables.HasMaxHearts();
+                                : !consumables.HasMaxHearts() && !consumables.GetUnlimitedHeartsActive();
     if (!canGetMore) return ExplainFullHearts();
 
     const bool isRefill = type == ProductType::RefillHeart;

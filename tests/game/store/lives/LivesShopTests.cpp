@@ -51,6 +51,10 @@ TEST_F(ScreenTest, LivesAreSoldToPlayersWithTooFewLivesAndEnoughGold) {
     GetPlayer().GetConsumables().UpdateVirtualGoods({}, UserConsumables::Goods{{GoodType::UnlimitedHeart, 30 * 24 * 60 - 59}});
     cards[2]->GetButton()->clicked();
     EXPECT_EQ(calls, "full poor full ") << "another hour would exceed the limit";
+    GetPlayer().GetConsumables().SetHearts(4);   // the player has lost a level that began before the lives were unlimited
+    EXPECT_TRUE(cards[1]->IsLocked());
+    refill();
+    EXPECT_EQ(calls, "full poor full full ") << "a refill is useless at the moment";
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 5000);
 
     EXPECT_LT(length, create(true)) << "players without lives only get free offers";
