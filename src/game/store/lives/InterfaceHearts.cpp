@@ -84,6 +84,7 @@ void InterfaceHearts::Show(const std::string& amount, const std::string& nextIn)
 
 void InterfaceHearts::OnDisable() {
     if (addedTimeText) addedTimeText->SetAlpha(0);
+    lastLivesOnHold = lastMinutesOnHold = 0;   // lives that arrive while the counter is hidden aren't news when it appears again
 }
 
 // Shows for a moment what the player has just got: a number of lives, or (`isTime`) a number of seconds with unlimited lives.

@@ -35,5 +35,18 @@ TEST_F(ScreenTest, LivesCounterShowsTheTimeUntilTheNextLife) {
     EXPECT_EQ(read(), "2 01:15");
 }
 
+// Popups are used again, and their counters with them.
+TEST_F(ScreenTest, LivesThatArriveWhileTheCounterIsHiddenArentAnnouncedLater) {
+    Engine::Clock::Stop();
+    Engine::SceneObject& bar = *Show("<object name='Bar' extends='WonHearts'/>").Find("Bar");
+    auto gift = GetPlayer().GetConsumables().HideFromCounters(GoodType::UnlimitedHeart, 30);
+    Frames();
+    bar.SetActive(false);
+    gift = nullptr;
+    bar.SetActive(true);
+    Frames(10);
+    EXPECT_EQ(bar.Find("Added")->GetComponent<Engine::Text>()->GetAlpha(), 0);
+}
+
 }  // namespace
 }  // namespace Corvex::Zuzivaz
