@@ -350,6 +350,19 @@ TEST_F(LevelEndTest, ContinuingCostsAPowerUpOrGold) {
     }
 }
 
+TEST_F(LevelEndTest, BackButtonDoesntGiveUpWhileTheShopIsAboutToOpen) {
+    Start(DrawRow("aabbccddeeff"));
+    GetPlayer().GetConsumables().SetGold(0);
+    PopupManager::GetInstance().ShowPopup<PopupContinue>(Popup::OpenFlags::None, Offer(SpecialType::Bomb));
+    WaitForPopup("PopupContinue");
+    TapPopup("Panel/Yes");   // first, the gold counter shakes
+    Step(0.3);
+    Engine::Input::PressBack();
+    Step(2);
+    CloseMessages();
+    EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupContinue");
+}
+
 TEST_F(LevelEndTest, ContinuePopupCountsRemainingGoalsLikeTheLevel) {
     Start(DrawRow("aabbccddeeff"));
     ContinuePUData data = Offer(SpecialType::Bomb);

@@ -170,6 +170,7 @@ void PopupBase::RefreshButtons() {
 // The phone's back button does the same as the popup's close button, and nothing while that is disabled. Some popups handle it
 // themselves, with `onBackButton`.
 void PopupBase::TryBackButtonTrigger() {
+    if (!interactable) return;   // for example while the gold counter shakes, before the shop opens
     if (onBackButton) return onBackButton();
     for (const std::string_view name : closeNames) {
         for (const auto& button : GetComponentsInChildren<Engine::Button>()) {   // skips inactive buttons
