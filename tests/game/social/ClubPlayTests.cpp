@@ -545,6 +545,17 @@ TEST_F(ClubPlay, FeedStaysInPlaceWhenOldMessagesDisappear) {
     EXPECT_NEAR(getHeight(), heightOfPageSlidingIn, 0.01);
 }
 
+TEST_F(ClubPlay, ChatScrollsToTheNewestMessageDespiteAnUpdate) {
+    JoinOpenClub();
+    Play::Tap("Chat/Talk");
+    Engine::Input::Type("Good morning!\n");
+    Play::Until([] { return GetClubs().GetClubProfile()->chatMessages.back().message == "Good morning!"; });
+    Play::For(0.4);   // the chat is still scrolling
+    GetClubs().ChangeClub([](auto&) {});
+    Play::For(2);
+    EXPECT_NEAR(Play::Find("Chat/View")->GetComponent<Engine::ScrollView>()->GetNormalizedPosition().y, 0, 0.0001);
+}
+
 TEST_F(ClubPlay, BestMembersOfTheWeekAreRewardedOnce) {
     JoinOpenClub();
     Engine::Clock::Advance((3 * 24 + 8) * 3600);   // Monday, when the club's weekly statistics appear

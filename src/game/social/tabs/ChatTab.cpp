@@ -271,8 +271,10 @@ void ChatTab::OnClubInfoUpdated() {
     const std::vector<EntryPlace> seenEntries = GetVisibleEntries();
     const bool hasChanged = RebuildView(/*scrollToEnd=*/false, /*marksNewMessages=*/false);
     KeepInPlace(seenEntries);   // lets the player read on undisturbed
-    // The newest entries are at the end. If the player is reading older ones, they don't want to leave them.
-    if (hasChanged && wasAtEnd) chatScrollView->ScrollToEnd(/*immediately=*/false);
+    // The newest entries are at the end. If the player is reading older ones, they don't want to leave them. If the chat was still
+    // scrolling to the end, RebuildView() has stopped it on its way.
+    const bool mustScroll = hasChanged || !chatScrollView->IsAtEnd();
+    if (wasAtEnd && mustScroll) chatScrollView->ScrollToEnd(/*immediately=*/false);
 }
 
 // Called when the data about the player's club has changed while they don't see the chat. They will see it as soon as the page with

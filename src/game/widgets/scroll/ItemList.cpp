@@ -74,7 +74,10 @@ void ScrollView::ResizeContent(bool keepRowsInPlace) {
 void ScrollView::ScrollToTop() { TransformExtension::SetAnchorY(*itemAnchor, 0); }
 
 float ScrollView::GetEnd() const { return itemAnchor->GetSize().y - itemAnchor->GetParent()->GetSize().y; }
-bool ScrollView::IsAtEnd() const { return itemAnchor->GetAnchoredPosition().y > GetEnd() - endTolerance; }
+bool ScrollView::IsAtEnd() const {
+    const bool isOnItsWay = scrollQueue.Any();   // only ScrollToEnd() uses the queue
+    return isOnItsWay || itemAnchor->GetAnchoredPosition().y > GetEnd() - endTolerance;
+}
 
 // Scrolls the list down to its last row.
 void ScrollView::ScrollToEnd(bool immediately) {

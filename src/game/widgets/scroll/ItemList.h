@@ -34,7 +34,7 @@ public:
 
     void ScrollToTop();
     void ScrollToEnd(bool immediately);
-    bool IsAtEnd() const;
+    bool IsAtEnd() const;                   // also true while ScrollToEnd() is still scrolling there
     void RemovePinnedCopy();                // removes the copy of the player's row, but no rows
     void SetActive(bool active) { GetObject().GetParent()->SetActive(active); }
 
