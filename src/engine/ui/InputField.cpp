@@ -144,6 +144,7 @@ void InputField::OnUpdate() {
 void InputField::OnDisable() {
     Selectable::OnDisable();
     Deselect();
+    Show();   // removes the caret, because OnDeselect() is only called while the field is active
 }
 
 // Writes the text with the caret into the label. The placeholder is only visible while the field is empty and not selected.

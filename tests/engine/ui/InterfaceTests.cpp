@@ -357,6 +357,19 @@ TEST_F(Interface, TextFieldReceivesTypedTextOnlyWhileSelected) {
     EXPECT_EQ(backs, 1);
 }
 
+TEST_F(Interface, TextFieldThatWasHiddenWhileSelectedShowsItsPlaceholder) {
+    const auto field = Show(R"(
+        <object name="Field" size="300 60"><Image/><InputField label="Label" placeholder="Hint"/>
+            <object name="Label" anchor="all"><Text/></object>
+            <object name="Hint" anchor="all"><Text text="Name"/></object>
+        </object>)").Find("Field")->GetComponent<InputField>();
+    Tap(center);
+    EXPECT_FALSE(field->placeholder->IsEnabled());
+    for (const bool isShown : {false, true}) field->GetObject().SetActive(isShown);
+    EXPECT_TRUE(field->placeholder->IsEnabled());
+    EXPECT_EQ(field->label->GetText(), "");
+}
+
 TEST_F(Interface, TapSetsTheCaret) {
     const std::string whole = "Zoë & 12345 <3";
     const auto field = Show(R"(
