@@ -196,6 +196,17 @@ TEST_F(LevelEndTest, GivingUpALevelCostsAHeart) {
     EXPECT_EQ(GetHearts(), hearts - 1);
 }
 
+TEST_F(LevelEndTest, LivesComeBackWhileTheyAreShown) {
+    Start(DrawRow("aabb"));
+    controller->QuitLevel();
+    WaitForPopup("PopupFail");
+    const auto lives = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Heart/Count");
+    EXPECT_EQ(lives->GetComponent<Engine::Text>()->GetText(), "4");
+    Engine::Clock::Advance(2 * 3600);
+    Step();
+    EXPECT_EQ(lives->GetComponent<Engine::Text>()->GetText(), "5");
+}
+
 TEST_F(LevelEndTest, MatchesOfALostLevelCountForDailyTasks) {
     Challenge& task = *DataFramework::Get<Challenges>()->dailyChallenges.front();
     task.Init(ChallengeType::Matches, 9);

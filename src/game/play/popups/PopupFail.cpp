@@ -54,7 +54,11 @@ void PopupFail::OnCreate() {
     PopupBase::OnCreate();
     againButton->clicked.Add(this, &PopupFail::OnRestart);
     exitButton->clicked.Add(this, &PopupFail::ClosePopup);
+    // The player gets lost lives back one by one, also while the popup is open.
+    GetPlayer().GetConsumables().HeartsChanged().Add(*this, [this](auto&) { ShowLives(); });
 }
+
+void PopupFail::ShowLives() { heartsText->SetText(fmt::to_string(GetHearts())); }
 
 // Called after a lost level. The popup shows what the player has lost: a life, and perhaps progress in events. They can try the
 // level again, unless it belongs to the tile set event.
@@ -62,7 +66,7 @@ void PopupFail::UpdatePopup(const PopupData& newData) {
     failPUData = Expect<FailPUData>(newData);
     if (!failPUData) throw std::invalid_argument("PopupFail needs FailPUData");
     isClosing = false;
-    heartsText->SetText(fmt::to_string(GetHearts()));
+    ShowLives();
     heart->costsLife = failPUData->costsLife;   // false if the player's lives were unlimited
     const bool canTryAgain = !failPUData->isTileSetMode;
     againButton->GetObject().SetActive(canTryAgain);

@@ -36,6 +36,7 @@ protected:
     void UpdatePopup(const PopupData& newData) override;
 
 private:
+    void ShowLives();
     void ShowRanking();
     void OnRestart();
     static void OfferLives(std::shared_ptr<FailPUData> lostLevel);
