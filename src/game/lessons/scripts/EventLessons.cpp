@@ -103,6 +103,7 @@ class Spin : public LessonOn<SpinFTUE, 5, FTUEType::Menu> {
         });
         const bool hasGoldenWheelOpened = internalStep >= 2;
         if (!hasGoldenWheelOpened) co_return;
+        isGameBlocked = true;   // a tap can't buy a spin while the speech bubble is still opening in front of the button
         // `about` keeps the speech bubble away from the golden wheel's button.
         co_yield ShowBubbleUntilTap({.text = Say("ftue_spin_2"),
                                      .offset = {0, -300},
