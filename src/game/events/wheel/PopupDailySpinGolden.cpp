@@ -100,7 +100,11 @@ void PopupDailySpinGolden::ShowReadyButtons() {
 
 void PopupDailySpinGolden::BuySpin() {
     GetSetting().ReportStep("SpinWheelGoldenSpinScreenPurchaseButtonClick");
-    purchase->BuyProduct(ticketId, {}, [this](const Bundle&) { Turn(); });
+    purchase->BuyProduct(ticketId, {}, [this](const Bundle&) {
+        // The button that starts the wheel has appeared a moment ago, because a spin is paid now. But the wheel starts by itself.
+        spinButton->GetObject().SetActive(false);
+        Turn();
+    });
 }
 
 // --- Closing the popup

@@ -180,6 +180,7 @@ TEST_F(SpinWheelTest, GoldenSpinIsPaidAndItsPrizeIsMultiplied) {
     spy = std::make_unique<AnalyticsSpy>(*DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>());
     Tap("PopupDailySpinGolden/Panel/Purchase");
     ASSERT_TRUE(StepUntil([] { return IsShown("PopupDailySpinGolden/Panel/Stop"); }));
+    EXPECT_FALSE(IsShown("PopupDailySpinGolden/Panel/Spin"));   // the wheel has started by itself
     EXPECT_TRUE(GetWheel().GetPurchasedGoldenSpin());
     Pass(1.5);
     Tap("PopupDailySpinGolden/Panel/Stop");
