@@ -157,8 +157,7 @@ void AnalyticsDataDispatcherFA::RegisterOnEvents() {
     analytics.onAdRewarded.Add<&FA::OnAdRewarded>(this);
     analytics.onAdClosed.Add<&FA::OnAdClosed>(this);
     analytics.onAdPaid.Add<&FA::OnAdPaid>(this);
-    // This handler is static, so it doesn't get earlier events. There are none, because Adjust only starts after Firebase.
-    analytics.onAdjustAttributionChanged.Add<&FA::OnAdjustAttributionChanged>();
+    analytics.onAdjustAttributionChanged.Add<&FA::OnAdjustAttributionChanged>(this);
     // Called when the backend can be reached. Then the game sends what Firebase predicts about the player, if it couldn't before.
     DataFramework::Get<AWSCognitoLambda>()->serverSeen.Add(OnMainThread(&FA::SendPredictions));
 }
@@ -390,7 +389,6 @@ void AnalyticsDataDispatcherFA::OnAdPaid(const Args<AnalyticsAdData>& e) {
 // Reports to Firebase what Adjust knows about the ad campaign that has brought the player to the game. The name of a campaign's
 // tracker contains its objective. The report only distinguishes "MAI" from all other objectives.
 void AnalyticsDataDispatcherFA::OnAdjustAttributionChanged(const Args<AnalyticsJsonData>& e) {
-    if (!IFirebase::instance) return;
     const Json& attribution = e.eventData->GetData();
     Parameters parameters = {{"country", Engine::Platform::GetCulture()}};
     if (e.eventData->IsReadable()) {
@@ -402,7 +400,7 @@ void AnalyticsDataDispatcherFA::OnAdjustAttributionChanged(const Args<AnalyticsJ
             attribution.contains("trackerName") && attribution["trackerName"].dump().find("-MAI_") != std::string::npos;
         parameters.emplace_back("ua_objective", isMai ? "MAI" : "OTHER");
     }
-    IFirebase::instance->LogEvent("adjust_attribution", parameters);
+    firebase->LogEvent("adjust_attribution", parameters);
 }
 
 }  // namespace Corvex::AnalyticsDataDispatching

@@ -61,8 +61,7 @@ private:
     void OnAdRewarded(const Args<AnalyticsAdData>& e) { LogAd(*e.eventData, "Rewarded"); }
     void OnAdClosed(const Args<AnalyticsAdData>& e) { LogAd(*e.eventData, "Closed"); }
     void OnAdPaid(const Args<AnalyticsAdData>& e);
-    // InvokeMissingEvents() skips static handlers. So this one only gets events that are fired after it has subscribed.
-    static void OnAdjustAttributionChanged(const Args<AnalyticsJsonData>& e);
+    void OnAdjustAttributionChanged(const Args<AnalyticsJsonData>& e);
 
     void LogPurchase(const AnalyticsIAPData& data);
     void LogAd(const AnalyticsAdData& data, const char* type);

@@ -159,11 +159,20 @@ TEST_F(LateTrackersTests, LateServicesReceiveEarlierEvents) {
 
 TEST(LateFirebase, FirebaseLearnsWhichAdBroughtThePlayer) {
     const WithTrackers trackers;
-    trackers.firebase->simulatedTroubles.delay = 1;   // Adjust, which knows the ad, answers at once
+    trackers.firebase->simulatedTroubles.delay = 15;   // Adjust, which knows the ad, doesn't wait that long
     Engine::Clock::Stop();
     DataFramework::GetInstance()->Init();
     const auto& calls = trackers.firebase->calls;
     Play::Until([&] { return std::ranges::count(calls, "adjust_attribution", &SimulatedTracker::Call::name) == 1; });
+}
+
+TEST(SilentFirebase, AdjustStartsWithoutFirebase) {
+    const WithTrackers trackers;
+    trackers.firebase->simulatedTroubles.isSilent = true;
+    Engine::Clock::Stop();
+    DataFramework::GetInstance()->Init();
+    const auto& calls = trackers.adjust->calls;
+    Play::Until([&] { return std::ranges::count(calls, "Start", &SimulatedTracker::Call::name) == 1; });
 }
 
 // The analytics services throw, refuse, or never answer. The player must still be able to play.
