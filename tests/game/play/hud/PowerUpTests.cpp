@@ -313,16 +313,24 @@ TEST_F(PowerUpTest, UndoButtonShowsTheLastMatch) {
     EXPECT_TRUE(used.empty()) << "there is no match to take back";
 
     const std::size_t tiles = GetModel().GetAvailableTiles().size();
-    PlayMove();
-    StepUntil([this] { return bar->GetUndo()->IsEnabled(); });
-    Step(0.5);
-    EXPECT_GT(bar->GetUndo()->GetObject().Find("Look/Border/Tiles")->GetTransform().GetLocalScale().x, 0.9f);
-    TapButton(*bar->GetUndo());
-    WaitForPlayer();
-    Step(1);
+    constexpr int matches = 2;
+    for (int i = 0; i < matches; ++i) {
+        PlayMove();
+        StepUntil([this] { return controller->CanUndo(); });
+        Step(0.5);
+    }
+    for (int i = 0; i < matches; ++i) {
+        EXPECT_TRUE(bar->GetUndo()->IsEnabled());
+        EXPECT_GT(bar->GetUndo()->GetObject().Find("Look/Border/Tiles")->GetTransform().GetLocalScale().x, 0.9f)
+            << "after taking back " << i << " matches";
+        TapButton(*bar->GetUndo());
+        WaitForPlayer();
+        Step(1.5);
+    }
     EXPECT_EQ(GetModel().GetAvailableTiles().size(), tiles);
-    EXPECT_EQ(GetStock(GoodType::PowerUpUndo), 2);
+    EXPECT_EQ(GetStock(GoodType::PowerUpUndo), 3 - matches);
     EXPECT_FALSE(bar->GetUndo()->IsEnabled());
+    EXPECT_EQ(bar->GetUndo()->GetObject().Find("Look/Border/Tiles")->GetTransform().GetLocalScale().x, 0);
 }
 
 TEST_F(PowerUpTest, LockedPowerUpShowsOnlyOneMessage) {
