@@ -1,3 +1,4 @@
+#include "engine/graphics/Image.h"
 #include "engine/scene/World.h"
 #include "engine/text/Text.h"
 #include "game/analytics/AnalyticsSpy.h"
@@ -195,6 +196,18 @@ TEST_F(SpecialPlaybackTest, NumberOfMatchesIsUpdatedAfterASpecialTile) {
     Tap({0, 0, 1});
     WaitForPlayer();
     EXPECT_EQ(text->GetText(), "2");
+}
+
+TEST_F(SpecialPlaybackTest, ComboTileMultipliesTheScoreAsLongAsTheCounterShows) {
+    Start(DrawLevel({{"CC..aa..aa..bb..bb", "CC..aa..aa..bb..bb"}}));
+    const GameUIManager& ui = *controller->GetGameUI();
+    const auto score = ui.GetComponentInChildren<ScoreBehaviour>();
+    const auto ring = ui.GetObject().Find("Screen/Top/Combo/Ring")->GetComponent<Engine::Image>();
+    Tap({0, 0, 0});
+    StepUntil([&] { return ring->GetFillAmount() == 1; });
+    StepUntil([&] { return ring->GetFillAmount() < 0.01f; }, /*atMost=*/60);
+    PlayMove();
+    EXPECT_EQ(score->GetScore(), ComboCounterModel::MaxMultiplier * GameModel::BaseScore);
 }
 
 TEST_F(SpecialPlaybackTest, InputIsBlockedWhileTilesAreShuffled) {

@@ -141,6 +141,7 @@ void PowerUpPlayback::PlayResult(const HintSpecialResult& result) {
 void PowerUpPlayback::PlayResult(const ComboSpecialResult& result) {
     controller->StepFTUE(FTUEGameState::ComboSpecial);
     if (result.comboCounterResult) controller->GetMoves().PlayUpdateComboCounter(*result.comboCounterResult, true);
+    controller->ResumeCombo();   // the player's time begins now, and not with their tap: the tile's effect came first
 }
 
 void PowerUpPlayback::PlayResult(const TimeSpecialResult& result) {
