@@ -198,6 +198,16 @@ TEST_F(SpecialPlaybackTest, NumberOfMatchesIsUpdatedAfterASpecialTile) {
     EXPECT_EQ(text->GetText(), "2");
 }
 
+// The flashlight dims blocked tiles. The mark of a selected tile only appears when the tile is bright again.
+TEST_F(SpecialPlaybackTest, PowerUpAlsoDeselectsATileWhoseMarkIsYetToAppear) {
+    Start(DrawLevel({{"aabbaa..bb..cc..cc", "aabbaa..bb..cc..cc"}}), {BoostTypes::HighlightPlayableTiles});
+    const auto freeTile = (*controller->GetView())[{2, 0, 0}];
+    for (const TilePosition position : {TilePosition(0, 0, 0), TilePosition(4, 0, 0), TilePosition(2, 0, 0)}) Tap(position);
+    controller->OnSpecialButtonClicked(SpecialType::Hint);
+    Step(1);
+    EXPECT_FALSE(freeTile->IsSelected());
+}
+
 TEST_F(SpecialPlaybackTest, ComboTileMultipliesTheScoreAsLongAsTheCounterShows) {
     Start(DrawLevel({{"CC..aa..aa..bb..bb", "CC..aa..aa..bb..bb"}}));
     const GameUIManager& ui = *controller->GetGameUI();

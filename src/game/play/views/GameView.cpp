@@ -275,10 +275,9 @@ void GameView::UpdateTileShadows() {
     }
 }
 
+// Also called for tiles that aren't selected yet, because the mark of a selected tile can still be waiting for other animations.
 void GameView::DeselectAllTiles() {
-    for (const auto& tile : GetTilesInPlay()) {
-        if (tile->IsSelected()) tile->ShowDeselect();
-    }
+    for (const auto& tile : GetTilesInPlay()) tile->ShowDeselect();
 }
 
 void GameView::SetActivePauseMode(bool active) {
