@@ -213,8 +213,7 @@ CommandEnumerator GameUIManager::MoveDartEffectTo(Handle<Transform> tileToDart) 
     co_yield Commands::MoveTo(dartEffect, tileToDart->GetPosition() + dartOffsetFromTile, moveDuration, Ease::InSin());
     co_yield Commands::WaitForSeconds(dartHitsTime - timeInMiddle - moveDuration);   // until the dart hits the tile
     co_yield Commands::ShakeCam(mainCam, /*strength=*/0.3f);
-    constexpr double restOfSpeedlines = 3;   // lines that make the dart look fast
-    co_yield Commands::WaitForSeconds(restOfSpeedlines);
+    // The lines that make the dart look fast have faded out. The next dart shows them again, so they mustn't be hidden any later.
     if (dartSpeedlines) dartSpeedlines->GetObject().SetActive(false);
 }
 
