@@ -263,11 +263,11 @@ bool DoesTutorialAllowTap(const TileView& tile) {
 }
 
 // A hint highlights matching tiles until the player makes a match. If they undo this match, the same tiles must be highlighted
-// again. So this stores the highlighted tiles with the match. `tapResult` tells whether the player's tap has made one.
+// again. So this stores the highlighted tiles with the match. It also does so if there are none, because tiles that are only
+// highlighted since the match can be blocked after an undo. `tapResult` tells whether the player's tap has made a match.
 void StoreHighlightsForUndo(const TapResult& tapResult, const TileList& highlightedTiles) {
     const auto* match = std::get_if<MatchTileResult>(&tapResult);
-    if (!match || highlightedTiles.empty()) return;
-    match->matchResult->updateBoardResult.tilesHighlightedBefore = highlightedTiles;
+    if (match) match->matchResult->updateBoardResult.tilesHighlightedBefore = highlightedTiles;
 }
 
 }  // namespace

@@ -126,6 +126,23 @@ TEST_F(UndoTest, UndoDoesntRestoreAHintForRemovedTiles) {
     for (const TileRef& tile : controller->GetHints().GetCurrentTiles()) EXPECT_FALSE(tile->IsCleared()) << tile->ToString();
 }
 
+TEST_F(UndoTest, UndoEndsAHintForTilesThatItBlocksAgain) {
+    Start(DrawLevel({{"aabbaa..bb", "aabbaa..bb"}}));
+    controller->OnSpecialButtonClicked(SpecialType::Hint);
+    WaitForPlayer();
+    controller->OnSpecialButtonClicked(SpecialType::Dart);   // interrupts the hint until the next match
+    WaitForPlayer();
+    controller->OnSpecialButtonClicked(SpecialType::Dart);   // puts the dart away
+    WaitForPlayer();
+    const auto getHintedCount = [this] { return controller->GetHints().GetCurrentTiles().size(); };
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(getHintedCount(), 0);
+        Match({0, 0, 0}, {4, 0, 0});
+        EXPECT_EQ(getHintedCount(), 2) << "the hint goes on";
+        Undo();
+    }
+}
+
 TEST_F(UndoTest, PowerUpsAndNewLevelsClearTheUndoHistory) {
     Start(DrawRow("aabbccdd"));
     Match({0, 0, 0}, {4, 0, 0});

@@ -107,7 +107,8 @@ TileList Hints::EndHighlighting(bool skipFading) {
 }
 
 // A hint highlights groups of matching tiles, one after another. `tiles` is the group that was highlighted before the player made a
-// match. Now they have undone this match, so the same group is highlighted again.
+// match. Now they have undone this match, so the same group is highlighted again. If `tiles` is empty, nothing is highlighted any
+// more: the match may have set the current group free, and then the player can't take it now.
 void Hints::ShowAgain(const TileList& tiles) {
     if (!AreAllFree(tiles)) return;   // the player couldn't take these tiles now
     const bool endsAnotherGroup = !currentHighlightedTiles.empty();
