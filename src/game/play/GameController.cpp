@@ -275,6 +275,7 @@ void StoreHighlightsForUndo(const TapResult& tapResult, const TileList& highligh
 // Called when the player taps a tile. The tap can select or deselect the tile, match it with the selected one, or start the effect
 // of a special tile, such as a bomb. Returns false if the tap has no effect.
 bool GameController::OnTileClicked(TileView& tile) {
+    if (PopupManager::IsOpening()) return false;   // such as the pause menu: it has stopped the time, but doesn't cover the tile yet
     if (!DoesTutorialAllowTap(tile)) return false;
     const TilePosition position = tile.GetBounds().position;
     StepFTUE(FTUEGameState::Selection);             // the running tutorial may be waiting for this tap

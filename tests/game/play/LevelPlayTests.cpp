@@ -113,6 +113,8 @@ TEST_F(LevelTest, TimeStaysFrozenUntilTheFirstMove) {
     EXPECT_FALSE(controller->IsFrozen());
     WaitForPlayer();
     bar.OnPauseButtonPressed();
+    Tap({4, 0, 0});
+    EXPECT_TRUE(controller->IsFrozen()) << "after a tap just before the menu covers the tiles";
     closePopup("PopupPause", "Panel/ResumeCloseButton");
     EXPECT_FALSE(controller->IsFrozen()) << "after a pause during the game";
 }
