@@ -50,9 +50,13 @@ TEST_F(MapTest, NewLevelLooksLockedUntilTheAvatarArrives) {
 TEST_F(MapTest, StarSoundPlaysWhenTheStarLands) {
     Reach({0, 5});
     OpenMap();
+    GetProgress().GetLevel({0, 4}).Won(1000, 1, 5, false);
+    Step(0.1);
     map->GetComponent<LevelEntry>()->levelIndex = 4;
     map->GetComponent<LevelReturn>()->ApplyProgress({.newLevelUnlocked = true, .starCountNew = 1}, LeaveLevelType::Win);
     const auto star = map->GetButton(4)->GetStarImages().front();
+    GetProgress().SetMaxEngagedLevel(31);   // an unrelated change must not show the star early
+    Step(0.1);
     EXPECT_FALSE(star->IsActive());
     StepUntil([] { return AudioController::GetInstance().GetCurrentSoundEffect() == SoundEffectType::GetStar; });
     EXPECT_TRUE(star->IsActive());

@@ -37,7 +37,11 @@ namespace {
 constexpr float maxQuestionFontSize = 45;
 constexpr int maxStars = 3;
 
-void ShowStars(const std::vector<Handle<Engine::SceneObject>>& images, int count) {
+// Shows how many stars the player has in the level. If that hasn't changed since the last call, leaves the images alone, because
+// StarLanding may have hidden new stars, and shows them when they arrive.
+void ShowStars(const std::vector<Handle<Engine::SceneObject>>& images, int count, int& shownCount) {
+    if (count == shownCount) return;
+    shownCount = count;
     for (int i = 0; i < std::ssize(images); ++i) images[i]->SetActive(i < count);
 }
 
@@ -134,8 +138,7 @@ bool LevelButton::CanGiveBlueStars() const {
 // Called when the player's progress has changed, in this level or anywhere else. Updates everything on the
 // button that depends on it.
 void LevelButton::OnSettingsChanged(const SettingTexts&) {
-    ShowStars(starImages, GetLevelSetting().GetStarCount());
-    ShowBlueStars();
+    ShowStars(starImages, GetLevelSetting().GetStarCount(), starCount);
     isUnlocked = GetLevelSetting().GetUnlocked();
     ShowLook();
     ShowTournaments();
@@ -148,21 +151,12 @@ void LevelButton::ShowLook() {
     activeGo->SetActive(isUnlocked);
 }
 
-void LevelButton::ShowBlueStars() {
-    blueStarTournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar).GetConfiguredId();
-    ShowStars(blueStarImages, GetScoreInCurrentTournament(GetLevelSetting(), TournamentTypes::UserBlueStar));
-}
-
 // Shows on the button whether this level counts for a tournament. There are two kinds. In one of them, players collect blue stars,
 // and the button has a bar for these. In the other one, only levels count that the player has never won before. So only their next
 // level counts, and a globe marks it.
 void LevelButton::ShowTournaments() {
-    const auto& blueStars = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar);
-    // Players begin each tournament without blue stars. At other times, leave the stars alone, because StarLanding may be showing
-    // how new ones arrive.
-    const bool isNewTournament = blueStars.GetConfiguredId() != blueStarTournament;
-    if (isNewTournament) ShowBlueStars();   // also updates `blueStarTournament`
-
+    // Players begin each tournament without blue stars.
+    ShowStars(blueStarImages, GetScoreInCurrentTournament(GetLevelSetting(), TournamentTypes::UserBlueStar), blueStarCount);
     const UserInterface& ui = DataFramework::Get<GameConfigBehaviour>()->GetUI();
     blueStarBar->SetActive(isUnlocked && CountsFor(TournamentTypes::UserBlueStar, *level, ui.blueStarTournaments.minLevel));
     const bool wasWon = GetLevelSetting().GetMaxScore() >= 1;

@@ -72,7 +72,6 @@ private:
 
     void OnSettingsChanged(const SettingTexts& changes);
     void ShowLook();
-    void ShowBlueStars();
     void ShowTournaments();
     void ShowGoals();
     void RefreshInteractable();
@@ -89,7 +88,7 @@ private:
 
     Engine::Handle<Zuzivaz::ILevelStartLocation> start;
     LevelRef level;
-    int blueStarTournament = -1;     // id of the tournament whose stars are shown
+    int starCount = -1, blueStarCount = -1;   // how many stars are shown, including those that are still flying to the button
     bool isUnlocked = false;
     bool isActivated = false;
     bool isHighlighted = false;
