@@ -204,6 +204,38 @@ TEST_F(AttentionTest, SlowEventsLockTheMapForAboutASecondInTotal) {
     EXPECT_TRUE(map->IsLocked());
     Step(1);
     EXPECT_TRUE(visits.IsVisited() && !map->IsLocked());
+    Zuzivaz::ShowNotice("Ahoy!");
+    Step(1);
+    EXPECT_TRUE(visits.IsVisited() && !map->IsLocked()) << "popups of the player can lead to a level";
+}
+
+// One event waits for a while, and then opens two popups. The map's buttons must not appear between them.
+TEST_F(AttentionTest, MapIsLockedAgainWhenTheNextPopupOpens) {
+    Reach({0, 5});
+    OpenMap();
+    MapVisits& visits = *map->GetComponent<MapVisits>();
+    bool isWaiting = true;
+    const auto show = [&]() -> CommandLibrary::CommandEnumerator {
+        co_yield CommandLibrary::Commands::WaitForSeconds(1.5);
+        EXPECT_FALSE(map->IsLocked());
+        // Some events run on their own, for example the end of a race in the regatta.
+        const auto popup = CommandLibrary::Commands::RunOn(
+            PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupMessage>(Zuzivaz::MessageData()), visits);
+        co_yield CommandLibrary::Commands::WaitWhile([popup] { return popup.IsRunning(); });
+        isWaiting = false;
+        co_yield CommandLibrary::Commands::WaitForSeconds(1.5);
+    };
+    const auto runEvent = [&](const char*, const CommandLibrary::CommandFactory&) {
+        return isWaiting ? CommandLibrary::Commands::Routine(show) : CommandLibrary::Commands::None();
+    };
+    CommandLibrary::Commands::RunOn(visits.ShowEvents(visits.BeginVisit(MapOccasion::MapReturn), runEvent), visits);
+    StepUntil([] { return GetPopups() == "PopupMessage"; });
+    Step(1);
+    PopupManager::GetInstance().ClosePopup();
+    StepUntil([&] { return !isWaiting; });
+    EXPECT_TRUE(map->IsLocked());
+    Step(1.2);
+    EXPECT_FALSE(map->IsLocked());
 }
 
 // At a closed gate, the play button starts the ticket lesson after a short delay.

@@ -294,6 +294,7 @@ CommandEnumerator PopupManager::OpenIfFree(Handle<PopupBase> popup, OpenFlags fl
     *wasFree = static_cast<bool>(Attention::IfPlayerIsFree());   // they may have started something while the popup was loading
     if (!*wasFree) co_return PutAway(*popup);   // also releases the pictures that Load() has loaded
 
+    ++unrequestedCount;
     // The token tells the rest of the game that a popup is opening. Other popups wait until Present() ends and releases it.
     const Engine::RunningRoutine presenting = RunOpening(Present(popup, flags, data, opening.Hold()), popup, data);
     co_yield Commands::WaitWhile([=] { return presenting.IsRunning() || popup->GetObject().IsActive(); });   // until it has closed

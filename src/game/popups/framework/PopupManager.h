@@ -100,6 +100,7 @@ public:
     }
     CommandLibrary::CommandWithAnswer ShowIfFree(Engine::Handle<PopupBase> popup, PopupData data = {},
                                                  OpenFlags flags = OpenFlags::None);
+    static inline int unrequestedCount = 0;   // how many popups have opened in this way
 
     // Like ShowIfFree(), but if the player is busy, the popup opens later. For popups that the player must see, for
     // example because they contain a gift.
