@@ -8,6 +8,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
 #include "game/play/views/GameView.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/widgets/motion/InterfaceTransition.h"
 
 namespace Corvex::Zuzivaz {
@@ -89,7 +90,14 @@ void BannerSpace::WaitForNextAd() {
 
 void BannerSpace::OnBannerLoaded() {
     GetBanner().adLoaded.Remove(this, &BannerSpace::OnBannerLoaded);
-    if (isBannerWanted) ShowBannerAd();
+    StartRoutine(ShowWhenPopupsAreClosed());
+}
+
+// Banner ads are hidden while a popup is open, for example the pause menu. So an ad that is loaded meanwhile has to wait.
+Engine::Routine BannerSpace::ShowWhenPopupsAreClosed() {
+    co_await Engine::Until{[] { return Popup::PopupManager::GetInstance().IsClear(); }};
+    // Some popups call ShowBannerAd() when they close, so the ad may already be visible.
+    if (isBannerWanted && !GetBanner().IsAvailable()) ShowBannerAd();
 }
 
 // Moves the power-ups back to the lower edge of the screen, where the ad was.

@@ -22,6 +22,7 @@ private:
     void OnBannerChanged(Ads::BannerResult result);
     void WaitForNextAd();
     void OnBannerLoaded();
+    Engine::Routine ShowWhenPopupsAreClosed();
     void LiftEverythingAboveBanner();
     void LowerPowerUps();
     void FitBoardAbove(float bannerHeight);   // 0 if there is no ad

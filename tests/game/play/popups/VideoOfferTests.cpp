@@ -21,6 +21,7 @@
 #include "game/lessons/overlay/FTUEPopup.h"
 #include "game/maps/EmptyMap.h"
 #include "game/play/LevelTest.h"
+#include "game/play/hud/PowerUpManager.h"
 #include "game/play/popups/entry/PopupPlay.h"
 #include "game/play/views/GameView.h"
 #include "game/popups/framework/PopupManager.h"
@@ -447,21 +448,40 @@ TEST_F(VideoOfferTest, NewHeartStartsTheLevelOnlyAfterTheShopIsClosed) {
     StepUntil([&] { return hasBegun; });
 }
 
+bool IsAdBannerShown() {
+    const auto banner = Engine::World::Get().Find("AdBanner");
+    return banner && banner->IsActive();
+}
+
 TEST_F(VideoOfferTest, PurchaseRemovesTheAdBannerFromTheLevel) {
-    const auto isShown = [] {
-        const auto banner = Engine::World::Get().Find("AdBanner");
-        return banner && banner->IsActive();
-    };
     GetPlayer().GetProgress().SetMaxEngagedLevel(30);
     StepUntil([] { return DataFramework::Get<Ads::IAdProvider>()->GetBanner().IsLoaded() && IAPHandler::IsInitialized(); });
     Start(DrawRow("aabb"));
-    StepUntil(isShown);
+    StepUntil(&IsAdBannerShown);
     EXPECT_GT(controller->GetView()->GetBannerSize(), 0);
     DataFramework::Get<IAPHandler>()->BuyProductID("goldTier2");
-    StepUntil([&] { return !isShown(); });
+    StepUntil([&] { return !IsAdBannerShown(); });
     Step(40);
-    EXPECT_FALSE(isShown());
+    EXPECT_FALSE(IsAdBannerShown());
     EXPECT_EQ(controller->GetView()->GetBannerSize(), 0);
+}
+
+// The pause menu leads to the settings. If the player forbids the use of their data there, the hidden ad is replaced by another.
+TEST_F(VideoOfferTest, NewAdBannerOnlyAppearsAfterThePause) {
+    GetPlayer().GetProgress().SetMaxEngagedLevel(30);
+    auto& banner = DataFramework::Get<Ads::IAdProvider>()->GetBanner();
+    StepUntil([&] { return banner.IsLoaded(); });
+    Start(DrawRow("aabb"));
+    StepUntil(&IsAdBannerShown);
+    controller->GetPowerUpManager()->OnPauseButtonPressed();
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPause"; });
+    banner.DestroyLoadedAds();
+    banner.LoadAd();
+    StepUntil([&] { return banner.IsLoaded(); });
+    Step(1);
+    EXPECT_FALSE(IsAdBannerShown());
+    TapPopup("Panel/ResumeCloseButton");
+    StepUntil(&IsAdBannerShown);
 }
 
 // The ad banner lifts the power-ups, so they have a longer way to the edge of the screen.
