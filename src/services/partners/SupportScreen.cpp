@@ -54,8 +54,11 @@ void SupportScreen::ShowQuestions() {
 void SupportScreen::ShowConversation() {
     questions->SetActive(false);
     conversation->SetActive(true);
-    if (desk->GetConversation().messages.empty()) AddBubble(Corvex::Translate("support_clerk_hello"), /*isOwn=*/false);
-    for (const auto& message : desk->GetConversation().messages) AddBubble(message.text, message.isOwn);
+    const auto& messages = desk->GetConversation().messages;
+    if (messages.empty()) AddBubble(Corvex::Translate("support_clerk_hello"), /*isOwn=*/false);
+    for (const auto& message : messages) AddBubble(message.text, message.isOwn);
+    const bool isAnswerMissing = !messages.empty() && messages.back().isOwn;   // the player has left before the clerk could answer
+    if (isAnswerMissing) StartRoutine(AnswerSoon());
 }
 
 void SupportScreen::AddBubble(const std::string& text, bool isOwn) {

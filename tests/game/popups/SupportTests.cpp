@@ -62,5 +62,19 @@ TEST_F(SupportTest, AskingForHelpDoesNotDeleteTheAccount) {
     EXPECT_EQ(told, "kept ");
 }
 
+TEST_F(SupportTest, ClerkAlsoAnswersPlayersWhoLeaveAtOnce) {
+    helpshift->ShowChat();
+    Pass(0.2);
+    Tap("SupportScreen/Panel/Conversation/Input");
+    Engine::Input::Type("I am stuck");
+    Pass(0.1);
+    Tap("SupportScreen/Panel/Conversation/Send");
+    Leave();
+    helpshift->ShowChat();
+    Pass(2);
+    const auto& desk = dynamic_cast<const Services::SupportDesk&>(*ISupportDesk::instance);
+    EXPECT_FALSE(desk.GetConversation().messages.back().isOwn);
+}
+
 }  // namespace
 }  // namespace Corvex
