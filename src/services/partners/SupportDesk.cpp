@@ -85,6 +85,8 @@ std::string SupportDesk::AnswerAsClerk() {
     const int lastAnswerNumber = wantsDeletion ? 2 : 3;     // the script is shorter for this request
     conversation.messages.push_back({.text = Translate(ChooseAnswer(conversation, answerNumber)), .isOwn = false});
     conversation.isOver = answerNumber >= lastAnswerNumber;
+    // The game no longer waits for the player's confirmation. So if they write again, they can't request the deletion in this way.
+    if (conversation.isOver && wantsDeletion) optionsFromGame = Json::object();
     Save();
     if (conversation.isOver && conversationEnded) conversationEnded();
     return conversation.messages.back().text;

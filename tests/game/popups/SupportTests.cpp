@@ -33,6 +33,9 @@ protected:
         Tap("SupportScreen/Panel/Conversation/Send");
         Pass(2);   // waits for the answer
     }
+    static const Services::SupportDesk::Conversation& GetConversation() {
+        return dynamic_cast<const Services::SupportDesk&>(*ISupportDesk::instance).GetConversation();
+    }
 
     Engine::Handle<HelpshiftBehaviour> helpshift;
     std::string told;
@@ -44,6 +47,8 @@ TEST_F(SupportTest, FirstReplyDecidesAboutDeletingTheAccount) {
     EXPECT_EQ(told, "");
     Write("no, 1 more level");
     EXPECT_EQ(told, "kept ");
+    Write("I have changed my mind");
+    EXPECT_FALSE(GetConversation().IsDeletion()) << "only the settings can begin another deletion";
     Leave();
 
     AskForDeletion();
@@ -72,8 +77,7 @@ TEST_F(SupportTest, ClerkAlsoAnswersPlayersWhoLeaveAtOnce) {
     Leave();
     helpshift->ShowChat();
     Pass(2);
-    const auto& desk = dynamic_cast<const Services::SupportDesk&>(*ISupportDesk::instance);
-    EXPECT_FALSE(desk.GetConversation().messages.back().isOwn);
+    EXPECT_FALSE(GetConversation().messages.back().isOwn);
 }
 
 }  // namespace
