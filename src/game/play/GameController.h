@@ -184,6 +184,7 @@ private:
     void InitGoals();
     TileView* FindView(const TileModel& tile) const;
     void ShakeBlockedTile(TileView& tile) const;
+    void PauseForAbsence();
 
     Handle<GameUIManager> gameUI;
     Handle<PowerUpManager> powerUpManager;
@@ -211,6 +212,7 @@ private:
     CommandLibrary::Holders inputBlock;
     CommandLibrary::Token inputBlockAfterLevel;   // ignores taps on tiles after the player has left the level
     Engine::RunningRoutine closing;   // waits until AskBeforeClosing() can show its warning
+    Engine::RunningRoutine pausing;   // waits until OnFocus() can open the pause menu
     bool frozen = false;
     bool hasTimeStarted = false;   // whether time has run in this level; usually starts with the player's first tap
     float secondsInScene = 0;   // seconds since the scene was loaded
