@@ -6,7 +6,6 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/LevelSetting.h"
 #include "game/state/trees/UserProgress.h"
-#include "game/tutorials/FTUEManager.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -40,11 +39,6 @@ void InterfaceFBItem::UpdateWithData(const LevelData& level, const RankingUserPr
     background->SetSprite(entry.isOwn ? ownBGSprite : friendBGSprite);
     const int starCount = CountStars(level, entry);
     for (int i = 0; i < std::ssize(stars); ++i) stars[i]->GetObject().SetActive(i < starCount);
-}
-
-void InterfaceFBItem::OnEntryClicked() {
-    FTUEManager::GetInstance()->EndFTUE();
-    LeaderboardRankEntry::OnEntryClicked();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -14,7 +14,6 @@ class LevelData;
 class InterfaceFBItem : public LeaderboardRankEntry {
 public:
     void UpdateWithData(const LevelData& level, const RankingUserProfile& newEntry);
-    void OnEntryClicked() override;
 
     void Describe(Engine::Fields& fields) override;
 

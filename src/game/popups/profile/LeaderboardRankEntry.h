@@ -14,7 +14,7 @@ public:
     virtual void SetProfile(const RankingUserProfile& newEntry);
     const RankingUserProfile& GetEntry() const { return entry; }
 
-    virtual void OnEntryClicked();
+    void OnEntryClicked();
 
     void Describe(Engine::Fields& fields) override;
 

@@ -13,6 +13,8 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/friends/FBFriendsRanking.h"
 #include "game/popups/friends/InterfaceFBItem.h"
+#include "game/tutorials/EntryTutorials.h"
+#include "game/tutorials/FTUEManager.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -81,6 +83,24 @@ TEST_F(LevelRankingTest, RankingShowsThePlayerFriendsAndOthers) {
     Play::Tap(cards.back()->GetTransform());   // the ranking has scrolled to this card
     Play::For(2);
     EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupUserProfile");
+}
+
+// This level explains its envelopes when it starts. The lesson has to wait until then.
+TEST_F(LevelRankingTest, LessonOfTheLevelGoesOnAfterALookAtAProfile) {
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    tutorials.areTutorialsEnabled = true;
+    Open(21);
+    ASSERT_TRUE(tutorials.IsRunningFTUE<StoneFTUE>());
+    Play::Tap(GetCards().front()->GetTransform());
+    Play::For(2);
+    Play::Tap("PopupUserProfile/Panel/CloseButton");
+    Play::For(1);
+    Play::Tap("PopupPlay/Panel/Play");
+    Play::For(1);
+    EXPECT_TRUE(hasPlayed);
+    EXPECT_TRUE(tutorials.IsRunningFTUE<StoneFTUE>());
+    tutorials.EndFTUE();
+    tutorials.areTutorialsEnabled = false;
 }
 
 TEST_F(LevelRankingTest, PlayerKeepsTheirStarsIfMorePointsAreNeededNow) {
