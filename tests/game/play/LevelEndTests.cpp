@@ -28,6 +28,7 @@
 #include "game/state/trees/UserNonPersistent.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tutorials/EntryTutorials.h"
 #include "game/tutorials/FTUEManager.h"
 
 namespace Corvex::Zuzivaz {
@@ -308,6 +309,7 @@ TEST_F(LevelEndTest, ShuffleOfTheLessonIsntTakenFromTheStock) {
     Start(DrawRow("aabbccddeeff"));
     GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpShuffle)->SetValue(3);
     FTUEManager::GetInstance()->areTutorialsEnabled = true;
+    FTUEManager::GetInstance()->TryStartFTUE<StoneFTUE>({});   // still waits when the player has no moves left
     PopupManager::GetInstance().ShowPopup<PopupContinue>(Popup::OpenFlags::None, Offer(SpecialType::Shuffle));
     WaitForPopup("PopupContinue");
     Step(2);

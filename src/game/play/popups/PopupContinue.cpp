@@ -164,6 +164,9 @@ bool PopupContinue::StartFTUE() {
     // The tutorial gives all players a shuffle, but only new players a bomb: those who don't know hints yet.
     const bool isNewPlayer = !tutorials.HasPlayedFTUE<HintFTUE>();
     const bool givesPowerUp = data->specialType == SpecialType::Shuffle || (data->specialType == SpecialType::Bomb && isNewPlayer);
+    // Another tutorial may still be waiting, for example until the player has freed a teddy. Only one can run, and without this one,
+    // the player would have to pay.
+    tutorials.EndFTUE();
     const bool hasBegun = tutorials.TryStartFTUE<ContinueFTUE>(
         [&](ContinueFTUE& tutorial) { tutorial = {continueButton, data->specialType, givesPowerUp}; }, type);
     isFreeInTutorial = hasBegun && givesPowerUp;
