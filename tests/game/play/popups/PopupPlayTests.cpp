@@ -296,6 +296,24 @@ TEST_F(PopupPlayTest, FirstFlashlightCantBeDeselectedDuringItsLesson) {
     }
 }
 
+TEST_F(PopupPlayTest, BoostersCanBeChosenOnceTheLessonAboutGoldWasPlayed) {
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    SetStock(GoodType::BoostBombs, 1);
+    level->Init(0.5f, tutorials.GetLevelIndex<GoldFTUE>(), 17);
+    tutorials.areTutorialsEnabled = true;
+    for (const bool isKnown : {false, true}) {
+        if (isKnown) tutorials.SaveAsPlayed("GoldFTUE", false);
+        Open();
+        EXPECT_EQ(tutorials.IsRunningFTUE<GoldFTUE>(), !isKnown);
+        TapSlowly("Panel/Boosters/Slots/Bomb");
+        EXPECT_EQ(Play::Find("PopupPlay/Panel/Boosters/Slots/Bomb")->GetComponent<InterfaceBoost>()->IsSelected(), isKnown);
+        tutorials.EndFTUE();
+        TapSlowly("Panel/CloseButton");
+        StepUntil([] { return !PopupManager::GetInstance().HasOpenPopup(); });
+    }
+    tutorials.areTutorialsEnabled = false;
+}
+
 // If the popup has no slot for the bomb, the flashlight lesson starts instead of the bomb lesson, and the player gets no free bomb.
 TEST_F(PopupPlayTest, NextLessonStartsIfTheFirstCannot) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();

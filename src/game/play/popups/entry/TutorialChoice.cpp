@@ -61,14 +61,17 @@ bool TutorialChoice::TryGoal(bool isDue) {
 }
 
 // Starts the tutorial about a goal that is new in this level. Most of these tutorials belong to a certain level. The one about
-// trunks starts in the first level that has a trunk.
+// trunks starts in the first level that has a trunk. Players can't choose boosters during these tutorials, but may need some for
+// their next try. So each tutorial comes only once, except the one of the very first level, whose board was made for it.
 bool TutorialChoice::TryGoals() {
     const bool hasBegun = TryGoal<FirstLvlFTUE>(IsItsLevel<FirstLvlFTUE>());
     if (hasBegun) {
         boosters.AddForFree(BoostTypes::HighlightPlayableTiles);   // a free flashlight for the first level
         return true;
     }
-    return TryGoal<TeddyFTUE>(IsItsLevel<TeddyFTUE>()) || TryGoal<GoldFTUE>(IsItsLevel<GoldFTUE>()) ||
+    const FTUEManager& tutorials = GetTutorials();
+    return TryGoal<TeddyFTUE>(IsItsLevel<TeddyFTUE>() && !tutorials.HasPlayedFTUE<TeddyFTUE>()) ||
+           TryGoal<GoldFTUE>(IsItsLevel<GoldFTUE>() && !tutorials.HasPlayedFTUE<GoldFTUE>()) ||
            TryGoal<TrunkFTUE>(IsNew(Luggage, "TrunkFTUE"));
 }
 
