@@ -183,7 +183,10 @@ void Challenges::StartOrRenewTasks() {
     startedDailies = true;
     UserProgress& progress = GetPlayer().GetProgress();
     const bool isDayOver = progress.GetDailyChallengeSecondsLeft() <= 0;
-    if (isDayOver) progress.SetDailyChallengeSecondsLeft(GetSecondsToReset());
+    if (isDayOver) {
+        progress.SetDailyChallengeSecondsLeft(GetSecondsToReset());
+        progress.SetDaySecondsLeft(GetSecondsToReset());
+    }
     UpdateDailyChallenges(isDayOver);
 }
 

@@ -129,6 +129,28 @@ TEST_F(MoveTest, NoWelcomeBackGiftAfterPlayingOnAnotherPhone) {
     EXPECT_FALSE(isWelcomed());
 }
 
+TEST_F(MoveTest, NewDayBringsNewTasksOnEachPhone) {
+    const auto openNextDay = [this](const char* phone, const char* chosen) {
+        World::Get().SetFocus(false);
+        Engine::Clock::Advance(24 * 3600);
+        Use(phone);
+        EmptyMap::Show();   // the progress question opens on the map
+        Tap("PopupProgressSelection", chosen);
+        Settle();
+    };
+    Use("phone");
+    Win(30);
+    SignIn("lena");
+    Use("second");
+    SignIn("lena");
+    openNextDay("phone", "Panel/Local/Keep");
+    for (DailyChallengeSetting& task : GetPlayer().GetProgress().GetDailyChallenges()) task.SetClaimed(true);
+    Win(31);
+    openNextDay("second", "Panel/Cloud/Keep");
+    EXPECT_EQ(GetLevel(), 31);
+    for (const DailyChallengeSetting& task : GetPlayer().GetProgress().GetDailyChallenges()) EXPECT_FALSE(task.GetClaimed());
+}
+
 TEST_F(MoveTest, ProgressQuestionShowsTheLatestState) {
     Use("phone");
     GetPlayer().GetCloudSync().dialogs->AskForProgress({.local = {0, 3, 300}}, false);

@@ -96,7 +96,8 @@ UserProgress::UserProgress()
                       spinUnlockable, luckyStreakLevel);
     AddSettings(tempLuckyStreakToLose, luckyStreakLastSeenLevel);
     AddSyncedSettings(tileSetCollections, ownedTileSets, meQuestRepeatCount, ccpaOpt, lastCatalogPurgeVersion,
-                      lastSuperBoosterType, maxEngagedWorld, maxEngagedIndex, *lateGifts, *endedRuns, ownWorld, ownLevel);
+                      lastSuperBoosterType, maxEngagedWorld, maxEngagedIndex, *lateGifts, *endedRuns, ownWorld, ownLevel,
+                      dayEndsAt);
 }
 
 UserProgress::~UserProgress() = default;
@@ -211,6 +212,13 @@ int UserProgress::CountRewardedAd() {
     }
     watchedAds.SetValue(watchedAds.GetValue() + 1);
     return watchedAds.GetValue();
+}
+
+// Each day, the player gets new tasks, and new levels in which they can win tile sets. Called when the progress from another phone
+// has replaced the progress on this one. If that phone was last used on an earlier day, they get new tasks and levels now.
+void UserProgress::TakeOverDay() {
+    nextChallengeAt.SetValue(dayEndsAt.GetValue());
+    nextTileSetEventsAt.SetValue(dayEndsAt.GetValue());
 }
 
 std::vector<std::string> UserProgress::GetOwnedTileSets() const {
