@@ -92,6 +92,17 @@ TEST_F(DogTest, DogsGiftIsGrantedOnceItsBundleIsBackInTheConfiguration) {
     EXPECT_FALSE(GetDog().GrantReward());
 }
 
+// The dog's level isn't synced.
+TEST_F(DogTest, NewDogAppearsIfTheEventHasBegunOnAnotherPhone) {
+    Begin();
+    GetDog().SetLevel({});
+    const auto events = DataFramework::Get<EventManager>();
+    Commands::RunOn(events->TryActivateEvent(GetDog(), Placements::None), *events);
+    Step(0.1);
+    EXPECT_TRUE(GetDog().IsPlaced());
+    EXPECT_EQ(GetDogPlace(), GetDog().GetLevel().levelIndex);
+}
+
 TEST_F(DogTest, DogLeavesTheMapWhenItsTimeIsOver) {
     Begin();
     EXPECT_GE(GetDogPlace(), 0);

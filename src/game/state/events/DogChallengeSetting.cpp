@@ -143,8 +143,10 @@ void DogChallengeSetting::ResumeRun(const CorvexConfigurable& event) {
     dogChallengeChanged();
 }
 
+// Returns true if the next dog may appear, although the event isn't over yet.
 bool DogChallengeSetting::CanDisableConfigurable(const CorvexConfigurable& event) const {
-    return (IsReached() && GetRewarded()) || EventSetting::CanDisableConfigurable(event);
+    const bool isDogMissing = IsConfigurableActive() && !IsPlaced();   // the event has begun on another phone
+    return isDogMissing || (IsReached() && GetRewarded()) || EventSetting::CanDisableConfigurable(event);
 }
 
 // In this event, a dog waits at a level ahead of the player. Reports each won level to analytics, and whether the player has
