@@ -55,12 +55,15 @@ TEST_F(MoveTest, PurchasesFollowThePlayerToOtherPhonesAndAccounts) {
     Wait(1.5);
     const int bought = GetGold();
     EXPECT_GE(bought, 900);
+    DataFramework::Get<IAPHandler>()->BuyProductID("extraHeart");
+    Wait(1.5);
     SignIn("lena");
     Sync();
 
     Use("second");
     SignIn("lena");
     EXPECT_EQ(GetGold(), bought);
+    EXPECT_TRUE(GetPlayer().GetConsumables().HasFirstAdditionalHeart());
     SignIn("lena", "FB");
     EXPECT_EQ(GetLevel(), 5);
     EXPECT_EQ(GetGold(), 500 + 900);

@@ -78,6 +78,9 @@ void PaidGoods::GrantMissing(const std::vector<Purchase>& otherPurchases, std::i
         if (!hasTooManyPlaces) Grant(purchase, consumables, settings);
     }
     NotePlace(place, otherPurchases);   // adds this place to all purchases of the player
+    // Lives aren't synced. But players who have paid for an additional life keep it on each phone.
+    const auto containsLife = [](const Purchase& purchase) { return purchase.goods[GoodType::ExtraHeart] > 0; };
+    if (std::ranges::any_of(GetLatest(), containsLife)) consumables.SetHasFirstAdditionalHeart(true);
 }
 
 // The player has bought something for money in another saved game, for example on another phone. Gives them the same goods here.
