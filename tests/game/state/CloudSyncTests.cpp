@@ -240,6 +240,17 @@ TEST_F(CloudSyncTest, SyncNeverRemovesPaidGoods) {
     EXPECT_EQ(hub->GetConsumables().GetGold(), 5020);
 }
 
+// Some payments take days.
+TEST_F(CloudSyncTest, OpenOrdersAreKeptWithTheOtherPhonesProgress) {
+    GetProgress().SetMaxLevel(4);
+    hub->GetSettings().GetPendingPurchases()["offer"].SetBundleId("bigBundle");
+    Sync();
+    Refuse(0, {{"maxLevel", 9}});
+    Choose(&ProgressSelectData::onCloud);
+    EXPECT_EQ(GetProgress().GetMaxLevel(), 9);
+    EXPECT_EQ(hub->GetSettings().GetPendingPurchases()["offer"].GetBundleId(), "bigBundle");
+}
+
 // The player buys on one phone, takes that game over on another phone, and logs in to an old account there.
 TEST_F(CloudSyncTest, PaidGoodsAreMergedButNeverDoubled) {
     const auto makeCopy = [](const char* transaction) {   // returns the state of a game in which the bought gold was spent

@@ -595,6 +595,11 @@ bool CloudSync::Call::LoadCloudCopy() {
     const Json stateBefore = Setting<>::MergeSettingsToJsonDataLocally(trees);
     try {
         for (Setting<>* tree : trees) tree->SetFromJsonData(cloud->json);
+        // The phone's store may still report payments for orders that the player has placed on this device.
+        UserSettings& settings = userData.GetSettings();
+        for (auto* orders : {&settings.GetPendingPurchases(), &settings.GetRejectedPendingPurchases()}) {
+            orders->SetFromJsonDataLocally(stateBefore.value(orders->GetName(), Json()));
+        }
         const bool wasSetForTest = cloud->HasFlag("updateByQAJob");   // nobody has played up to this level
         if (wasSetForTest) {
             // Marks the tutorials of the skipped levels as played. Otherwise they would all start now.
