@@ -39,10 +39,18 @@ Corvex::ExperimentConfigurationWrapper GetExperiments(Account& account) {
     return running;
 }
 
+// Returns the highest price that the player has ever paid, rounded up to whole dollars. It is part of their saved state.
+int GetHighestPrice(const Account& account) {
+    static const Json::json_pointer path("/segmentation/maxTier");
+    const Json price = account.userData.is_object() ? account.userData.value(path, Json()) : Json();
+    return price.is_number_integer() ? price.get<int>() : 0;
+}
+
 // The parts of the configuration that depend on the player or the date. All other parts are the same in every reply.
 struct OwnParts {
     Json settingsOfPlayer;   // replace the built-in ones
     Json experimentsOfPlayer;
+    int highestPrice = 0;     // with this, the player's new phone knows that they have paid, and shows no ads
     std::int64_t today = 0;   // midnight, in Unix milliseconds
 
     bool operator==(const OwnParts&) const = default;
@@ -51,6 +59,7 @@ struct OwnParts {
     Json MakeConfiguration() const {
         Json gameConfiguration = GetBuiltIn("gameConfiguration");
         gameConfiguration.update(settingsOfPlayer);
+        gameConfiguration["ui"]["shopPopup"]["tier"] = highestPrice;
         const BackendContent& content = BackendContent::Get();
         return {{"gameConfiguration", std::move(gameConfiguration)},
                 {"adsConfiguration", GetBuiltIn("adsConfiguration")},
@@ -70,6 +79,7 @@ const BackendFunction getConfiguration("GetConfiguration", [](BackendCall& call)
                                          {"tournaments", ToJson(GetTournaments(call))},
                                          {"clubProfile", call.account.clubId.empty() ? Json() : GetOwnProfile(call)}},
                     .experimentsOfPlayer = ToJson(GetExperiments(call.account), Engine::JsonFields::WithoutDefaults),
+                    .highestPrice = GetHighestPrice(call.account),
                     .today = std::chrono::milliseconds(today.time_since_epoch()).count()};
     static std::optional<OwnParts> last;
     static std::string packed;

@@ -64,6 +64,7 @@ TEST_F(MoveTest, PurchasesFollowThePlayerToOtherPhonesAndAccounts) {
     SignIn("lena");
     EXPECT_EQ(GetGold(), bought);
     EXPECT_TRUE(GetPlayer().GetConsumables().HasFirstAdditionalHeart());
+    EXPECT_TRUE(GetPlayer().GetSettings().GetIsPayer()) << "players who have paid see no ads";
     SignIn("lena", "FB");
     EXPECT_EQ(GetLevel(), 5);
     EXPECT_EQ(GetGold(), 500 + 900);
