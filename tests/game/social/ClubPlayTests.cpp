@@ -1009,4 +1009,19 @@ TEST_F(ClubPlay, LeaderCanPromoteAndRemoveMembers) {
     EXPECT_EQ(getMembers().size(), count - 1);
 }
 
+TEST_F(ClubPlay, PlayersOwnProfileHasTheirNewName) {
+    FoundClub();
+    Play::Tap("Tabs/MyClub");
+    Play::For(1);
+    GetPlayer().GetSettings().GetProfile().SetDisplayName("Mia");
+    const auto rows = Engine::World::Get().FindComponents<Zuzivaz::ClubMemberItem>();
+    const auto own = std::ranges::find_if(rows, [](const auto& row) { return row->IsMine(); });
+    ASSERT_NE(own, rows.end());
+    Play::Tap((*own)->GetTransform());
+    Play::For(1);
+    const auto name = Play::Find("PopupUserProfile/Panel/Name");
+    ASSERT_TRUE(name);
+    EXPECT_EQ(name->GetComponent<Engine::Text>()->GetText(), "Mia");
+}
+
 }  // namespace Corvex

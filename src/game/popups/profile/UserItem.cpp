@@ -46,9 +46,15 @@ bool UserItemBase::RefreshUserProfile() {
     return true;
 }
 
+// Opens the profile of a player from a list.
 void UserItemBase::ShowFacebookProfile(const FacebookUserProfile& profile) {
     UserProfilePuData data;
     data.userProfile = profile;
+    if (profile.IsMine()) {   // the player may have changed these since the backend sent the list
+        UserSettings& settings = GetPlayer().GetSettings();
+        data.userProfile->profileName = settings.GetProfile().GetUserName();
+        data.userProfile->selectedTileSetId = settings.GetSelectedTileSetId();
+    }
     Popup::PopupManager::GetInstance().ShowPopup<PopupUserProfile>(Popup::OpenFlags::None, data);
 }
 
