@@ -3,6 +3,7 @@
 #include "game/Lives.h"
 #include "game/accounts/MoveTest.h"
 #include "game/accounts/inbox/InboxHelper.h"
+#include "game/accounts/profile/ProfileObserver.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
@@ -42,6 +43,16 @@ TEST_F(MoveTest, AccountReplacesThePhonesGameUnlessThePlayerKeepsIt) {
     EXPECT_EQ(GetLevel(), 9);
     Use("third");
     EXPECT_EQ(GetLevel(), 9);
+}
+
+TEST_F(MoveTest, PicturesFromTheOldPhoneAreNotMarkedAsNew) {
+    Use("phone");
+    GetPlayer().GetProgress().SetMaxWorld(3);
+    SignIn("lena");
+    Use("second");
+    SignIn("lena");
+    EXPECT_EQ(GetPlayer().GetProgress().GetMaxWorld(), 3);
+    EXPECT_EQ(DataFramework::Get<ProfileObserver>()->GetCountOfNewlyUnlockedFeatures(ProfileSelectionContentType::All), 0);
 }
 
 TEST_F(MoveTest, PurchasesFollowThePlayerToOtherPhonesAndAccounts) {

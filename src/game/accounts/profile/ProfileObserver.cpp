@@ -21,6 +21,8 @@ void ProfileObserver::OnStart() { StartRoutine(Observe()); }
 Engine::Routine ProfileObserver::Observe() {
     co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
     StartObservation();
+    // What the player has unlocked on another phone isn't new to them.
+    GetPlayer().GetCloudSync().serverProgressApplied.Add(this, &ProfileObserver::StartObservation);
 }
 
 // Remembers which pictures and frames are already unlocked. Those that the player unlocks later are marked as new.
