@@ -397,6 +397,7 @@ TEST_F(AccountPopupTest, GiftLinkGrantsItsGiftOnce) {
     Wait(0.1);
     EXPECT_GT(GetPlayer().GetConsumables().GetGold(), gold);
     const int granted = GetPlayer().GetConsumables().GetGold();
+    EXPECT_EQ(GetPlayer().GetConsumables().GetHiddenAmount(GoodType::Gold), granted - gold) << "the gift waits for the map";
     manager.ClearAllStack();
     Wait(1);
     links.OpenDeeplinkURL(base + "harborFestival");

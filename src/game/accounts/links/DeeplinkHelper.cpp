@@ -85,7 +85,7 @@ void Grant(const std::string& url, const std::string& giftId, Bundle bundle) {
 
     Zuzivaz::GiftEffectData effect;
     effect.gift = {.goods = bundle, .giftType = GiftType::Deeplink};
-    Commands::RunOn(PopupManager::GetInstance().ShowWhenFree<Zuzivaz::GiftEffect>(effect), PopupManager::GetInstance());
+    Zuzivaz::GiftEffect::ShowOnMap(effect);
 }
 
 }  // namespace
