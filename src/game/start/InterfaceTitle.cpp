@@ -262,9 +262,11 @@ void InterfaceTitle::OnLoggedIn() {
 Engine::Routine InterfaceTitle::EnterWhenLoggedIn() {
     UpdateLoginButtons();   // hides the button of this login
     co_await Engine::NextFrame{};   // IsLoggingIn() may only become true after this function was called
-    // The server may have other progress for this login. Then the player is asked which one they want to keep.
+    // The server may have other progress for this login. Then the player is asked which one they want to keep. After that, they see
+    // a spinner until their choice has been applied. It can lead to another city.
     co_await Engine::While{[] {
-        return GetPlayer().GetAccountLinks().IsLoggingIn() || PopupManager::GetInstance().HasOpenPopup();
+        const PopupManager& popups = PopupManager::GetInstance();
+        return GetPlayer().GetAccountLinks().IsLoggingIn() || popups.HasOpenPopup() || popups.GetShowSpinner();
     }};
     OnTitleButton();
 }

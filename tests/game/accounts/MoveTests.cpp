@@ -45,6 +45,29 @@ TEST_F(MoveTest, AccountReplacesThePhonesGameUnlessThePlayerKeepsIt) {
     EXPECT_EQ(GetLevel(), 9);
 }
 
+TEST_F(MoveTest, LoginOnTheTitleScreenLeadsToThePlayersCity) {
+    Use("phone");
+    GetPlayer().GetProgress().SetMaxWorld(1);
+    SignIn("lena");
+
+    Use("second");
+    Win(3);
+    UserSettings& settings = GetPlayer().GetSettings();
+    settings.SetLastAcknowledgedToS(1);
+    settings.SetLastAcknowledgedPrivacy(1);
+    settings.SetLastAcknowledgedSummary(1);
+    GetPlayer().SaveNow();
+    PutAway();
+    Services::Install();
+    World::Get().LoadScene("LoadingScene");
+    ASSERT_TRUE(StepUntil([] { return Play::IsShown("Menu/Title/Google"); }));
+    Play::Tap("Menu/Title/Google");
+    Tap("PopupAccountSheet", "Panel/People/lena");
+    Tap("PopupProgressSelection", "Panel/Cloud/Keep");
+    EXPECT_TRUE(StepUntil([] { return Play::IsShown("Menu/MainMenu"); }));
+    EXPECT_EQ(GetConfiguration().GetSelectedCityId(), 1);
+}
+
 TEST_F(MoveTest, PicturesFromTheOldPhoneAreNotMarkedAsNew) {
     Use("phone");
     GetPlayer().GetProgress().SetMaxWorld(3);
