@@ -4,6 +4,7 @@
 #include "engine/core/Clock.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
+#include "engine/ui/ScrollView.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/logins/FBHandler.h"
@@ -156,6 +157,19 @@ TEST_F(RankingPage, ClearedSearchShowsTheBestClubsAgain) {
     Play::For(2);
     EXPECT_FALSE(Play::IsShown("Clubs/None"));
     EXPECT_TRUE(Play::IsShown("Clubs/Best"));
+}
+
+TEST_F(RankingPage, EachSearchBeginsAtTheTopOfTheList) {
+    Play::Tap("Tabs/Clubs");
+    Play::For(2);
+    const auto tab = Engine::World::Get().FindComponent<TopClubsTab>();
+    for (const int level : {40, 60}) {
+        tab->OnSearchButtonPressed({.showFullClubs = true, .levelRequired = level});
+        Play::For(2);
+        const auto list = Engine::World::Get().FindComponent<ClubItem>()->GetComponentInParent<Engine::ScrollView>();
+        EXPECT_EQ(list->content->GetAnchoredPosition().y, 0) << level;
+        list->SetNormalizedPosition({0, 0});   // the player looks at all results
+    }
 }
 
 }  // namespace Corvex

@@ -935,8 +935,12 @@ TEST_F(ClubPlay, ClubsCanBeSearchedByCountryAndName) {
     EXPECT_EQ(Play::Find("PopupClubSearchFilter/Panel/Country/Label")->GetComponent<Engine::Text>()->GetText(), "Australia");
     const auto countClubs = [] { return Engine::World::Get().FindComponents<Zuzivaz::JoinClubItem>().size(); };
     const std::size_t suggested = countClubs();
+    const auto list =
+        Engine::World::Get().FindComponent<Zuzivaz::JoinClubItem>()->GetComponentInParent<Engine::ScrollView>();
+    list->SetNormalizedPosition({0, 0});   // the player has looked at all suggestions
     Play::Tap(search->GetTransform());
     Play::Until([&] { return countClubs() != suggested && countClubs() > 0 && !Play::IsShown("PopupClubSearchFilter"); });
+    EXPECT_EQ(list->content->GetAnchoredPosition().y, 0) << "the results must begin at the top";
 
     Play::Tap("Join/Search");
     Play::For(1);

@@ -107,6 +107,7 @@ void TopClubsTab::ClearSearchResults() {
     searchScrollView->RemovePinnedCopy();   // a second row of the player's own club, which stays visible while the list scrolls
     for (const auto& [id, row] : currentSearchRankedClubItems) row->GetObject().Destroy();
     currentSearchRankedClubItems.clear();
+    searchScrollView->ScrollToTop();   // the player sees the next results from the first one on
 }
 
 // Shows clubs that the server has sent: the best ones, or those that match the player's search. There is a list for each of them.

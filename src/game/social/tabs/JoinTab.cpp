@@ -150,6 +150,7 @@ void JoinTab::ShowNotice(const std::string& text) {
 
 void JoinTab::ClearItems() {
     for (const auto& [id, item] : std::exchange(currentJoinClubItems, {})) item->GetObject().Destroy();
+    scrollView->ScrollToTop();   // the player sees the next clubs from the first one on
 }
 
 bool JoinTab::IsJoining() const {
