@@ -6,6 +6,7 @@
 #include "game/spare/TextFitter.h"
 #include "game/spare/ToastNotification.h"
 #include "game/widgets/ScreenTest.h"
+#include "game/widgets/scroll/ItemList.h"
 #include "game/widgets/scroll/ScrollViewExtended.h"
 #include "game/widgets/scroll/Strips.h"
 #include "game/widgets/sorting/SortingOrders.h"
@@ -59,6 +60,17 @@ TEST_F(ScreenTest, FlexibleScrollViewTakesTheSpareWidth) {
     view->SetFlexibleWidth(1);
     Frames();
     EXPECT_EQ(view->GetTransform().GetSize().x, 400);
+}
+
+TEST_F(ScreenTest, GlidingListStopsAtItsTop) {
+    auto& shown = Show(R"(<object name="List" size="600 800"><ScrollView content="Rows"/>
+        <ItemList itemAnchor="Rows" lockingRectTransform="."/>
+        <object name="Rows" anchor="top" pivot="0.5 1" size="600 3000"/></object>)");
+    shown.Find("List")->GetComponent<Engine::ScrollView>()->velocity = {0, 2000};   // after a swipe
+    Frames(4);
+    shown.Find("List")->GetComponent<UI::ScrollView>()->ScrollToTop();
+    Frames(4);
+    EXPECT_EQ(shown.Find("List/Rows")->GetTransform().GetAnchoredPosition().y, 0);
 }
 
 TEST_F(ScreenTest, CurvedLayoutBendsARowAroundItsCenter) {

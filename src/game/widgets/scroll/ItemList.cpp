@@ -5,6 +5,7 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "engine/ui/ScrollView.h"
 #include "game/audio/AudioController.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/commands/references/RectTransformExtensions.h"
@@ -71,7 +72,10 @@ void ScrollView::ResizeContent(bool keepRowsInPlace) {
 
 // --- Scrolling
 
-void ScrollView::ScrollToTop() { TransformExtension::SetAnchorY(*itemAnchor, 0); }
+void ScrollView::ScrollToTop() {
+    GetComponent<Engine::ScrollView>()->StopMovement();   // it may still glide after a swipe
+    TransformExtension::SetAnchorY(*itemAnchor, 0);
+}
 
 float ScrollView::GetEnd() const { return itemAnchor->GetSize().y - itemAnchor->GetParent()->GetSize().y; }
 bool ScrollView::IsAtEnd() const {
