@@ -15,7 +15,7 @@ enum class OptionType { Music, Sound, Info, Quit, SettingsClose };
 class InterfaceOptionButton : public Engine::Component {
 public:
     virtual void OnPressed();
-    virtual bool IsOffered() const { return true; }   // checked each time the row is opened
+    virtual bool IsOffered() const { return true; }   // if this becomes false, the open row closes
     // Sets the level that the player leaves with OptionType::Quit.
     void Inject(Engine::Handle<Zuzivaz::GameController> controller) { gameController = controller; }
 

@@ -40,6 +40,13 @@ void InterfaceSettingsButton::OnCreate() {
     HideOptions();
 }
 
+// One of the options hides the buttons around the map. Closes the row when the player leaves the map for another page, because they
+// wouldn't see there what this option does.
+void InterfaceSettingsButton::OnUpdate() {
+    const auto isOutOfPlace = [](const auto& option) { return option->GetObject().IsActiveSelf() && !option->IsOffered(); };
+    if (std::ranges::any_of(optionButtons, isOutOfPlace)) CloseOptions();
+}
+
 void InterfaceSettingsButton::HideOptions() {
     tray->GetObject().SetActive(false);
     for (const auto& option : optionButtons) option->GetObject().SetActive(false);

@@ -23,6 +23,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnUpdate() override;
 
 private:
     void SetSettingsVisibility(bool enable);

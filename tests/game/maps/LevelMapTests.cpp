@@ -116,7 +116,7 @@ TEST_F(MapTest, ViewOptionHidesTheControlsOfTheMap) {
     EXPECT_TRUE(areControlsIn());
     BottomUi::GetInstance()->SelectElement(0);
     Play::For(1);
-    tap("Top/Settings");   // closes the options
+    EXPECT_FALSE(Play::IsShown("Options/View")) << "on another page, players wouldn't see what it does";
     tap("Top/Settings");
     EXPECT_TRUE(Play::IsShown("Options/More"));
     EXPECT_FALSE(Play::IsShown("Options/View"));
