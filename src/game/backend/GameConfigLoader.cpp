@@ -1,10 +1,10 @@
 #include "game/backend/GameConfigLoader.h"
 
+#include <cmath>
 #include <string>
 #include <string_view>
 #include <utility>
 
-#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Preferences.h"
@@ -62,16 +62,21 @@ void GameConfigLoader::OnStart() {
     StartRoutine(FetchWhenPlayerIsLoaded());
 }
 
-void GameConfigLoader::OnUpdate() { secondsSinceLastUpdate += Engine::Clock::GetUnscaledDelta(); }
+double GameConfigLoader::GetSecondsSinceLastUpdate() const {
+    const std::chrono::duration<double> passed = Engine::Clock::GetUtc() - lastUpdateAt;
+    return std::abs(passed.count());   // the date may have been corrected meanwhile, even to an earlier one
+}
 
 // Requests the configuration if the backend hasn't sent one yet, for example because there was no network.
 void GameConfigLoader::RetryIfDue() {
-    const bool isDue = !serverConfigurationsReceived && secondsSinceLastUpdate > minSecondsBetweenUpdates;
+    const bool isDue = !serverConfigurationsReceived && GetSecondsSinceLastUpdate() > minSecondsBetweenUpdates;
     if (isDue && IPlayerFacts::Get().IsLoaded() && Engine::Platform::IsNetworkReachable()) TryToGetConfiguration();
 }
 
+// Requests the latest configuration when the player comes back to the game.
 void GameConfigLoader::OnFocus(bool hasFocus) {
-    const bool isDue = secondsSinceLastUpdate > minSecondsBetweenUpdates;
+    if (!IPlayerFacts::Get().IsLoaded()) return;   // FetchWhenPlayerIsLoaded() will send the first request
+    const bool isDue = GetSecondsSinceLastUpdate() > minSecondsBetweenUpdates;
     if (hasFocus && isDue && !GameConfigBehaviour::blockConfigReload) TryToGetConfiguration();
 }
 
@@ -131,7 +136,7 @@ void GameConfigLoader::SendRequest(const Handler& onFinished) {
 
 void GameConfigLoader::EndRequest() {
     gettingConfiguration = false;
-    secondsSinceLastUpdate = 0;
+    lastUpdateAt = Engine::Clock::GetUtc();
 }
 
 // The server has sent the configuration, which consists of several documents, for example about ads, and about the game itself.

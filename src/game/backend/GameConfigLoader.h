@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Event.h"
 #include "engine/core/Json.h"
 #include "engine/scene/Component.h"
@@ -23,7 +24,7 @@ public:
     void TryToGetConfiguration(std::function<void(bool succeeded)> onFinished = {});
     void RequestConfigurationForNewAccount();   // if a request for the old account is running, sends another one afterwards
     bool IsGettingConfiguration() const { return gettingConfiguration; }
-    double GetSecondsSinceLastUpdate() const { return secondsSinceLastUpdate; }
+    double GetSecondsSinceLastUpdate() const;   // also counts the time in which the game was in the background
 
     VersionStatus GetStatus() const { return status; }
     void SetVersionCheckResult(VersionStatus newStatus);
@@ -41,7 +42,6 @@ public:
 protected:
     void OnCreate() override;
     void OnStart() override;
-    void OnUpdate() override;
     void OnFocus(bool hasFocus) override;
 
 private:
@@ -68,7 +68,7 @@ private:
     std::shared_ptr<const AppliedDocument> applied;
     bool gettingConfiguration = false;
     bool mustRepeatRequest = false;   // because the running request is for an old account
-    double secondsSinceLastUpdate = 0;
+    Engine::UtcTime lastUpdateAt = Engine::Clock::GetUtc();
     VersionStatus status = VersionStatus::Running;
     bool serverConfigurationsReceived = false;
     std::optional<ComposedErrorCode> serverConfigurationErrorCode;

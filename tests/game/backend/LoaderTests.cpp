@@ -161,22 +161,24 @@ TEST_F(LoaderTest, ConfigurationIsRequestedWhenTheBackendIsNeeded) {
 }
 
 TEST_F(LoaderTest, ReturningPlayerGetsTheLatestConfiguration) {
-    const auto comeBack = [this] {
+    const auto comeBackAfter = [this](int seconds) {
         Engine::World::Get().SetFocus(false);
+        Engine::Clock::Advance(seconds);   // no frames pass while the game is in the background
         Engine::World::Get().SetFocus(true);
         Step();
         return std::exchange(backend->configurations, {}).size();
     };
-    const auto wait = [](int seconds) {
-        for (int tenth = 0; tenth < seconds * 10; ++tenth) Step(0.1);
-    };
-    wait(4);
-    EXPECT_EQ(comeBack(), 0u);
-    wait(2);
+    EXPECT_EQ(comeBackAfter(6), 0u) << "the request contains facts about the player, who isn't loaded yet";
+    hub->StartRoutine(hub->Start());
+    for (int i = 0; i < 3; ++i) Step();   // loads the player, and then requests the configuration
+    backend->configurations.at(0).onException({"no answer", 0, ""});
+    backend->configurations.clear();
+
+    EXPECT_EQ(comeBackAfter(4), 0u);
     GameConfigBehaviour::blockConfigReload = true;
-    EXPECT_EQ(comeBack(), 0u);
+    EXPECT_EQ(comeBackAfter(2), 0u);
     GameConfigBehaviour::blockConfigReload = false;
-    EXPECT_EQ(comeBack(), 1u);
+    EXPECT_EQ(comeBackAfter(0), 1u);
 }
 
 TEST_F(LoaderTest, NotificationsAreChosenByTimerPriorityAndLevel) {
