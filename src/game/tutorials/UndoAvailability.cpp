@@ -18,10 +18,7 @@ UndoAvailability::UndoStatus GetStatusForOldPlayer(const Zuzivaz::LevelData& lev
     using enum UndoAvailability::UndoStatus;
     const bool isTileSetLevel = level.levelContext == typeid(Zuzivaz::TileSetLevelContext);   // belongs to an event
     if (isTileSetLevel) return NotAvailable;
-    // The levels of the festival come after all cities, so the undo tutorial isn't ahead of the player there.
-    const bool isFestivalLevel = level.levelContext == typeid(Zuzivaz::EOCLevelContext);
-    const bool isTutorialAhead = !isAfterUndoTutorial && !isFestivalLevel;
-    if (isTutorialAhead) return AvailableButLocked;   // the tutorial will unlock the button
+    if (!isAfterUndoTutorial) return AvailableButLocked;   // the tutorial will unlock the button
 
     // Undo only replaces the flashlight when the player knows about that. There are two tutorials: one explains undo, and the other
     // one says that players now choose the flashlight before a level.
@@ -50,7 +47,9 @@ UndoAvailability::UndoStatus UndoAvailability::GetUndoButtonStatus(const Zuzivaz
     const auto* tutorials = FTUEManager::GetInstance();
     const bool isLevelOfTutorial = tutorials->IsLevelOf<UndoFTUE>(levelData.worldLevelIndex);
     if (isLevelOfTutorial) return UndoStatus::Available;
-    const bool isAfterTutorial = tutorials->IsAfterLevelOf<UndoFTUE>(levelData.worldLevelIndex);
+    // The levels of the Lantern Festival come after those of all cities, although their index is lower.
+    const bool isFestivalLevel = levelData.levelContext == typeid(Zuzivaz::EOCLevelContext);
+    const bool isAfterTutorial = isFestivalLevel || tutorials->IsAfterLevelOf<UndoFTUE>(levelData.worldLevelIndex);
     if (isAfterTutorial && tutorials->HasPlayedFTUE<UndoFTUE>()) return UndoStatus::Available;
 
     // Older versions of the game had no undo, so their players may not know it, however far they are.

@@ -2,14 +2,18 @@
 #include <map>
 #include <stdexcept>
 
+#include "game/board/content/LevelContext.h"
 #include "game/events/Challenges.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
 #include "game/play/controller/Hints.h"
 #include "game/play/hud/GameUIManager.h"
+#include "game/play/hud/PowerUpManager.h"
 #include "game/play/hud/ScoreBehaviour.h"
 #include "game/play/views/TileView.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -57,6 +61,20 @@ TEST_F(UndoTest, UndoTakesBackOneMatchAfterAnother) {
     EXPECT_EQ(Describe(), atFirst);
     EXPECT_FALSE(controller->CanUndo());
     PlayToWin();
+}
+
+// The festival is for players who have finished all cities.
+TEST_F(UndoTest, UndoWorksAtTheFestival) {
+    GetPlayer().GetProgress().SetMaxLevel(50);
+    level = std::make_shared<LevelData>(DrawRow("aabbcc"));
+    level->Init(0.5f, {WorldLevelIndex::endOfContentWorld, 0}, /*number=*/241);
+    level->seedIntervals.Add({.seed = 1, .winChance = 0.5f});
+    controller->SetTileSet(std::make_shared<const TileSetData>(LoadTileSet("basic2")));
+    controller->StartLevel(level, std::make_shared<EOCLevelContext>());
+    Step(1);
+    WaitForPlayer();
+    Match({0, 0, 0}, {4, 0, 0});
+    StepUntil([this] { return controller->GetPowerUpManager()->GetUndo()->IsEnabled(); });
 }
 
 // The match frees a teddy on the first board. On the second board, it opens a trunk, which then takes its luggage and disappears.
