@@ -282,6 +282,7 @@ void EndOfContentMap::ExplainNewTournament() {
 // Opens the popup that starts the next level of the Lantern Festival. Tries again if that level couldn't be loaded before.
 void EndOfContentMap::PlayLevel() {
     if (level) {
+        GiveFestivalNumber(*level);   // again, because the tile set event may have borrowed the same level from its city meanwhile
         const auto context = std::make_shared<Zuzivaz::EOCLevelContext>();
         context->levelNumber = GetFestival().GetEOCLevelIndex().GetValue() + 1;
         context->difficultyFactor = EOCTournament::GetDifficulty();

@@ -3,6 +3,7 @@
 #include "engine/input/Input.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
+#include "game/board/content/AllLevelsData.h"
 #include "game/board/content/TileSetData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
@@ -11,6 +12,7 @@
 #include "game/events/tilesets/PopupTileSetSelection.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/tilesets/TileSetEventItem.h"
+#include "game/maps/tilesets/TileSetEventLevelStarter.h"
 #include "game/maps/tilesets/TileSetEventStepView.h"
 #include "game/menu/BottomUi.h"
 #include "game/menu/PageEvents.h"
@@ -399,6 +401,22 @@ TEST_F(TileSetEventTest, NewLevelsAppearOnceYesterdaysGiftIsTaken) {
     EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), 3) << "the gift is still waiting";
     TapOn(*panel->GetPlayButton());
     EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), 0);
+}
+
+// Both borrow their levels from the cities. Here, the event has chosen the same level as the festival.
+TEST_F(MapTest, LevelOfTheEventCanAlsoBePlayedAtTheFestival) {
+    Reach({WorldLevelIndex::endOfContentWorld, 0});
+    OpenMap();
+    GetProgress().GetTileSetEvent().SetCachedLevelWorldLevelIndex(Zuzivaz::LoadAllLevels().FetchRandomEOCLevel());
+    Engine::World::Get().FindComponent<Zuzivaz::TileSetEventLevelStarter>(/*withInactive=*/true)->StartLevel({});
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
+    Step(1);
+    TapPopup("Panel/CloseButton");
+    StepUntil([] { return !PopupManager::GetInstance().HasOpenPopup(); });
+    Step(1);
+    Play::Tap("EndOfContent/Play");
+    PlayFromPopup();
+    EXPECT_EQ(controller->GetCurrentLevel()->worldLevelIndex.worldIndex, WorldLevelIndex::endOfContentWorld);
 }
 
 TEST_F(MapTest, FirstTileChoiceShowsWhereToChangeTheTiles) {
