@@ -170,4 +170,21 @@ TEST_F(PrivacyTest, DataSharingOptOutFollowsTheAccount) {
     EXPECT_FALSE(ComplianceHelper::IsDataSharingEnabled());
 }
 
+TEST_F(PrivacyTest, OldProgressDoesNotWithdrawARefusal) {
+    Arrive("phone", "Deny");
+    Win(7);
+    SignIn("lena");
+    Arrive("second", "Deny");
+    TapSetting("CCPA");
+    Tap("PopupCCPA", "Panel/Choice/Switch");
+    Tap("PopupCCPA", "Panel/Ok");
+    ClearPopups();
+    SignIn("lena");   // brings the progress of the first phone, where the player hasn't refused
+    EXPECT_TRUE(GetPlayer().GetProgress().GetMayShareData());
+    ClearPopups();
+    TapSetting("CCPA");
+    Tap("PopupCCPA", "Panel/Ok");   // the switch must still be off
+    EXPECT_FALSE(ComplianceHelper::IsDataSharingEnabled());
+}
+
 }  // namespace Corvex

@@ -60,4 +60,9 @@ bool ComplianceHelper::IsDataSharingEnabled() {
     return isInitialized && ComplianceService::GetService().GetState().IsPermitted(ComplianceOption::DataSharing);
 }
 
+bool ComplianceHelper::HasRefusedDataSharing() {
+    const ComplianceState& state = ComplianceService::GetService().GetState();
+    return state.choices.contains(ComplianceOption::DataSharing) && !state.IsPermitted(ComplianceOption::DataSharing);
+}
+
 }  // namespace Corvex

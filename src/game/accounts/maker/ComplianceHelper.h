@@ -10,6 +10,7 @@ public:
     static void SetComplianceStatus(bool doNotSell);
     static void SetPrivacyPolicy();   // call this when the player has accepted the policy
     static bool IsDataSharingEnabled();
+    static bool HasRefusedDataSharing();   // false if the player hasn't chosen yet
 
 private:
     static bool isInitialized;

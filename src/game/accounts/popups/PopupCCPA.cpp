@@ -24,7 +24,9 @@ void PopupCCPA::OnCreate() {
 }
 
 void PopupCCPA::UpdatePopup(const PopupData& newData) {
-    choice->SetOnWithoutNotify(GetPlayer().GetProgress().GetMayShareData());
+    // The player may have refused on this device before they got progress from another one, where they haven't.
+    const bool hasRefused = !GetPlayer().GetProgress().GetMayShareData() || ComplianceHelper::HasRefusedDataSharing();
+    choice->SetOnWithoutNotify(!hasRefused);
 }
 
 // Stores whether the player allows the game to share their data with advertisers.
