@@ -7,6 +7,7 @@
 #include "game/analytics/records/AnalyticsLevelData.h"
 #include "game/analytics/sinks/IFacebookEvents.h"
 #include "game/analytics/sinks/IFirebase.h"
+#include "game/backend/BackendTroubles.h"
 #include "game/backend/CompressionWrapper.h"
 #include "game/foundation/credentials/JsonCredentials.h"
 #include "game/logins/FBHandler.h"
@@ -184,6 +185,25 @@ TEST_F(PrivacyTest, OldProgressDoesNotWithdrawARefusal) {
     ClearPopups();
     TapSetting("CCPA");
     Tap("PopupCCPA", "Panel/Ok");   // the switch must still be off
+    EXPECT_FALSE(ComplianceHelper::IsDataSharingEnabled());
+}
+
+TEST_F(PrivacyTest, DataSharingOptOutIsAdoptedEvenIfTheGameEndsDuringTheSync) {
+    Arrive("phone", "Deny");
+    GetPlayer().GetProgress().SetMayShareData(false);
+    Win(7);
+    SignIn("lena");
+    Arrive("second", "Deny");
+    ComplianceHelper::SetComplianceStatus(false);
+    Win(3);
+    SignIn("lena");
+    BackendTroubles::Get().delay = 2;
+    Tap("PopupProgressSelection", "Panel/Cloud/Keep");
+    ASSERT_TRUE(StepUntil([] { return GetLevel() == 7; }));
+    Wait(0.5);
+    EXPECT_TRUE(ComplianceHelper::IsDataSharingEnabled()) << "the sync must still be running";
+    BackendTroubles::Get() = {};
+    Arrive("second");
     EXPECT_FALSE(ComplianceHelper::IsDataSharingEnabled());
 }
 

@@ -35,7 +35,8 @@ void Refresh(const PlayerInfoPointer& player) {
 // If the player has refused data sharing on another device, the refusal also applies here. Only a refusal is adopted: if
 // GetMayShareData() is true, the player may have agreed, or may never have been asked.
 void AdoptRefusal() {
-    if (!GetPlayer().GetProgress().GetMayShareData()) ComplianceHelper::SetComplianceStatus(/*doNotSell=*/true);
+    const bool hasRefused = !GetPlayer().GetProgress().GetMayShareData();
+    if (hasRefused && !ComplianceHelper::HasRefusedDataSharing()) ComplianceHelper::SetComplianceStatus(/*doNotSell=*/true);
 }
 
 }  // namespace
@@ -47,7 +48,9 @@ bool ComplianceHelper::isInitialized = false;
 void ComplianceHelper::Initialize() {
     ComplianceService::GetService();   // the first call creates the service
     AuthService::GetService().onAuthenticated.Add(Refresh);
-    GetPlayer().GetCloudSync().serverProgressApplied.Add(AdoptRefusal);
+    CloudSync& sync = GetPlayer().GetCloudSync();
+    sync.serverProgressApplied.Add(AdoptRefusal);
+    sync.syncSuccess.Add(AdoptRefusal);   // the game may have ended before the first event
     isInitialized = true;
 }
 
