@@ -8,6 +8,7 @@
 #include "engine/scene/Fields.h"
 #include "game/accounts/popups/PopupIdfa.h"
 #include "game/accounts/popups/PopupTerms.h"
+#include "game/accounts/settings/AccountDeletion.h"
 #include "game/ads/consent/ATTHelper.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AppRecords.h"
@@ -133,6 +134,7 @@ Engine::Routine InterfaceTitle::Load() {
     TimeLogger::Log("InterfaceTitle.Start End");
     co_await loadingBar->FadeOut();
     userData->SetFinishedStartup(true);
+    AccountDeletion::Resume();
     co_await Engine::Seconds{pauseBeforePlayButton};   // the button appears a moment after the bar has disappeared
     playButton->GetObject().SetActive(true);
     UpdateLoginButtons();

@@ -252,6 +252,31 @@ TEST_F(MoveTest, GameIsBlockedWhileTheAccountIsDeleted) {
     EXPECT_FALSE(Popup::PopupManager::GetInstance().GetShowSpinner());
 }
 
+TEST_F(MoveTest, ConfirmedDeletionGoesOnAfterARestart) {
+    Use("phone");
+    Win(7);
+    SignIn("lena");
+    AskForDeletion("lena");
+    BackendTroubles::Get().delay = 8;
+    WriteToSupport("1");
+    EXPECT_EQ(GetPopup(), "PopupSettings") << "the backend mustn't have answered yet";
+    BackendTroubles::Get() = {};
+    UserSettings& settings = GetPlayer().GetSettings();
+    settings.SetLastAcknowledgedToS(1);
+    settings.SetLastAcknowledgedPrivacy(1);
+    settings.SetLastAcknowledgedSummary(1);
+    GetPlayer().SaveNow();
+    PutAway();
+    Services::Install();
+    World::Get().LoadScene("LoadingScene");
+    EXPECT_TRUE(StepUntil([] { return GetPopup() == "PopupDeleteAccount"; }));   // says goodbye
+    Use("phone");
+    EXPECT_EQ(GetLevel(), 0);
+    Use("second");
+    SignIn("lena");
+    EXPECT_EQ(GetLevel(), 0);
+}
+
 TEST_F(MoveTest, InterruptedDeletionKeepsTheAccount) {
     Use("phone");
     Win(7);

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/core/Clock.h"
+#include "engine/platform/Preferences.h"
 #include "engine/scene/World.h"
 #include "game/backend/ErrorCodes.h"
 #include "game/device/LocalNotificationHandler.h"
@@ -27,6 +28,7 @@ using Zuzivaz::PopupDeleteAccount;
 
 namespace {
 
+constexpr const char* confirmedKey = "accountDeletionConfirmed";
 constexpr double signInTimeout = 60;   // seconds
 constexpr int maxTries = 3;
 constexpr double pauseBetweenTries = 3;   // seconds
@@ -64,6 +66,26 @@ void ForgetAccount() {
     PopupManager::GetInstance().ShowPopup<PopupDeleteAccount>(OpenFlags::IsUnclearable, AccountDeletion::GetFarewell());
 }
 
+// Called when the player has confirmed the deletion of their account. Unlinks their logins, such as Google and Facebook, so that
+// they no longer lead to this account. Then this device forgets the account.
+Engine::Routine FinishDeletion() {
+    // The backend may need some time. If the player closes the game before it has answered, Resume() calls this function again.
+    Engine::Preferences::SetNumber(confirmedKey, 1);
+    const auto onLogoutFailed = [] { PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::facebookIsUnreachable); };
+    DataFramework::Get<FBHandler>()->Logout(onLogoutFailed);
+    const auto isUnlinked = MakePendingResult<bool>();
+    {
+        const CommandLibrary::Token spinner = PopupManager::GetInstance().ShowSpinner();   // until the end of this block
+        co_await UnlinkLogins(isUnlinked);
+    }
+    if (isUnlinked->value()) {
+        ForgetAccount();   // also deletes the preferences
+    } else {
+        Engine::Preferences::Delete(confirmedKey);
+        Zuzivaz::ShowError(Translate("pu_delete_account_failed"));
+    }
+}
+
 // Called when the player has asked for the deletion of their account. They keep it if they don't sign in, or don't confirm the
 // deletion. Once they have confirmed it, the support team deletes the account, even if unlinking the logins fails here.
 Engine::Routine DeleteAccount() {
@@ -84,21 +106,7 @@ Engine::Routine DeleteAccount() {
     DataFramework::Get<HelpshiftBehaviour>()->ShowDeleteAccountConversation([isConfirmed] { *isConfirmed = true; },
                                                                             [isConfirmed] { *isConfirmed = false; });
     co_await Engine::Until{[isConfirmed] { return isConfirmed->has_value(); }};
-    if (!isConfirmed->value()) co_return;
-
-    // Unlinks the player's logins, such as Google and Facebook, so that they no longer lead to this account.
-    const auto onLogoutFailed = [] { PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::facebookIsUnreachable); };
-    DataFramework::Get<FBHandler>()->Logout(onLogoutFailed);
-    const auto isUnlinked = MakePendingResult<bool>();
-    {
-        const CommandLibrary::Token spinner = PopupManager::GetInstance().ShowSpinner();   // until the end of this block
-        co_await UnlinkLogins(isUnlinked);
-    }
-    if (isUnlinked->value()) {
-        ForgetAccount();
-    } else {
-        Zuzivaz::ShowError(Translate("pu_delete_account_failed"));
-    }
+    if (isConfirmed->value()) co_await FinishDeletion();
 }
 
 // Before an account is deleted, the player must confirm several texts, each with a checkbox and the green button. Returns the step
@@ -138,6 +146,10 @@ DeleteAccountData AccountDeletion::GetFarewell() {
     farewell.greenButtonAction = [] { Engine::World::Get().Quit(); };
     farewell.unclosable = true;
     return farewell;
+}
+
+void AccountDeletion::Resume() {
+    if (Engine::Preferences::Has(confirmedKey)) DataFramework::GetInstance()->StartRoutine(FinishDeletion());
 }
 
 void AccountDeletion::Ask() { PopupManager::GetInstance().ShowPopup<PopupDeleteAccount>(OpenFlags::None, GetSteps()); }

@@ -10,6 +10,7 @@ namespace Corvex {
 class AccountDeletion {
 public:
     static void Ask();
+    static void Resume();   // call this at the start: finishes a confirmed deletion if the game ended before that
     static Zuzivaz::DeleteAccountData GetSteps();      // the last step starts the deletion
     static Zuzivaz::DeleteAccountData GetFarewell();   // the last popup, which can only close the game
 };
