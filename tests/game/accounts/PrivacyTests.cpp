@@ -161,14 +161,17 @@ TEST_F(PrivacyTest, DataSharingOptOutFollowsTheAccount) {
     GetPlayer().GetProgress().SetMayShareData(false);
     Win(7);
     SignIn("lena");
-    Arrive("second", "Deny");
-    ComplianceHelper::SetComplianceStatus(false);
-    Win(3);
-    SignIn("lena");
-    EXPECT_TRUE(ComplianceHelper::IsDataSharingEnabled());
-    Tap("PopupProgressSelection", "Panel/Cloud/Keep");
-    Settle();
-    EXPECT_FALSE(ComplianceHelper::IsDataSharingEnabled());
+    // The player continues with the progress that is further.
+    for (const auto& [kept, level] : {std::pair<std::string, int>{"Cloud", 3}, {"Local", 9}}) {
+        Arrive("second with " + kept, "Deny");
+        ComplianceHelper::SetComplianceStatus(false);
+        Win(level);
+        SignIn("lena");
+        EXPECT_TRUE(ComplianceHelper::IsDataSharingEnabled());
+        Tap("PopupProgressSelection", "Panel/" + kept + "/Keep");
+        Settle();
+        EXPECT_FALSE(ComplianceHelper::IsDataSharingEnabled()) << kept;
+    }
 }
 
 TEST_F(PrivacyTest, OldProgressDoesNotWithdrawARefusal) {
@@ -181,8 +184,9 @@ TEST_F(PrivacyTest, OldProgressDoesNotWithdrawARefusal) {
     Tap("PopupCCPA", "Panel/Ok");
     ClearPopups();
     SignIn("lena");   // brings the progress of the first phone, where the player hasn't refused
-    EXPECT_TRUE(GetPlayer().GetProgress().GetMayShareData());
+    EXPECT_FALSE(GetPlayer().GetProgress().GetMayShareData()) << "the first phone must learn about the refusal";
     ClearPopups();
+    GetPlayer().GetProgress().SetMayShareData(true);   // older versions have lost the refusal here
     TapSetting("CCPA");
     Tap("PopupCCPA", "Panel/Ok");   // the switch must still be off
     EXPECT_FALSE(ComplianceHelper::IsDataSharingEnabled());

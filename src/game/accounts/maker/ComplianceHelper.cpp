@@ -50,7 +50,7 @@ void ComplianceHelper::Initialize() {
     AuthService::GetService().onAuthenticated.Add(Refresh);
     CloudSync& sync = GetPlayer().GetCloudSync();
     sync.serverProgressApplied.Add(AdoptRefusal);
-    sync.syncSuccess.Add(AdoptRefusal);   // the game may have ended before the first event
+    sync.syncSuccess.Add(AdoptRefusal);   // the game may have ended before the first event, or the player has kept this progress
     isInitialized = true;
 }
 

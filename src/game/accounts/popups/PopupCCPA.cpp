@@ -24,7 +24,7 @@ void PopupCCPA::OnCreate() {
 }
 
 void PopupCCPA::UpdatePopup(const PopupData& newData) {
-    // The player may have refused on this device before they got progress from another one, where they haven't.
+    // In older versions, progress from another device could replace the refusal. But this device still knows it.
     const bool hasRefused = !GetPlayer().GetProgress().GetMayShareData() || ComplianceHelper::HasRefusedDataSharing();
     choice->SetOnWithoutNotify(!hasRefused);
 }

@@ -535,6 +535,8 @@ void CloudSync::Call::ChooseLocal() {
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireClientProgressSelected(analyticsData);
     // The player has paid for these goods on another device, so they don't lose them together with the copy.
     GrantMissing(cloud->settings.GetPaidGoods().GetLatest());
+    // If they have refused there to share their data, that applies to all their devices. The copy would otherwise be forgotten.
+    if (!cloud->progress.GetMayShareData()) userData.GetProgress().SetMayShareData(false);
     SendChoice();
 }
 
@@ -553,7 +555,10 @@ void CloudSync::Call::ChooseCloud() {
     BeginChoice();
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireServerProgressSelected(analyticsData);
     const Json replacedState = stateSnapshot;   // a copy, because SendChoice() overwrites `stateSnapshot` with the new state
+    const bool mayShareData = userData.GetProgress().GetMayShareData();
     if (!TakeOverCloudCopy()) return Finish(Result::Error);
+    // If the player has refused here to share their data, that applies to their other devices, too.
+    if (!mayShareData) userData.GetProgress().SetMayShareData(false);
     spinner = sync.dialogs->ShowSpinner();
     SendChoice(replacedState);
 }
