@@ -17,6 +17,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/ZuzivazAddressableManager.h"
+#include "game/events/Challenges.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/hub/MainThreadDispatcher.h"
@@ -125,6 +126,8 @@ void LevelReturn::ShowPlayPopup(std::shared_ptr<Zuzivaz::LevelData> level, std::
 void LevelReturn::LeaveLevel(LeaveLevelType type, const ProgressStruct& newProgress) {
     const bool isAlreadyBack = !GetComponent<LevelEntry>()->levelIndex.has_value();
     if (isAlreadyBack) return;
+    // An old level doesn't count for the daily tasks, but what the player spends on the map does.
+    Zuzivaz::Challenges::blockDailyChallengeProgress = false;
     // Free the memory that was only needed during the level.
     GetPlayer().GetNonPersistent().addressableWorldLevelIndex = {};   // this has kept the level's city loaded
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->ClearCachedLevelEvents();

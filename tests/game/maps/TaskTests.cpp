@@ -7,7 +7,9 @@
 #include "game/events/tasks/ChallengeItem.h"
 #include "game/events/tasks/InterfaceChallengeButton.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/maps/LevelEntry.h"
 #include "game/maps/MapTest.h"
+#include "game/maps/city/LevelButton.h"
 #include "game/menu/BottomUi.h"
 #include "game/menu/PageEvents.h"
 #include "game/popups/framework/PopupManager.h"
@@ -58,6 +60,32 @@ TEST_F(MapTest, ClaimedTaskLeavesTheEventsPageBehindItsGift) {
     EXPECT_EQ(countTasks(), 3u);
     Step(2);
     EXPECT_EQ(countTasks(), 2u);
+}
+
+// Old levels don't count for the tasks, but they mustn't keep the player from going on with a task on the map.
+TEST_F(MapTest, GoldSpentOnTheMapCountsForATaskAfterAnOldLevel) {
+    Reach({0, 25});
+    TakeDailyGift();
+    OpenMap();
+    const auto task = DataFramework::Get<Zuzivaz::Challenges>()->dailyChallenges.front();
+    task->Init(Zuzivaz::ChallengeType::UseGold, 70);
+    const auto spendGold = [&] {
+        const int before = task->GetCollected();
+        GetPlayer().GetConsumables().SetGold(GetPlayer().GetConsumables().GetGold() - 10);
+        return task->GetCollected() - before;
+    };
+    GetPlayer().GetConsumables().SetGold(1000);
+    map->GetComponent<LevelEntry>()->ShowPlayPopup(map->GetButton(4)->GetData(), /*context=*/nullptr, /*force=*/false);
+    StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
+    Step(1);
+    EXPECT_EQ(spendGold(), 0);
+    TapPopup("Panel/CloseButton");
+    WaitForMap();
+    EXPECT_EQ(spendGold(), 10) << "after a look at the level";
+    TapLevel(4);
+    EXPECT_EQ(spendGold(), 0);
+    WinLevel();
+    EXPECT_EQ(spendGold(), 10) << "after the level";
 }
 
 class FirefliesTest : public MapTest {

@@ -236,6 +236,7 @@ void PopupPlay::ClosePopup() {
     if (blockInput) return;
     blockInput = true;
     FTUEManager::GetInstance()->EndFTUE();   // interrupts the tutorial, if one is running
+    Challenges::blockDailyChallengeProgress = false;   // the player stays on the map, where everything counts for the tasks
     Close();
 }
 
