@@ -10,6 +10,7 @@
 #include "game/events/tilesets/InterfaceTileSetUi.h"
 #include "game/events/tilesets/PopupTileSetItem.h"
 #include "game/events/tilesets/PopupTileSetSelection.h"
+#include "game/events/tilesets/TileSetProgressPU.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/tilesets/TileSetEventItem.h"
 #include "game/maps/tilesets/TileSetEventLevelStarter.h"
@@ -163,6 +164,22 @@ TEST_F(TileSetEventTest, TapsThatCloseTheGiftBuyNoLevels) {
     });
     for (int i = 0; i < 6; ++i) tap();
     EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), 3);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 1000);
+}
+
+// The second tap of a double tap can hit the button behind the popup that the first one closes.
+TEST_F(TileSetEventTest, DoubleTapThatClosesAPopupBuysNoLevels) {
+    OpenPage();
+    SetSlots(3, 1);
+    GetPlayer().GetConsumables().SetGold(1000);
+    PopupManager::GetInstance().ShowPopup<Zuzivaz::TileSetProgressPU>(Popup::OpenFlags::None, Zuzivaz::TileSetProgressData(101));
+    StepUntil(IsOpen("TileSetProgressPU"));
+    Step(1);
+    TapPopup("Panel/CloseButton");
+    Step(0.2);
+    TapOn(*panel->GetRefreshButton());
+    Step(1);
+    EXPECT_TRUE(PopupManager::GetInstance().IsClear());
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 1000);
 }
 

@@ -28,6 +28,8 @@ void PurchaseGuard::Update() {
     for (const Touch& touch : Engine::Input::GetTouches()) {
         if (touch.phase == TouchPhase::Began) touchStarts[touch.id] = lastTouchAt = now;
     }
+    // The second tap of a double tap that closes a popup reaches what is behind the popup, but mustn't buy anything there.
+    if (Popup::PopupManager::IsClosing()) touchStarts.clear();
     // Players tap anywhere to open and close a gift, and often once too often. If there is a price behind the gift, these taps
     // mustn't buy anything.
     constexpr double giftCloses = 0.5;   // in seconds
@@ -46,7 +48,8 @@ bool PurchaseGuard::HasPlayerSeenPrice() const {
         const bool mayHavePressedButton = touch.phase == TouchPhase::Ended;
         if (!mayHavePressedButton) continue;
         const auto start = touchStarts.find(touch.id);
-        const bool isStartUnknown = start == touchStarts.end();   // the touch began before the screen with the price was open
+        // The touch began before the screen with the price was open, or while a popup was closing.
+        const bool isStartUnknown = start == touchStarts.end();
         if (isStartUnknown || start->second < priceNoticedAt) return false;
     }
     return true;
