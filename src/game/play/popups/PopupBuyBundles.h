@@ -7,6 +7,7 @@
 #include "engine/ui/Button.h"
 #include "game/popups/framework/PopupBase.h"
 #include "game/store/purchases/GoldOffer.h"
+#include "game/store/purchases/PurchaseGuard.h"
 
 namespace Corvex {
 class RewardedAdButton;
@@ -31,6 +32,7 @@ public:
 protected:
     void OnCreate() override;
     void UpdatePopup(const PopupData& newData) override;
+    void OnUpdate() override { purchaseGuard.Update(); }
 
 private:
     void OnBuyButtonPressed();
@@ -44,6 +46,7 @@ private:
     GoodType selectedBundleType = GoodType::BoostBombs;
     std::optional<GoldOffer> offer;   // at least one of `offer` and `adBundle` is set
     std::optional<Bundle> adBundle;
+    PurchaseGuard purchaseGuard;   // the price can appear where the player has tapped the booster
     bool isBought = false;
 };
 

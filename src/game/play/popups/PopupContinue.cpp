@@ -56,7 +56,6 @@ REGISTER_COMPONENT(PopupContinueNoShuffle)
 namespace {
 
 constexpr float offersHeight = 390;          // includes the link to the terms of use, which is below the offers
-constexpr double openingDuration = 0.2;      // seconds until the price can be read
 constexpr double fadeDuration = 0.15;
 constexpr double readingDuration = 0.2;      // until the player can answer the second question
 constexpr float lockDuration = 2 * fadeDuration + readingDuration;
@@ -122,7 +121,7 @@ void PopupContinue::UpdatePopup(const PopupData& newData) {
     remainingTime = hasTutorial ? 0 : std::chrono::duration<double>(countdown).count();   // no countdown during a tutorial
     countdownGO->SetActive(remainingTime > 0);
     ShowOffer();   // the tutorial may have made the power-up free
-    purchaseGuard.OnPriceShown(openingDuration);   // players can't read the price before the popup has opened
+    purchaseGuard.OnPriceShown(PurchaseGuard::openingDuration);   // players can't read the price before the popup has opened
     offerRecord = std::make_shared<AnalyticsContinueData>(MakeRecord());
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueShown(*offerRecord);
 }

@@ -34,7 +34,6 @@ namespace {
 constexpr float offerHeight = 180;   // of each free offer, at the scale of the panel
 constexpr float storeMargin = 26;    // around all free offers, at the scale of the store
 constexpr double videoTimeout = 3;         // in seconds
-constexpr double openingDuration = 0.2;    // seconds until the price can be read
 constexpr double growDuration = 0.2;   // in seconds; must be shorter than the delay before goods fly to their counters
 
 }  // namespace
@@ -67,7 +66,7 @@ void PopUpNewHearts::UpdatePopup(const PopupData& newData) {
     refill = GoldOffer::Find(HeartItemManager::GetHeartRefillBundle());
     refillButton->SetInteractable(refill.has_value());
     refillCost->SetText(refill ? fmt::to_string(refill->price) : "");
-    purchaseGuard.OnPriceShown(openingDuration);   // ignores taps on the button until the player had time to read the price
+    purchaseGuard.OnPriceShown(PurchaseGuard::openingDuration);   // ignores taps before the player had time to read the price
 }
 
 // Makes the popup higher, so that all free offers fit into it. They are in `store`, a list like in the shop.

@@ -14,6 +14,8 @@ namespace Corvex {
 //     if (guard.HasPlayerSeenPrice()) shop->BuyBundle(…);    // when the player taps the button
 class PurchaseGuard {
 public:
+    static constexpr double openingDuration = 0.2;   // seconds until the player can read a price in a popup that opens
+
     void Update();
 
     void OnPriceShown(double fadeDuration = 0);   // `fadeDuration` is the time in seconds until the price can be read

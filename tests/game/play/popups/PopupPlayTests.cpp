@@ -185,6 +185,20 @@ TEST_F(PopupPlayTest, BoughtBoosterIsPaidAndUsedOnce) {
     }
 }
 
+// The button that buys the booster appears where the player has tapped the slot.
+TEST_F(PopupPlayTest, DoubleTapOnAnEmptySlotBuysNothing) {
+    SetStock(GoodType::BoostBombs, 0);
+    GetPlayer().GetConsumables().SetGold(500);
+    Open();
+    const Engine::Vector2 slot = Play::FindTouchPoint(Play::Find("PopupPlay/Panel/Boosters/Slots/Bomb")->GetTransform()).value();
+    for (const double pause : {0.45, 1.0}) {
+        Engine::Input::Tap(slot);
+        Step(pause);
+    }
+    EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupBoosterSale");
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 500);
+}
+
 TEST_F(PopupPlayTest, SecondBoosterCanBeBoughtWhileTheFirstIsStillFlying) {
     for (const GoodType good : {GoodType::BoostHighlight, GoodType::BoostBombs}) SetStock(good, 0);
     GetPlayer().GetConsumables().SetGold(1000);
