@@ -1,4 +1,8 @@
+#include "engine/platform/Platform.h"
+#include "engine/text/Text.h"
 #include "game/Play.h"
+#include "game/device/NetworkReachabilityChecker.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/PopupTest.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -86,6 +90,29 @@ TEST_F(LeaderboardPopupTest, PopupShowsTheRanksAndKeepsTheLastResult) {
     Play::For(1.5);
     EXPECT_TRUE(Play::IsShown("PopupLeaderboardHelp/Panel/BlueStars"));
     EXPECT_FALSE(Play::IsShown("PopupLeaderboardHelp/Panel/FirstWins"));
+}
+
+TEST_F(LeaderboardPopupTest, PopupTellsWhyThereIsNoRanking) {
+    using enum Engine::NetworkReachability;
+    const auto setNetwork = [](Engine::NetworkReachability network) {
+        Engine::Platform::SetNetworkReachability(network);
+        DataFramework::Get<NetworkReachabilityChecker>()->ForceCheck();
+        Play::For(0.1);
+    };
+    const auto getHint = [] { return Play::Find("PopupLeaderboard/Panel/NoRank/Text")->GetComponent<Engine::Text>()->GetText(); };
+    GetPlayer().GetProgress().SetMaxLevel(50);
+    tournaments.allowUpdate = true;
+    setNetwork(ReachableViaLocalAreaNetwork);
+    Begin(-1, 1);
+    Open();
+    EXPECT_EQ(getHint(), Translate("pu_leaderboard_noRank"));
+
+    setNetwork(NotReachable);
+    EXPECT_EQ(getHint(), Translate("pu_error_connection"));
+
+    Begin(1, 3);
+    EXPECT_EQ(getHint(), Translate("tournament_nextSoon"));
+    setNetwork(ReachableViaLocalAreaNetwork);
 }
 
 TEST_F(LeaderboardPopupTest, RanksThatWereLostWhileThePopupWasClosedLeaveNoGap) {

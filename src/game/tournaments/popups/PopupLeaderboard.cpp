@@ -35,12 +35,19 @@ int GetLatestScore(TournamentHandler& tournament) {
     return tournament.GetState() == RunningWithScore ? std::max(rankedScore, tournament.GetLocalScore()) : rankedScore;
 }
 
+// Returns the text that replaces the ranking while there is none.
+std::string ExplainMissingRanking(const TournamentHandler& tournament) {
+    if (!tournament.CanParticipate()) return Translate("tournament_nextSoon");
+    const bool isOnline = DataFramework::Get<NetworkReachabilityChecker>()->IsLastReachable();
+    return Translate(isOnline ? "pu_leaderboard_noRank" : "pu_error_connection");   // the first asks the player to win a level
+}
+
 }  // namespace
 
 void PopupLeaderboard::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, ownBadge, rankEntryTemplate, rankingEntries, rankObject, noRankObject, resultButton, headerText,
-             leagueHeaderText, statusBox);
+    AUTHORED(fields, ownBadge, rankEntryTemplate, rankingEntries, rankObject, noRankObject, noRankText, resultButton,
+             headerText, leagueHeaderText, statusBox);
 }
 
 TournamentHandler& PopupLeaderboard::GetTournament() {
@@ -167,6 +174,7 @@ void PopupLeaderboard::UpdateRanks(TournamentHandler& tournament) {
     const auto& ranking = tournament.GetCurrentLeaderboard();
     const bool isRanked = tournament.HasRankingInformation();
     noRankObject->SetActive(!isRanked || ranking->topRanks.empty());
+    noRankText->SetText(ExplainMissingRanking(tournament));
     if (!isRanked) return;
     const LeaderboardProfileContainer* upper = nullptr;
     rankingEntries->GenerateItems(

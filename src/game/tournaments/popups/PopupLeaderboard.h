@@ -48,7 +48,7 @@ private:
     Engine::Handle<UI::ScrollView> rankingEntries;
     Engine::Handle<Engine::SceneObject> rankObject, noRankObject;
     Engine::Handle<Engine::Button> resultButton;
-    Engine::Handle<Engine::Text> headerText, leagueHeaderText;
+    Engine::Handle<Engine::Text> noRankText, headerText, leagueHeaderText;
     Engine::Handle<TournamentStatusBox> statusBox;
     UI::ScrollView::Rows<LeaderboardProfileContainer> currentRankEntryItems;
     bool resultButtonPressed = false;
