@@ -1,3 +1,4 @@
+#include "engine/graphics/Image.h"
 #include "engine/platform/Platform.h"
 #include "engine/text/Text.h"
 #include "game/Play.h"
@@ -6,6 +7,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/PopupTest.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/TournamentSetting.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tournaments/popups/PopupLeaderboard.h"
@@ -100,15 +102,22 @@ TEST_F(LeaderboardPopupTest, PopupTellsWhyThereIsNoRanking) {
         Play::For(0.1);
     };
     const auto getHint = [] { return Play::Find("PopupLeaderboard/Panel/NoRank/Text")->GetComponent<Engine::Text>()->GetText(); };
+    const auto hasIconsInsteadOfScore = [] {
+        return Play::Find("PopupLeaderboard/Panel/Status/Empty/Left")->GetComponent<Engine::Image>()->IsEnabled();
+    };
     GetPlayer().GetProgress().SetMaxLevel(50);
     tournaments.allowUpdate = true;
     setNetwork(ReachableViaLocalAreaNetwork);
     Begin(-1, 1);
     Open();
     EXPECT_EQ(getHint(), Translate("pu_leaderboard_noRank"));
+    EXPECT_TRUE(hasIconsInsteadOfScore());
 
+    tournament.GetTournamentSetting().SetCurrentId(tournament.GetConfiguredId());
+    GetPlayer().GetProgress().GetLevel({0, 50}).Won(9000, 3, 51, false);
     setNetwork(NotReachable);
     EXPECT_EQ(getHint(), Translate("pu_error_connection"));
+    EXPECT_FALSE(hasIconsInsteadOfScore());
 
     Begin(1, 3);
     EXPECT_EQ(getHint(), Translate("tournament_nextSoon"));

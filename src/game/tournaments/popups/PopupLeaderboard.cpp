@@ -142,9 +142,10 @@ void PopupLeaderboard::UpdateMe(TournamentHandler& tournament) {
     const bool hasRanking = tournament.GetState() == RunningWithScore || tournament.GetState() == FinishedWithScore;
     const auto ownRank = hasRanking ? tournament.GetOwnRank() : std::nullopt;
     const int rankNumber = ownRank ? *ownRank + 1 : -1;   // -1 hides the rank
+    const int score = GetLatestScore(tournament);
     statusBox->SetRankInformation(
         TournamentStatusBox::StatusBoxType::Page, tournament,
-        {.league = static_cast<int>(tournament.GetLeague()), .score = GetLatestScore(tournament), .rank = rankNumber},
+        {.league = static_cast<int>(tournament.GetLeague()), .score = score, .rank = rankNumber},
         /*showRays=*/false, GetComponent<Engine::Canvas>()->sortingOrder);
 
     const bool canJoin = tournament.CanParticipate() && !tournament.HasRankingInformation();
@@ -154,7 +155,7 @@ void PopupLeaderboard::UpdateMe(TournamentHandler& tournament) {
     // first wins has these icons. The one for blue stars leaves the place empty.
     const bool isBeforeFirstWins = tournament.GetTournamentType() == TournamentTypes::UserFirstWins &&
                                    tournament.GetUntilNextTimeSpan() > std::chrono::milliseconds(0);
-    statusBox->SetShowEmptyState(canJoin || isBeforeFirstWins);
+    statusBox->SetShowEmptyState((canJoin && score <= 0) || isBeforeFirstWins);
 
     ShowLeagueOfRanking(tournament);
 }
