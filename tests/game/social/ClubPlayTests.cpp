@@ -362,13 +362,22 @@ TEST_F(ClubPlay, ClubsOpenAgainAfterMaintenance) {
 }
 
 TEST_F(ClubPlay, ClubsAreSuggestedOnceTheNetworkIsBack) {
-    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
-    Play::For(11);
-    Play::Tap("Invitation/Go");
-    Play::For(1);
-    EXPECT_TRUE(Play::IsShown("Join/None"));
-    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
-    Play::Until([] { return static_cast<bool>(FindButton<Zuzivaz::JoinClubItem>("Join")); });
+    const std::function<void()> openList = [] { Play::Tap("Invitation/Go"); }, search = [] {
+        Play::Tap("Join/Search");
+        Play::For(1);
+        Play::Tap("PopupClubSearchFilter/Panel/Search");
+        Play::For(2);
+        Play::Tap("PopupErrorCode/Panel/OkCloseButton");
+    };
+    for (const auto& lookForClubs : {openList, search}) {
+        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+        Play::For(11);
+        lookForClubs();
+        Play::For(1);
+        EXPECT_TRUE(Play::IsShown("Join/None"));
+        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+        Play::Until([] { return static_cast<bool>(FindButton<Zuzivaz::JoinClubItem>("Join")); });
+    }
 }
 
 TEST_F(ClubPlay, RemovedMemberSeesOtherClubs) {

@@ -94,7 +94,9 @@ void JoinTab::OnSearchButtonPressed(const SearchFilter& filter) {
     };
     const auto onFailure = [this, isLatest](const ComposedErrorCode& failure) {
         ClubPage::HandleClubsApiError(failure);
-        if (isLatest()) FetchSuggestions();
+        if (!isLatest()) return;
+        isSearching = false;   // if there is no network, the suggestions then appear as soon as there is one
+        FetchSuggestions();
     };
     DataFramework::Get<AWSCognitoLambda>()->SearchClubs(filter, {.onResult = onResult, .onFailure = onFailure});
 }
