@@ -226,7 +226,17 @@ TEST_F(ClubPlay, MessagesAppearInTheOrderOfTyping) {
     Play::For(0.5);
     troubles = {};
     Engine::Input::Type("Who is here?\n");
-    Play::For(4);
+    const auto findSecond = [] {
+        auto rows = Engine::World::Get().FindComponents<Zuzivaz::UserChatMessageItem>();
+        std::erase_if(rows, [](const auto& row) {
+            return row->GetObject().Find("Bubble/Message")->template GetComponent<Engine::Text>()->GetText() != "Who is here?";
+        });
+        return rows.empty() ? nullptr : rows.front();
+    };
+    Play::Until([&] { return static_cast<bool>(findSecond()); });
+    EXPECT_EQ(findSecond()->GetTransform().GetLocalScale().x, 0) << "the first message is still growing into view";
+    Play::For(2);
+    EXPECT_EQ(findSecond()->GetTransform().GetLocalScale().x, 1);
     const auto& messages = GetClubs().GetClubProfile()->chatMessages;
     const auto find = [&](const char* text) { return std::ranges::find(messages, text, &Clubs::ClubChatMessage::message); };
     EXPECT_NE(find("Who is here?"), messages.end());

@@ -474,6 +474,7 @@ void ChatTab::AddOwnEntry(const Record& own, std::vector<Record> PrivateClubProf
     if (isAdded) {
         const auto& item = feedItems[entry.GetId()];
         item->finishedShowAnimation = false;
+        item->GetTransform().SetLocalScale({0, 0, 1});   // invisible until its animation begins
         itemsQueue.Enqueue(item->ShowItemAdded());   // if the player has sent several messages, they appear one after another
     }
     GetClubs().ChangeClub([&](PrivateClubProfile& club) {
