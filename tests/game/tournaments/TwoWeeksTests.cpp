@@ -9,6 +9,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/trees/TournamentSetting.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
+#include "game/tournaments/popups/PopupLeaderboard.h"
 
 namespace Corvex {
 
@@ -118,6 +119,16 @@ TEST_F(TwoWeeksTest, EachStartAndEndIsShownOnceWithItsGift) {
         EXPECT_EQ(CountGifts(), gifts);
         EXPECT_EQ(static_cast<int>(GetBlueStars().GetLeague()), league);
     }
+}
+
+TEST_F(TwoWeeksTest, RankingAppearsEvenIfTheServerDoesNotKnowTheFirstWinYet) {
+    GoTo(5, 22h);
+    AskForNews();
+    EmptyMap::Show();
+    WinLevels(1);   // doesn't send anything, as if the game had tried that in vain
+    PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupLeaderboard>();
+    Play::For(5);
+    EXPECT_TRUE(Play::IsShown("PopupLeaderboard/Panel/Ranks"));
 }
 
 }  // namespace Corvex

@@ -35,11 +35,13 @@ int GetLatestScore(TournamentHandler& tournament) {
     return tournament.GetState() == RunningWithScore ? std::max(rankedScore, tournament.GetLocalScore()) : rankedScore;
 }
 
-// Returns the text that replaces the ranking while there is none.
+// Returns the text that replaces the ranking while there is none. It is empty if the ranking is on its way.
 std::string ExplainMissingRanking(const TournamentHandler& tournament) {
     if (!tournament.CanParticipate()) return Translate("tournament_nextSoon");
     const bool isOnline = DataFramework::Get<NetworkReachabilityChecker>()->IsLastReachable();
-    return Translate(isOnline ? "pu_leaderboard_noRank" : "pu_error_connection");   // the first asks the player to win a level
+    if (!isOnline) return Translate("pu_error_connection");
+    const bool hasScore = tournament.GetState() == RunningCachedScore;   // the server will soon rank the player
+    return hasScore ? "" : Translate("pu_leaderboard_noRank");           // asks the player to win a level
 }
 
 }  // namespace
@@ -215,7 +217,9 @@ void PopupLeaderboard::OnUpdate() {
 // Sends the player's score to the server if the ranking doesn't contain it yet. Tries only once each time the popup opens.
 // Otherwise, it would never stop if the server didn't accept the score.
 void PopupLeaderboard::SendMissingScore(TournamentHandler& tournament) {
-    const bool isMissing = tournament.GetState() == RunningWithScore && tournament.GetOwnScore() < tournament.GetLocalScore();
+    const bool isUnranked = tournament.GetState() == RunningCachedScore;   // the server sends no ranking before it knows a score
+    const bool isOutdated = tournament.GetState() == RunningWithScore && tournament.GetOwnScore() < tournament.GetLocalScore();
+    const bool isMissing = isUnranked || isOutdated;
     if (!isMissing || hasTriedToSendScore) return;
     const auto network = DataFramework::Get<NetworkReachabilityChecker>();
     if (!network->IsLastReachable()) return network->ForceCheck();   // the popup updates and tries again when there is a connection
