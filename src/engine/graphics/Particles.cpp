@@ -36,8 +36,14 @@ void ParticleEmitter::Describe(Fields& fields) {
     fields.AddMethod("Emit", &ParticleEmitter::Emit);
 }
 
+// Some objects only get their parent, and with it their place and size on the screen, just after they were created and enabled.
+// Particles that began now would keep the wrong size. So they only begin with the next update.
 void ParticleEmitter::OnEnable() {
-    if (playsOnEnable) Play();
+    if (!playsOnEnable) return;
+    constexpr float untilNextUpdate = 1e-6f;
+    isPlaying = true;
+    playedFor = -std::max(delay, untilNextUpdate);   // EmitDue() emits the first particles when this is over
+    dueParticles = 0;
 }
 
 // Starts to emit particles, which are small pictures that move and fade, such as sparks.
@@ -84,11 +90,11 @@ void ParticleEmitter::Emit(int count) {
 // Called in each frame while the emitter is playing. Emits the particles that are due: `rate` per second, and `burst` more at the
 // start and at each repetition.
 void ParticleEmitter::EmitDue(float seconds) {
-    const bool wasWaiting = playedFor < 0;   // Play() sets a negative time if the emitter begins with a delay
+    const bool wasWaiting = playedFor < 0;   // until the end of its delay, or for this first update after OnEnable()
     playedFor += seconds;
     const bool isWaiting = playedFor < 0;
     if (isWaiting) return;
-    if (wasWaiting) Emit(burst);   // without a delay, Play() has already done this
+    if (wasWaiting) Emit(burst);   // otherwise, Play() has already done this
 
     dueParticles += rate * seconds;   // often less than one particle; the fraction is kept for the next frames
     const int count = static_cast<int>(dueParticles);

@@ -177,6 +177,28 @@ TEST_F(Drawing, ParticlesHaveTheScaleOfTheirEmitter) {
     EXPECT_FALSE(isRed(375 + 52, 667));
 }
 
+// The map of a city, for example, is created with its particles before it gets its place on the canvas.
+TEST_F(Drawing, FirstParticlesOfANewObjectHaveTheSizeOfItsCanvas) {
+    SceneObject& canvas = SceneObject::Create("Canvas");
+    canvas.AddComponent<Canvas>();
+    World::Get().Step(0.01);
+    SceneObject& sparks = SceneObject::Create("Sparks");
+    sparks.SetActive(false);
+    ParticleEmitter& emitter = sparks.AddComponent<ParticleEmitter>();
+    emitter.playsOnEnable = true;
+    emitter.rate = 0;
+    emitter.burst = 1;
+    emitter.speed = {0, 0};
+    emitter.size = {100, 100};
+    emitter.startColor = emitter.endColor = {1, 0, 0, 1};
+    sparks.SetActive(true);
+    sparks.GetTransform().SetParent(&canvas.GetTransform(), /*keepWorldPlace=*/false);
+    World::Get().Step(0.01);
+    const auto isRed = [](int x, int y) { return Screen::ReadPixels()[4 * (y * 750 + x)] == 255; };
+    EXPECT_TRUE(isRed(375 + 48, 667));
+    EXPECT_FALSE(isRed(375 + 52, 667));
+}
+
 TEST_F(Drawing, CameraDrawsOnlyInsideItsRectAndClipPlanes) {
     SceneObject& wall = SceneObject::Create("Wall");
     wall.GetTransform().SetSize({100, 100});
