@@ -76,6 +76,10 @@ void EndOfContentMap::Describe(Engine::Fields& fields) {
 
 void EndOfContentMap::OnCreate() {
     eocPlayButton->onQuickStartClicked.Add(*this, [this](int) { Play(); });
+    // With the progress of another phone, another level is next.
+    GetPlayer().GetCloudSync().serverProgressApplied.Add(*this, [this] {
+        if (level) LoadLevel(/*onFinished=*/{});
+    });
 }
 
 // Players who have finished all cities play at the Lantern Festival until a new city is released. Returns true if the player's next
