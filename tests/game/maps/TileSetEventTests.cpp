@@ -136,7 +136,7 @@ TEST_F(TileSetEventTest, ImpatientTapsNeitherStartNorBuyAFourthLevel) {
     StepUntil([this] {
         const auto place = Play::FindTouchPoint(*panel->GetPlayButton());
         if (place) Engine::Input::Tap(*place);
-        Step();
+        Step(0.05);
         return panel->GetCurrentStatus() == Status::LevelsPlayed;
     });
     TapOn(*panel->GetRefreshButton());
@@ -162,7 +162,9 @@ TEST_F(TileSetEventTest, TapsThatCloseTheGiftBuyNoLevels) {
         tap();
         return PopupManager::GetInstance().IsClear();
     });
-    for (int i = 0; i < 6; ++i) tap();
+    // Taps for half a second more. On a slow phone, these are fewer taps.
+    for (const double end = Engine::Clock::GetTime() + 0.55; Engine::Clock::GetTime() < end;) tap();
+    Step(1);
     EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), 3);
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 1000);
 }

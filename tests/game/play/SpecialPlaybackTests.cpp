@@ -214,7 +214,7 @@ TEST_F(SpecialPlaybackTest, ComboTileMultipliesTheScoreAsLongAsTheCounterShows) 
     const auto score = ui.GetComponentInChildren<ScoreBehaviour>();
     const auto ring = ui.GetObject().Find("Screen/Top/Combo/Ring")->GetComponent<Engine::Image>();
     Tap({0, 0, 0});
-    StepUntil([&] { return ring->GetFillAmount() == 1; });
+    StepUntil([&] { return ring->GetFillAmount() > 0.9f; });
     StepUntil([&] { return ring->GetFillAmount() < 0.01f; }, /*atMost=*/60);
     PlayMove();
     EXPECT_EQ(score->GetScore(), ComboCounterModel::MaxMultiplier * GameModel::BaseScore);

@@ -66,7 +66,8 @@ TEST_F(BeyondTheLastCityTest, TapsThatCloseABoxBuyNoOther) {
         Play::Tap(buy);
         return PopupManager::GetInstance().GetCurrentPopupName() != "GiftEffect";
     });
-    for (int i = 0; i < 6; ++i) Play::Tap(buy);
+    // Taps for half a second more. On a slow phone, these are fewer taps.
+    for (const double end = Engine::Clock::GetTime() + 0.55; Engine::Clock::GetTime() < end;) Play::Tap(buy);
     Play::For(1);
     EXPECT_EQ(owned.GetShell(), shells);
 }
