@@ -5,7 +5,6 @@
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "sdk/common/settings/ServiceHosts.h"
 #include "services/CrashReports.h"
-#include "services/ReviewService.h"
 #include "services/backend/Backend.h"
 #include "services/collector/Collector.h"
 #include "services/content/ContentHost.h"
@@ -79,9 +78,10 @@ void InstallCollector() {
 // On a phone, the game uses many services outside the program: the phone's store, its camera, the backend, ad networks and others.
 // This installs a stand-in for each, so that the game runs without them. If a stand-in can't read its saved state, it throws. Then
 // Guard() logs the error, and the game runs without this service.
+//
+// Only the store's rating dialog (IReviewService) has no stand-in. Players rate the game on the store's page instead.
 void Install() {
     Corvex::ICrashReporter::instance = std::make_shared<CrashReports>();
-    Corvex::IReviewService::instance = std::make_shared<ReviewService>();
     InstallBackend();   // only reads its saved state when the game calls it
     Engine::Guard(InstallLogins, "while installing the logins");
     Engine::Guard([] { Corvex::Ads::IAdNetwork::instance = std::make_shared<AdNetwork>(); }, "while installing the ad network");

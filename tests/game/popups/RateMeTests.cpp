@@ -3,14 +3,27 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/foundation/hub/MainThreadDispatcher.h"
 #include "game/popups/PopupTest.h"
 #include "game/popups/framework/AutoPopupLogic.h"
+#include "game/popups/rating/IReviewService.h"
 #include "game/popups/rating/PopupRateMe.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
-#include "services/ReviewService.h"
+#include "services/Services.h"
 
 namespace Corvex::Popup {
+
+// The store's rating dialog, which covers the game. It answers in a later frame.
+struct RatingDialog : IReviewService {
+    void RequestReviewFlow(Answer answer) override { AnswerLater(answer); }
+    void LaunchReviewFlow(Answer answer) override { AnswerLater(answer); }
+    void AnswerLater(const Answer& answer) const {
+        MainThreadDispatcher::Enqueue([answer, code = errorCode] { answer(code); });
+    }
+
+    int errorCode = 0;
+};
 
 class RateMeTest : public PopupTest {
 protected:
@@ -36,7 +49,7 @@ protected:
         return DataFramework::Get<AutoPopupLogic>()->GetPopupConfirmation("RateMe") == DataFramework::GetAppVersion();
     }
 
-    std::shared_ptr<Services::ReviewService> service = std::make_shared<Services::ReviewService>();
+    std::shared_ptr<RatingDialog> service = std::make_shared<RatingDialog>();
 };
 
 // The store's dialog doesn't tell whether the player has rated the game. So the player may be asked again. If the dialog
@@ -59,7 +72,7 @@ TEST_F(RateMeTest, SatisfiedPlayersAreSentToTheStore) {
 }
 
 TEST_F(RateMeTest, StorePageOpensIfTheRatingDialogFails) {
-    struct Broken : Services::ReviewService {
+    struct Broken : RatingDialog {
         void LaunchReviewFlow(Answer) override { throw std::runtime_error("no dialog"); }
     };
     IReviewService::instance = std::make_shared<Broken>();
@@ -67,6 +80,15 @@ TEST_F(RateMeTest, StorePageOpensIfTheRatingDialogFails) {
     Answer("Panel/Yes");
     EXPECT_FALSE(manager.HasOpenPopup());
     EXPECT_TRUE(HasRated());
+}
+
+TEST_F(RateMeTest, OneTapOpensTheStorePageWithoutARatingDialog) {
+    IReviewService::instance = nullptr;
+    Services::Install();   // on a computer, there is no such dialog
+    Open(30);
+    Answer("Panel/Yes");
+    EXPECT_TRUE(Play::IsShown("WebPage"));
+    EXPECT_FALSE(manager.HasOpenPopup());
 }
 
 TEST_F(RateMeTest, DissatisfiedPlayersCanGiveFeedbackFromACertainLevel) {
