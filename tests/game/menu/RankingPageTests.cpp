@@ -145,6 +145,16 @@ TEST_F(RankingPage, OfflineErrorIsShownOnlyOnce) {
     EXPECT_EQ(Popup::PopupManager::GetInstance().GetStackedPopupNames(), "PopupErrorCode");
 }
 
+TEST_F(RankingPage, LateErrorsDoNotInterruptALevel) {
+    BackendTroubles::Get() = {.delay = 1, .refused = 1};
+    Play::Tap("Zones/Local");
+    Play::Tap("Tabs/Clubs");
+    Engine::World::Get().FindComponent<RankingPageZuzivaz>()->GetObject().SetActive(false);   // like the start of a level
+    Play::For(3);
+    EXPECT_EQ(Popup::PopupManager::GetInstance().GetStackedPopupNames(), "");
+    BackendTroubles::Get() = {};
+}
+
 TEST_F(RankingPage, ClearedSearchShowsTheBestClubsAgain) {
     Play::Tap("Tabs/Clubs");
     Play::For(2);

@@ -63,8 +63,10 @@ void TopClubsTab::GetAndRebuildRanking() {
         if (isLatest()) RebuildRankedView(Answer::Read(result), /*isSearchResult=*/false);
     };
     const auto onFailure = [this, isLatest](const ComposedErrorCode& failure) {
-        if (isLatest()) ShowOldRanking();
-        ClubPage::HandleClubsApiError(failure);   // tells the player the reason
+        if (!isLatest()) return;
+        ShowOldRanking();
+        // Tells the player the reason. If they are in a level by now, they don't need this ranking any more.
+        if (IsActiveAndEnabled()) ClubPage::HandleClubsApiError(failure);
     };
     DataFramework::Get<AWSCognitoLambda>()->GetRankingAsync(RankingZones::Global, RankingTypes::Clubs,
                                                             {.onResult = onResult, .onFailure = onFailure});

@@ -83,11 +83,11 @@ void TopPlayersTab::GetAndRebuildRanking() {
         RebuildRankedView(result.is_object() ? Answer::Read(result) : Answer(), zone);
     };
     const auto onFailure = [this, self, zone](const ComposedErrorCode& failure) {
-        if (self) {
-            awaitedZones.erase(zone);
-            if (zone == rankingZone) ShowOldRanking();
-        }
-        ClubPage::HandleClubsApiError(failure);   // tells the player the reason
+        if (!self) return;
+        awaitedZones.erase(zone);
+        if (zone == rankingZone) ShowOldRanking();
+        // Tells the player the reason. If they are in a level by now, they don't need this ranking any more.
+        if (IsActiveAndEnabled()) ClubPage::HandleClubsApiError(failure);
     };
     DataFramework::Get<AWSCognitoLambda>()->GetRankingAsync(zone, RankingTypes::Players,
                                                             {.onResult = onResult, .onFailure = onFailure});
