@@ -84,7 +84,9 @@ void ComboCounterView::ResetComboCounter(std::optional<Boosts> newBoosts) {
     glowLine->SetColor(transparentWhite);
     comboEffect->SetColor(transparentWhite);
     currentButton->SetSprite(GetButton(shownMultiplier));
-    buttonQueue = {};
+    buttonQueue = {};   // may interrupt an animation, so the next two lines show the button as it is without one
+    nextButton->SetColor(transparentWhite);
+    comboButtonParent->SetLocalScale({1, 1, 1});
     ringQueue.reset();
     comboAnimationEnded();
 }

@@ -194,6 +194,15 @@ TEST_F(ComboTest, ComboDoesntDrainDuringEffectsOrPauses) {
     EXPECT_EQ(GetFill(), fill);
 }
 
+TEST_F(ComboTest, NewLevelHidesThePictureOfTheLastCombo) {
+    combo->UpdateComboCounter({3, 2, 1}, false, 1);
+    const auto picture = Find<Image>("Button/Next");
+    for (int i = 0; i < 20 && picture->GetAlpha() == 0; ++i) Frames(1);
+    ASSERT_GT(picture->GetAlpha(), 0);
+    combo->ResetComboCounter(ComboCounterView::Boosts());   // the level ends while the picture appears
+    EXPECT_EQ(picture->GetAlpha(), 0);
+}
+
 TEST_F(ComboTest, LuckyStreakComboNeverFallsBelowFour) {
     combo->ResetComboCounter(ComboCounterView::Boosts{BoostTypes::LuckyStreakUniqueExtraCombo});
     EXPECT_EQ(GetText("Button/Text"), "x1") << "the combo must be x1 until its animation";
