@@ -6,6 +6,8 @@
 #include "engine/platform/HttpsServer.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/WebRequest.h"
+#include "engine/scene/World.h"
+#include "game/Lives.h"
 #include "game/analytics/records/AppRecords.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/reports/ReportsTest.h"
@@ -13,6 +15,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
 #include "sdk/common/settings/ServiceHosts.h"
+#include "services/collector/Collector.h"
 
 namespace Corvex::AnalyticsDataDispatching {
 namespace {
@@ -183,6 +186,25 @@ TEST_F(AnalyticsServicesTests, AnHourWithoutANetworkCausesNoErrorEvents) {
         EXPECT_NE(GetName(event), "Log");
         EXPECT_NE(GetName(event), "AppError");
     }
+}
+
+// Players who close the game during a level lose a life at the next start, in the first frame with their saved state.
+TEST(AnalyticsAtTheStart, FirstFrameIsReported) {
+    constexpr Engine::UtcTime now = std::chrono::sys_days(std::chrono::year(2026) / 3 / 5);
+    StartGame(now);
+    GetPlayer().GetConsumables().HandleLevelStart(/*hasUnlimitedHearts=*/false);
+    GetPlayer().SaveNow();
+    EndGame();
+    StartGame(now);
+    for (int seconds = 0; seconds < 20; ++seconds) Engine::World::Get().Step(1);   // events are sent in batches
+
+    Names reasons;
+    for (const std::string& box : Services::Collector::Get().boxes) {
+        for (auto& event : ReadBox(box)) {
+            if (event.name == "ItemAction") reasons.push_back(event.fields["customData"]["reason"].get<std::string>());
+        }
+    }
+    EXPECT_EQ(reasons, Names{"TempHeartLoss"});
 }
 
 }  // namespace

@@ -49,6 +49,19 @@ void DataFramework::Init() {
     StartRoutine(StartServices());
 }
 
+namespace {
+
+// Runs the start of a service. If it fails, only logs the error, so that the next service still starts.
+Engine::Routine StartService(Engine::Routine start) {
+    try {
+        co_await std::move(start);
+    } catch (...) {
+        Engine::Log::WriteException(std::current_exception());
+    }
+}
+
+}  // namespace
+
 // Starts all services one after another. The template lists them by name, in this order. LateStart() runs when all of them have
 // started.
 Engine::Routine DataFramework::StartServices() {
@@ -61,9 +74,10 @@ Engine::Routine DataFramework::StartServices() {
         Assertions::Assert::IsTrue(service != all.end(), "the hub has no service " + name);
         if (service != all.end()) startables.push_back(*service);
     }
-    // Run each service in a routine of its own. If one fails, the next one still starts.
+    // Each service starts in the same frame in which the one before it has finished. So analytics hears everything that happens in the
+    // first frame with the player's state, for example that they lose a life because they have closed the game during a level.
     for (const auto& startable : startables) {
-        if (startable) co_await StartRoutine(startable->Start());
+        if (startable) co_await StartService(startable->Start());
     }
     for (const auto& startable : startables) {
         if (startable) co_await StartRoutine(startable->LateStart());
