@@ -14,6 +14,7 @@
 #include "game/reports/WithTrackers.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 #include "sdk/common/settings/ServiceHosts.h"
 #include "services/collector/Collector.h"
 
@@ -188,22 +189,25 @@ TEST_F(AnalyticsServicesTests, AnHourWithoutANetworkCausesNoErrorEvents) {
     }
 }
 
-// Players who close the game during a level lose a life at the next start, in the first frame with their saved state.
-TEST(AnalyticsAtTheStart, FirstFrameIsReported) {
+// Players who close the game during a level lose a life at the next start, as soon as their progress was loaded and repaired.
+TEST(AnalyticsAtTheStart, LoadingIsReported) {
     constexpr Engine::UtcTime now = std::chrono::sys_days(std::chrono::year(2026) / 3 / 5);
     StartGame(now);
     GetPlayer().GetConsumables().HandleLevelStart(/*hasUnlimitedHearts=*/false);
+    GetPlayer().GetProgress().SetMaxLevel(5);   // the saved levels before it have no scores, so they need a repair
     GetPlayer().SaveNow();
     EndGame();
     StartGame(now);
     for (int seconds = 0; seconds < 20; ++seconds) Engine::World::Get().Step(1);   // events are sent in batches
 
-    Names reasons;
+    Names reasons, names;
     for (const std::string& box : Services::Collector::Get().boxes) {
         for (auto& event : ReadBox(box)) {
             if (event.name == "ItemAction") reasons.push_back(event.fields["customData"]["reason"].get<std::string>());
+            if (event.name == "GameCustom") names.push_back(event.fields["eventName"].get<std::string>());
         }
     }
+    EXPECT_EQ(std::ranges::count(names, "ProgressRepaired"), 1);
     EXPECT_EQ(reasons, Names{"TempHeartLoss"});
 }
 

@@ -174,7 +174,7 @@ void UserDataBehaviour::StartSession() {
     // Unusual data from older versions can make the following steps fail. Try() makes sure that the next steps still run.
     Try([this] { accountLinks->Start(); });   // connects the player's account with their logins, for example with Facebook
     Try([&] { settings.ConvertOldFTUESettings(); });
-    for (const auto& event : GetProgress().GetEvents()) Try([&] { event->HandleUnfinishedLevel(); });
+    StartRoutine(SettleUnfinishedLevel());
     Try([this] { notifications->Register(); });
     if (const auto loader = DataFramework::Find<GameConfigLoader>()) {
         loader->serverConfigurationsLoaded.Add(this, &UserDataBehaviour::OnServerConfigurationsLoaded);
@@ -185,6 +185,12 @@ void UserDataBehaviour::StartSession() {
     Try([this] { accountLinks->LinkDeviceIdOnce(); });
     // The game saves the time at which the player stops playing. It may be closed without notice, so saves the current time first.
     Try([&] { settings.SaveSessionStop(); });
+}
+
+// If the player has closed the game during a level, they lose what was at stake in events, for example their lucky streak.
+Engine::Routine UserDataBehaviour::SettleUnfinishedLevel() {
+    while (!isInitialized) co_await Engine::NextFrame{};   // analytics starts when the player's state is loaded
+    for (const auto& event : GetProgress().GetEvents()) Try([&] { event->HandleUnfinishedLevel(); });
 }
 
 // Adds the player's furthest level to all errors that the game logs.
@@ -281,6 +287,11 @@ void UserDataBehaviour::Repair(AnalyticsProgressRepairData record) {
     const ProgressRepairData repair = GetProgress().Repair();
     if (!repair.WasRepaired()) return;
     record.AddAnalyticsData(Engine::ToJson(repair, Engine::JsonFields::WithoutDefaults), "progressRepair.data");
+    StartRoutine(ReportRepair(std::move(record)));
+}
+
+Engine::Routine UserDataBehaviour::ReportRepair(AnalyticsProgressRepairData record) {
+    while (!isInitialized) co_await Engine::NextFrame{};   // analytics starts when the player's state is loaded
     DataFramework::Get<AnalyticsDataDispatcher>()->FireProgressRepaired(std::move(record));
     Logger::Log(Logger::LogCode::UserDataSelfRepair, "");
 }

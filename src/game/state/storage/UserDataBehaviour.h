@@ -101,6 +101,8 @@ private:
     void AllowPushRequestAtFirstLevel();
     void ConvertOldSettings();
     void Repair(AnalyticsDataDispatching::AnalyticsProgressRepairData record);
+    Engine::Routine ReportRepair(AnalyticsDataDispatching::AnalyticsProgressRepairData record);
+    Engine::Routine SettleUnfinishedLevel();
 
     void FireChanges();
     void OnNetworkReachabilityChanged(const NetworkReachabilityChangedEventArgs& e);
