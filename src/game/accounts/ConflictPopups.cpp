@@ -4,6 +4,7 @@
 #include "game/accounts/popups/PopupProgressSelection.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/GameConfigLoader.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
@@ -16,6 +17,8 @@
 
 namespace Corvex {
 
+using CommandLibrary::CommandEnumerator;
+using CommandLibrary::Commands;
 using Popup::OpenFlags;
 using Popup::PopupManager;
 using Zuzivaz::YesNoData;
@@ -24,19 +27,39 @@ REGISTER_COMPONENT(ConflictPopups)
 
 namespace {
 
-// The player's progress on this device differs from their progress in the cloud, for example because they also play on another
-// device. Asks them which one they want to keep. If they are busy now, tries again later.
-CommandLibrary::CommandEnumerator AskWhenFree(Zuzivaz::ProgressSelectPuData data) {
-    // The question describes the progress on this device. The player may have gone on playing since `data` was made, so update it.
+// The question describes the progress on this device. The player may have gone on playing since `data` was made, so updates it.
+void UpdateLocalProgress(Zuzivaz::ProgressSelectPuData& data) {
     const auto tournaments = DataFramework::Get<LeaderboardBehaviour>();
     ProgressData& local = data.choice.local;
     local.maxWorld = GetPlayer().GetProgress().GetMaxWorld();
     local.maxLevel = GetPlayer().GetProgress().GetMaxLevel();
     local.gold = GetPlayer().GetConsumables().GetGold();
     local.blueStars = tournaments->GetTournament(TournamentTypes::UserBlueStar).GetLocalScore();
+}
+
+// The player's progress on this device differs from their progress in the cloud, for example because they also play on another
+// device. Asks them which one they want to keep. If they are busy now, tries again later.
+CommandEnumerator AskWhenFree(Zuzivaz::ProgressSelectPuData data) {
+    UpdateLocalProgress(data);
     PopupManager& popups = PopupManager::GetInstance();
     const bool wasPlayerFree = co_yield popups.ShowIfFree<Zuzivaz::PopupProgressSelection>(data);
     if (!wasPlayerFree) popups.EnqueueUiBlockingCommands(AskWhenFree(data));
+}
+
+// Asks the same while the game is starting, on the title screen. On the map, the player would first get the gift of the day, and
+// lose it again if they choose the progress from the cloud. If they are quicker than the backend, they are asked on the map.
+CommandEnumerator AskBeforeMapOpens(Zuzivaz::ProgressSelectPuData data) {
+    PopupManager& popups = PopupManager::GetInstance();
+    co_yield Commands::WaitWhile([&popups] {
+        const bool isTitleScreenReady = GetPlayer().GetFinishedStartup() && popups.IsIdle();
+        return !popups.GetLevelMap() && !isTitleScreenReady;
+    });
+    if (popups.GetLevelMap()) {
+        popups.EnqueueUiBlockingCommands(AskWhenFree(std::move(data)));
+    } else {
+        UpdateLocalProgress(data);
+        popups.ShowPopupWithoutWaiting<Zuzivaz::PopupProgressSelection>(std::move(data));
+    }
 }
 
 }  // namespace
@@ -86,6 +109,8 @@ void ConflictPopups::Dialogs::AskForProgress(const ProgressSelectData& choice, b
     PopupManager& popups = PopupManager::GetInstance();
     if (atOnce) {
         popups.ShowPopupWithoutWaiting<Zuzivaz::PopupProgressSelection>(std::move(data));
+    } else if (!popups.GetLevelMap()) {
+        Commands::RunOn(AskBeforeMapOpens(std::move(data)), popups);
     } else {
         popups.EnqueueUiBlockingCommands(AskWhenFree(std::move(data)));
     }

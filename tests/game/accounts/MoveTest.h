@@ -37,6 +37,17 @@ protected:
         Wait(1);
     }
 
+    static void RestartWithTitle() {   // as the player sees it: with the title screen, and then with the map
+        UserSettings& settings = GetPlayer().GetSettings();
+        settings.SetLastAcknowledgedToS(1);
+        settings.SetLastAcknowledgedPrivacy(1);
+        settings.SetLastAcknowledgedSummary(1);
+        GetPlayer().SaveNow();
+        PutAway();
+        Services::Install();
+        Engine::World::Get().LoadScene("LoadingScene");
+    }
+
     static void TapSetting(std::string_view name) {
         Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupSettings>();
         Wait(1.5);

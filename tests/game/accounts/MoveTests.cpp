@@ -52,18 +52,31 @@ TEST_F(MoveTest, LoginOnTheTitleScreenLeadsToThePlayersCity) {
 
     Use("second");
     Win(3);
-    UserSettings& settings = GetPlayer().GetSettings();
-    settings.SetLastAcknowledgedToS(1);
-    settings.SetLastAcknowledgedPrivacy(1);
-    settings.SetLastAcknowledgedSummary(1);
-    GetPlayer().SaveNow();
-    PutAway();
-    Services::Install();
-    World::Get().LoadScene("LoadingScene");
+    RestartWithTitle();
     ASSERT_TRUE(StepUntil([] { return Play::IsShown("Menu/Title/Google"); }));
     Play::Tap("Menu/Title/Google");
     Tap("PopupAccountSheet", "Panel/People/lena");
     Tap("PopupProgressSelection", "Panel/Cloud/Keep");
+    EXPECT_TRUE(StepUntil([] { return Play::IsShown("Menu/MainMenu"); }));
+    EXPECT_EQ(GetConfiguration().GetSelectedCityId(), 1);
+}
+
+// On the map, the player would first get the gift of the day, for progress that they may give up a moment later.
+TEST_F(MoveTest, ProgressIsChosenBeforeTheMapOpens) {
+    Use("phone");
+    Win(3);
+    SignIn("lena");
+    Use("second");
+    SignIn("lena");
+    GetPlayer().GetProgress().SetMaxWorld(1);
+    Sync();
+
+    Use("phone");
+    RestartWithTitle();
+    ASSERT_TRUE(StepUntil([] { return Play::IsShown("Menu/Title/Play"); }));
+    Tap("PopupProgressSelection", "Panel/Cloud/Keep");
+    Settle();
+    Play::Tap("Menu/Title/Play");
     EXPECT_TRUE(StepUntil([] { return Play::IsShown("Menu/MainMenu"); }));
     EXPECT_EQ(GetConfiguration().GetSelectedCityId(), 1);
 }
@@ -261,14 +274,7 @@ TEST_F(MoveTest, ConfirmedDeletionGoesOnAfterARestart) {
     WriteToSupport("1");
     EXPECT_EQ(GetPopup(), "PopupSettings") << "the backend mustn't have answered yet";
     BackendTroubles::Get() = {};
-    UserSettings& settings = GetPlayer().GetSettings();
-    settings.SetLastAcknowledgedToS(1);
-    settings.SetLastAcknowledgedPrivacy(1);
-    settings.SetLastAcknowledgedSummary(1);
-    GetPlayer().SaveNow();
-    PutAway();
-    Services::Install();
-    World::Get().LoadScene("LoadingScene");
+    RestartWithTitle();
     EXPECT_TRUE(StepUntil([] { return GetPopup() == "PopupDeleteAccount"; }));   // says goodbye
     Use("phone");
     EXPECT_EQ(GetLevel(), 0);

@@ -237,6 +237,7 @@ TEST_F(Title, PreviousCityOpensIfTheCurrentOneCannotBeDownloaded) {
     for (const bool isAtEnd : {true, false}) {
         Begin();
         ASSERT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }));
+        BackendTroubles::Get().refused = 1;   // otherwise the player would be asked whether they want their higher progress back
         GetPlayer().UnlockAllLevelsUntil(1, 0);
         if (isAtEnd) GetPlayer().GetProgress().SetMaxWorld(GetConfiguration().GetLastCity(true)->cityId + 1);
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
