@@ -288,6 +288,19 @@ TEST_F(CloudSyncTest, PaidGoodsAreMergedButNeverDoubled) {
     expectGold(20);
 }
 
+TEST_F(CloudSyncTest, PaidLifeIsKeptAfterManyOtherPurchases) {
+    UserProgress progress;
+    UserSettings otherPhone(progress);
+    for (int i = 0; i < 40; ++i) {
+        PaidGoods::Purchase purchase{.transactionId = std::to_string(i)};
+        purchase.goods.goods = {{i == 3 ? GoodType::ExtraHeart : GoodType::Gold, 1}};
+        otherPhone.GetPaidGoods().Add(purchase);
+    }
+    Sync();
+    Refuse(0, Setting<>::MergeSettingsToJsonData({&otherPhone}));
+    EXPECT_TRUE(hub->GetConsumables().HasFirstAdditionalHeart());
+}
+
 TEST_F(CloudSyncTest, ChangesDuringASyncAreSentAfterIt) {
     Sync();
     hub->GetConsumables().SetGold(2507);

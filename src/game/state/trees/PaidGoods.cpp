@@ -29,6 +29,8 @@ std::string GetPlace(std::int64_t account) {
     return Vantor::CommonSdk::ToMd5(fmt::format("{} {}", phone, account)).substr(0, 8);
 }
 
+bool ContainsLife(const PaidGoods::Purchase& purchase) { return purchase.goods[GoodType::ExtraHeart] > 0; }
+
 }  // namespace
 
 bool PaidGoods::Has(const std::string& transactionId) const {
@@ -41,7 +43,10 @@ void PaidGoods::Add(const Purchase& purchase) {
     constexpr std::size_t maxPurchases = 30;   // of older purchases, only the IDs are kept, so that they aren't granted twice
     auto latestPurchases = GetLatest();
     latestPurchases.push_back(purchase);
-    if (latestPurchases.size() > maxPurchases) latestPurchases.erase(latestPurchases.begin());
+    if (latestPurchases.size() > maxPurchases) {
+        // Players can buy one additional life. It stays in the list, so that GrantMissing() finds it on each new phone.
+        latestPurchases.erase(std::ranges::find_if_not(latestPurchases, ContainsLife));
+    }
     latest.SetParsedValue(latestPurchases);
     auto transactionIds = granted.GetList();
     transactionIds.push_back(purchase.transactionId);
@@ -79,8 +84,7 @@ void PaidGoods::GrantMissing(const std::vector<Purchase>& otherPurchases, std::i
     }
     NotePlace(place, otherPurchases);   // adds this place to all purchases of the player
     // Lives aren't synced. But players who have paid for an additional life keep it on each phone.
-    const auto containsLife = [](const Purchase& purchase) { return purchase.goods[GoodType::ExtraHeart] > 0; };
-    if (std::ranges::any_of(GetLatest(), containsLife)) consumables.SetHasFirstAdditionalHeart(true);
+    if (std::ranges::any_of(GetLatest(), ContainsLife)) consumables.SetHasFirstAdditionalHeart(true);
 }
 
 // The player has bought something for money in another saved game, for example on another phone. Gives them the same goods here.
