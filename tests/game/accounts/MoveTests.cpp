@@ -14,6 +14,7 @@
 #include "game/maps/EmptyMap.h"
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/store/purchases/IAPHandler.h"
+#include "services/backend/BackendState.h"
 
 namespace Corvex {
 
@@ -79,6 +80,37 @@ TEST_F(MoveTest, ProgressIsChosenBeforeTheMapOpens) {
     Play::Tap("Menu/Title/Play");
     EXPECT_TRUE(StepUntil([] { return Play::IsShown("Menu/MainMenu"); }));
     EXPECT_EQ(GetConfiguration().GetSelectedCityId(), 1);
+}
+
+// The popup of the next level is often open when the player comes back to the game.
+TEST_F(MoveTest, ProgressIsChosenBeforeTheNextLevel) {
+    Use("phone");
+    GetPlayer().GetProgress().SetFTUEsToDone(0, 59);
+    Win(1);   // there is no gift of the day yet, whose popup would open first
+    RestartWithTitle();
+    ASSERT_TRUE(StepUntil([] { return Play::IsShown("Menu/Title/Play"); }));
+    Play::Tap("Menu/Title/Play");
+    ASSERT_TRUE(StepUntil([] { return Play::IsShown("Menu/MainMenu"); }));
+    Wait(3);
+    {
+        Services::BackendStore backend;
+        const auto access = backend.Open();
+        for (auto& [id, account] : backend.state.accounts) {
+            account.lastIdentity = "another phone";
+            account.userData["maxLevel"] = 7;
+        }
+        backend.Save();
+    }
+    Popup::PopupManager::GetInstance().PlayCurrentLevel();
+    World::Get().SetFocus(false);
+    World::Get().SetFocus(true);
+    Settle();
+    Tap("PopupPlay", "Panel/Play");
+    Wait(0.3);
+    if (Play::IsShown("Controls/Play/Button")) Play::Tap("Controls/Play/Button");   // the player is impatient
+    Tap("PopupProgressSelection", "Panel/Cloud/Keep");
+    Settle();
+    EXPECT_EQ(GetLevel(), 7);
 }
 
 TEST_F(MoveTest, PicturesFromTheOldPhoneAreNotMarkedAsNew) {

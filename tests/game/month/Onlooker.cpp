@@ -166,7 +166,8 @@ void Onlooker::Follow(std::string tap, bool isOnControl) {
     tapped = std::move(tap);
     tappedAt = now;
     if (tapped.find("PopupAccountSheet/") != tapped.npos) loggedInAt = now;
-    isLevelStarting = isOnControl && tapped.ends_with("PopupPlay/Panel/Play");
+    const bool mustChooseFirst = DataFramework::IsNotNull() && GetPlayer().GetCloudSync().MustPlayerChoose();   // see PopupPlay
+    isLevelStarting = isOnControl && tapped.ends_with("PopupPlay/Panel/Play") && !mustChooseFirst;
     if (isOnControl && !isLevelStarting) pendingTaps.push_back(now);
 }
 

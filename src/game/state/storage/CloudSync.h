@@ -31,6 +31,8 @@ public:
                       bool forceOverride = false);
     void SyncLevelScoreWithServer(int world, int level);
     bool IsSyncing() const { return (running || conflictCall) && !isWaitingForInput; }
+    // True if the player has other progress on another device, and still has to choose between the two.
+    bool MustPlayerChoose() const { return isWaitingForInput; }
     Engine::Routine WaitForSyncs(std::function<void()> afterAction);   // doesn't wait for answers from the player
 
     Engine::Event<> syncSuccess;

@@ -200,9 +200,20 @@ void PopupPlay::ShowSouvenirs() {
     collectableIndicators->UpdateCollectables(city ? city->GetAcquirableCollectablesForLevel(level) : std::vector<int>());
 }
 
+// Returns true if the player still has to choose between the progress on this phone and that on another one. If they chose the
+// other one after the level, the level would be lost. The question only opens on the map, so levels that are started elsewhere
+// can't wait for it.
+bool PopupPlay::MustChooseProgressFirst() {
+    const auto& map = PopupManager::GetInstance().GetLevelMap();
+    return GetPlayer().GetCloudSync().MustPlayerChoose() && map && map->IsInView();
+}
+
 // The player has tapped "Play". Takes the boosters that they have chosen into the level, and starts it.
 void PopupPlay::OnPlay() {
     if (blockInput) return;
+    // The question opens when this popup has closed. Because of `next`, the player can't tap the map until then. Otherwise those who
+    // tap "Play" there at once would open this popup again, and never see the question.
+    if (MustChooseProgressFirst()) return CloseWithoutPlaying(/*next=*/[] {});
     blockInput = true;
     onClose = nullptr;   // is only for players who don't start the level
     // Some popups only open on the map if the player has seen an ad since the latest level began.
@@ -232,12 +243,14 @@ void PopupPlay::StartPlay() {
     }
 }
 
-void PopupPlay::ClosePopup() {
+void PopupPlay::ClosePopup() { CloseWithoutPlaying(/*next=*/{}); }
+
+void PopupPlay::CloseWithoutPlaying(std::function<void()> next) {
     if (blockInput) return;
     blockInput = true;
     FTUEManager::GetInstance()->EndFTUE();   // interrupts the tutorial, if one is running
     Challenges::blockDailyChallengeProgress = false;   // the player stays on the map, where everything counts for the tasks
-    Close();
+    Close(std::move(next));
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -49,6 +49,8 @@ private:
     bool IsBeforeLevelsWithTournaments() const;
     void WarnIfNoTasksOrTournaments();
     void ShowRanking(bool isOfMap);
+    static bool MustChooseProgressFirst();
+    void CloseWithoutPlaying(std::function<void()> next);
     void OnPlay();
     void StartPlay();
 
