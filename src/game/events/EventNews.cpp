@@ -244,6 +244,8 @@ CommandEnumerator EventNews::ShowGiftOfDay() {
     co_yield Commands::WaitWhile(&IsGiftOfDayAwaited, backendTimeout);
     const bool isDateKnown = DataFramework::Get<AWSCognitoLambda>()->HasSeenServer();
     if (!isDateKnown || !HasNewGiftDayBegun()) co_return;
+    // Players with two phones first choose their progress. They could otherwise lose the gift with the progress that they give up.
+    if (GetPlayer().GetCloudSync().MustPlayerChoose()) co_return;
 
     WelcomeWeekSetting& setting = GetEvent<WelcomeWeekSetting>();
     const bool isCalendarKnown = DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived();

@@ -99,10 +99,12 @@ CommandEnumerator OpenGiftOfDay(MapVisit& visit) {
 CommandEnumerator GiveGiftOfDay(MapVisit& visit) {
     const bool wasAlreadyOnMap = visit.occasion == MapOccasion::NewsOnMap;
     if (wasAlreadyOnMap && !HasBackendAnswered()) co_return;   // don't interrupt the player only to wait
-    co_yield OpenGiftOfDay(visit);   // does nothing if the backend doesn't answer in time
-    // If the gift is overdue, MapVisits tries again as soon as the backend has answered.
+    // Does nothing if the backend doesn't answer in time, or if the player also has progress on another phone and must choose.
+    co_yield OpenGiftOfDay(visit);
+    // If the gift is overdue, MapVisits tries again as soon as the backend has answered, and the player has chosen their progress.
     const bool isNewDayOnDevice = GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>().IsNewDay();
-    visit.map.GetComponent<MapVisits>()->isGiftOverdue = !HasBackendAnswered() && isNewDayOnDevice;
+    const bool hadToWait = !HasBackendAnswered() || GetPlayer().GetCloudSync().MustPlayerChoose();
+    visit.map.GetComponent<MapVisits>()->isGiftOverdue = hadToWait && isNewDayOnDevice;
 }
 
 CommandEnumerator ClaimDog(MapVisit& visit) { return visit.map.GetComponent<DogOnMap>()->ClaimReachedDog(visit.attention); }
@@ -386,9 +388,10 @@ CommandEnumerator MapVisits::OpenCurtainAndShowEvents(Visit visit, CommandLibrar
     TimeLogger::LogEnd("LevelMapBehaviour.FirstLoad End ");
 }
 
-// Returns true if the player is on the map and isn't busy, so that offers and tutorials can open by themselves.
+// Returns true if the player is on the map and isn't busy, so that offers and tutorials can open by themselves. If the player also
+// has progress on another phone, they first choose between the two. They could lose a gift otherwise.
 bool MapVisits::CanShowEvents() const {
-    return Attention::IfPlayerIsFree() && !GetMap().IsLocked() && !IsVisited() &&
+    return Attention::IfPlayerIsFree() && !GetMap().IsLocked() && !IsVisited() && !GetPlayer().GetCloudSync().MustPlayerChoose() &&
            DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "MenuScene";
 }
 

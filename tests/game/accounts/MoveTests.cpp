@@ -82,6 +82,32 @@ TEST_F(MoveTest, ProgressIsChosenBeforeTheMapOpens) {
     EXPECT_EQ(GetConfiguration().GetSelectedCityId(), 1);
 }
 
+void ReachLevelOnAnotherPhone(int level) {
+    Services::BackendStore backend;
+    const auto access = backend.Open();
+    for (auto& [id, account] : backend.state.accounts) {
+        account.lastIdentity = "another phone";
+        account.userData["maxLevel"] = level;
+    }
+    backend.Save();
+}
+
+// The player is quicker than the backend, so the question comes too late for the title screen.
+TEST_F(MoveTest, GiftOfTheDayWaitsForTheProgressQuestion) {
+    Use("phone");
+    GetPlayer().GetProgress().SetFTUEsToDone(0, 59);
+    Win(5);
+    ReachLevelOnAnotherPhone(7);
+    BackendTroubles::Get().delay = 1.5;
+    RestartWithTitle();
+    ASSERT_TRUE(StepUntil([] { return Play::IsShown("Menu/Title/Play"); }));
+    Play::Tap("Menu/Title/Play");
+    ASSERT_TRUE(StepUntil([] { return !GetPopup().empty(); }));
+    BackendTroubles::Get() = {};
+    Tap("PopupProgressSelection", "Panel/Cloud/Keep");
+    EXPECT_TRUE(StepUntil([] { return GetPopup() == "PopupWelcomeWeek"; }));
+}
+
 // The popup of the next level is often open when the player comes back to the game.
 TEST_F(MoveTest, ProgressIsChosenBeforeTheNextLevel) {
     Use("phone");
@@ -92,15 +118,7 @@ TEST_F(MoveTest, ProgressIsChosenBeforeTheNextLevel) {
     Play::Tap("Menu/Title/Play");
     ASSERT_TRUE(StepUntil([] { return Play::IsShown("Menu/MainMenu"); }));
     Wait(3);
-    {
-        Services::BackendStore backend;
-        const auto access = backend.Open();
-        for (auto& [id, account] : backend.state.accounts) {
-            account.lastIdentity = "another phone";
-            account.userData["maxLevel"] = 7;
-        }
-        backend.Save();
-    }
+    ReachLevelOnAnotherPhone(7);
     Popup::PopupManager::GetInstance().PlayCurrentLevel();
     World::Get().SetFocus(false);
     World::Get().SetFocus(true);
@@ -109,7 +127,7 @@ TEST_F(MoveTest, ProgressIsChosenBeforeTheNextLevel) {
     Wait(0.3);
     if (Play::IsShown("Controls/Play/Button")) Play::Tap("Controls/Play/Button");   // the player is impatient
     Tap("PopupProgressSelection", "Panel/Cloud/Keep");
-    Settle();
+    EXPECT_TRUE(StepUntil([] { return GetPopup() == "PopupWelcomeWeek"; })) << "the gift of the day follows";
     EXPECT_EQ(GetLevel(), 7);
 }
 
