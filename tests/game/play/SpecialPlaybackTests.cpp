@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "engine/graphics/Image.h"
 #include "engine/scene/World.h"
 #include "engine/text/Text.h"
@@ -16,6 +18,7 @@
 #include "game/play/views/ComboDroplet.h"
 #include "game/play/views/GameView.h"
 #include "game/play/views/TileView.h"
+#include "game/play/views/TileViewComponents.h"
 #include "game/popups/framework/PopupManager.h"
 
 namespace Corvex::Zuzivaz {
@@ -111,6 +114,30 @@ TEST_F(SpecialPlaybackTest, HintContinuesAfterADart) {
         WaitForPlayer();
         Dart(target);
         EXPECT_FALSE(controller->GetHints().GetCurrentTiles().empty());
+    }
+}
+
+TEST_F(SpecialPlaybackTest, HintGlowsAgainWhenTheDartIsPutAway) {
+    Start(DrawRow("aabbcc"));
+    controller->OnSpecialButtonClicked(SpecialType::Hint);
+    WaitForPlayer();
+    const TileList hinted = controller->GetHints().GetCurrentTiles();
+    const auto isGlowing = [this](const TileRef& tile) {
+        return controller->FindTileView(*tile)->GetComponents().hintRenderer->GetObject().IsActive();
+    };
+    for (const bool isDuringUndo : {false, true}) {
+        if (isDuringUndo) {   // takes back the match of these tiles
+            for (const TileRef& tile : hinted) Tap(tile->GetBounds().position);
+            StepUntil([this] { return controller->CanUndo(); });
+            controller->OnSpecialButtonClicked(SpecialType::Undo);
+        }
+        controller->OnSpecialButtonClicked(SpecialType::Dart);
+        Step(2);
+        EXPECT_TRUE(std::ranges::none_of(hinted, isGlowing)) << "while the player aims, " << isDuringUndo;
+        controller->OnSpecialButtonClicked(SpecialType::Dart);
+        Step(2);
+        EXPECT_EQ(controller->GetHints().GetCurrentTiles(), hinted) << isDuringUndo;
+        EXPECT_TRUE(std::ranges::all_of(hinted, isGlowing)) << isDuringUndo;
     }
 }
 

@@ -8,6 +8,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
 #include "game/play/controller/Hints.h"
+#include "game/play/controller/PowerUpPlayback.h"
 #include "game/play/hud/GameUIManager.h"
 #include "game/play/hud/PowerUpManager.h"
 #include "game/play/hud/ScoreBehaviour.h"
@@ -158,13 +159,9 @@ TEST_F(UndoTest, UndoDoesntRestoreAHintForRemovedTiles) {
 }
 
 TEST_F(UndoTest, UndoEndsAHintForTilesThatItBlocksAgain) {
-    Start(DrawLevel({{"aabbaa..bb", "aabbaa..bb"}}));
-    controller->OnSpecialButtonClicked(SpecialType::Hint);
-    WaitForPlayer();
-    controller->OnSpecialButtonClicked(SpecialType::Dart);   // interrupts the hint until the next match
-    WaitForPlayer();
-    controller->OnSpecialButtonClicked(SpecialType::Dart);   // puts the dart away
-    WaitForPlayer();
+    Start(DrawLevel({{"aappaa..pp", "aappaa..pp"}}));
+    // A hint for flowers. The first match sets them free.
+    controller->GetPowerUps().PlaySpecialResult(HintSpecialResult{1, {FaceType::FlowersPlum}});
     const auto getHintedCount = [this] { return controller->GetHints().GetCurrentTiles().size(); };
     for (int i = 0; i < 2; ++i) {
         EXPECT_EQ(getHintedCount(), 0);

@@ -39,7 +39,7 @@ void DartMode::ToggleAiming() {
     const bool canHitAnyTile = controller->GetModel()->CanExecute(SpecialType::Dart);
     if (!canHitAnyTile) return;
     SetAiming(true);
-    // Only the tiles that the dart can hit should stand out now. So this ends the player's selection and their hint.
+    // Only the tiles that the dart can hit should stand out now. So this ends the player's selection and interrupts their hint.
     controller->GetModel()->DeselectTile();
     controller->GetView()->DeselectAllTiles();
     controller->GetHints().InterruptForDart();
@@ -51,6 +51,7 @@ void DartMode::End() {
     if (!isAiming) return;
     SetAiming(false);
     EndHighlightingTargets();
+    controller->GetHints().ResumeAfterDart();
 }
 
 void DartMode::SetAiming(bool isOn) {
@@ -103,7 +104,8 @@ bool DartMode::ThrowAt(TileView& tile) {
     controller->GetPowerUpManager()->SpendDart();
     controller->GetTracking().IncreasePowerUpsUsage(SpecialType::Dart);   // for analytics
     const DartSpecialResult result = model.HitTileWithDart(position);
-    End();   // the player isn't aiming any more
+    SetAiming(false);
+    EndHighlightingTargets();
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartTargetAppear);
     controller->GetPowerUps().PlaySpecialResult(result);   // lets the dart fly
     // Only set if the dart has hit a teddy or luggage. These tiles leave the board without a matching tile.

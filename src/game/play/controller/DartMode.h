@@ -21,7 +21,7 @@ public:
     bool IsOn() const { return isAiming; }
     void ToggleAiming();
     bool ThrowAt(TileView& tile);   // returns false if the dart can't hit this tile
-    void End();                     // turns the mode off, and removes the highlights
+    void End();                     // turns the mode off without a throw, and removes the highlights
 
     void PlayDartSpecialResult(const DartSpecialResult& result);
     bool IsPlaying() const { return flying.IsHeld(); }   // true while the dart is flying or falling

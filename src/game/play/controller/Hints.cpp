@@ -8,6 +8,7 @@
 #include "game/board/model/GameModel.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/play/GameController.h"
+#include "game/play/controller/DartMode.h"
 #include "game/play/hud/PowerUpManager.h"
 #include "game/play/views/GameView.h"
 #include "game/play/views/TileView.h"
@@ -113,20 +114,20 @@ void Hints::ShowAgain(const TileList& tiles) {
     if (!AreAllFree(tiles)) return;   // the player couldn't take these tiles now
     const bool endsAnotherGroup = !currentHighlightedTiles.empty();
     if (endsAnotherGroup) ++hint.remainingHighlights;   // the player hasn't used that group yet, so the hint will show one more
+    if (controller->GetDart().IsOn()) {
+        currentHighlightedTiles = tiles;   // ResumeAfterDart() highlights them when the player has put the dart away
+        return;
+    }
     EndHighlighting();
     HighlightTiles(tiles);
 }
 
-void Hints::InterruptForDart() {
-    resumesAfterDart = hint.remainingHighlights > 0;
-    EndHighlighting(/*skipFading=*/true);
-    groupToResume.clear();
-}
+// The tiles stop glowing, but stay the current ones, because the player may put the dart away.
+void Hints::InterruptForDart() { currentHighlightedTiles = EndHighlighting(/*skipFading=*/true); }
 
 void Hints::ResumeAfterDart() {
-    if (!resumesAfterDart) return;
-    resumesAfterDart = false;
-    StartHint({.remainingHighlights = 1});   // highlights one group of matching tiles
+    if (currentHighlightedTiles.empty()) return ResumeAfterSpecial();   // the dart has made a match, which has paused the hint
+    HighlightTiles(currentHighlightedTiles);
 }
 
 // In the first levels, players get a free hint if they haven't made a match for 8 seconds. MovePlayback restarts the

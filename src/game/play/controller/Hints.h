@@ -23,7 +23,8 @@ public:
     const TileList& GetCurrentTiles() const { return currentHighlightedTiles; }
     void ShowAgain(const TileList& tiles);   // does nothing if one of the tiles is gone or blocked
 
-    // Call these functions before and after a dart is used, because the dart has its own highlights.
+    // While the player aims a dart, only its targets are highlighted. Call ResumeAfterDart() when they have put the dart away, and
+    // when it has fallen down after a throw.
     void InterruptForDart();
     void ResumeAfterDart();
 
@@ -41,9 +42,8 @@ private:
 
     Engine::Handle<GameController> controller;
     TileList currentHighlightedTiles;
-    TileList groupToResume;   // highlighted again after a bomb or a storm, if its tiles are still free
+    TileList groupToResume;   // highlighted again after a bomb, a storm or a dart, if its tiles are still free
     HintSpecialResult hint;
-    bool resumesAfterDart = false;
     float freeHintTimer = 0;
     float hintWobbleTimer = 0;
 };
