@@ -208,7 +208,10 @@ void TileView::ShowTileEffect(std::string_view tileEffect) {
     if (IsCracked()) return;   // a dart has already destroyed the matching tile, and this one breaks by itself
     isHinted = true;
     highlightQueue = {};
-    highlightQueue.Enqueue(Commands::Do([this] { SetTrigger("PlayHint"); }),
+    highlightQueue.Enqueue(Commands::Do([this] {
+                               if (tileAnimator) tileAnimator->ResetTrigger("HintDisappear");   // of a hint that has just ended
+                               SetTrigger("PlayHint");
+                           }),
                            Commands::While([this] { return isHinted; }, Commands::WaitForSeconds(checkInterval)),
                            Commands::Do([this] { SetTrigger("HintDisappear"); }));
 }

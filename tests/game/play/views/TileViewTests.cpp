@@ -44,6 +44,15 @@ TEST_F(TileViewTest, HintGlowsUntilItIsEnded) {
     Step(0.35);
     EXPECT_FALSE(isGlowing());
 
+    tile.ShowTileEffect(TileView::HintTileEffect);
+    tile.EndHighlighting(false);
+    Step();
+    tile.ShowTileEffect(TileView::HintTileEffect);
+    Step(1);
+    EXPECT_TRUE(isGlowing()) << "the hint began again at once";
+    tile.EndHighlighting(true);
+    Step(0.35);
+
     tile.SetCracked(true);
     tile.ShowTileEffect(TileView::HintTileEffect);
     Step(0.2);
