@@ -244,7 +244,9 @@ void GameController::OnUpdate() {
     if (frozen || !model) return;
 
     levelTracking->Update(deltaTime);
-    if (model->UpdateTimeLeft(static_cast<float>(deltaTime))) levelEnd->RunOutOfTime();
+    // A storm at the start of the level already starts the time for the combo. But the level's clock waits until players can tap.
+    const bool isClockRunning = !levelStart->IsBlockingTaps();
+    if (isClockRunning && model->UpdateTimeLeft(static_cast<float>(deltaTime))) levelEnd->RunOutOfTime();
     gameUI->UpdateTime(
         std::chrono::duration_cast<Extension::TimeSpan>(std::chrono::duration<float>(model->GetTimedSecondsLeft())));
     // Players who hesitate get help: a free hint in the first levels, and a button for hints that begins to wobble.

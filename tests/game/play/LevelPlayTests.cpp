@@ -187,6 +187,20 @@ TEST_F(LevelTest, StormThatWinsTheLevelSkipsTheFlashlight) {
     LeaveWonLevel();
 }
 
+TEST_F(LevelTest, ClockWaitsUntilTheStormIsOver) {
+    Start(DrawRow("aabb"), {BoostTypes::Storm});
+    level->timeToClear = 60;
+    GetPlayer().GetConsumables().HandleLevelQuit(LeaveLevelType::Win);
+    controller->StartLevel(level, controller->GetLevelContext());
+    for (const int x : {0, 4}) GetModel()[{x, 0, 0}]->stormAffected = true;
+    Step(1);
+    WaitForPlayer();
+    EXPECT_EQ(GetModel().GetMatchesDone(), 1);
+    EXPECT_NEAR(GetModel().GetTimedSecondsLeft(), 60, 0.1);
+    Step(1);
+    EXPECT_NEAR(GetModel().GetTimedSecondsLeft(), 59, 0.2);
+}
+
 TEST_F(LevelTest, AutoPlayerReplaysLogsAndWinsLevels) {
     Start({{"aa..bb..cc..aa", "aa..bb..cc..aa"}, {"bb..cc........", "bb..cc........"}});
     AutoPlayer& player = *controller->GetComponent<AutoPlayer>();
