@@ -10,6 +10,8 @@
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/config/records/Bundle.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/logins/LoginTroubles.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserSettings.h"
@@ -54,6 +56,26 @@ protected:
 
     Engine::Handle<Store> page;
 };
+
+// The item that opens the popup "Ask for lives" can lie behind the popup's button "Send".
+TEST_F(ShopPageTest, DoubleTapThatAsksFriendsForLivesDoesntAskAgain) {
+    Open();
+    LoginTroubles::Get().person = "lena";
+    page->UpdateItems(ShopViewStat::Expanded);
+    auto& popups = Popup::PopupManager::GetInstance();
+    const auto opensPopup = [&] {
+        GetPlayer().GetConsumables().SetHearts(1);   // players with all lives can't ask for more
+        const auto items = page->GetComponentsInChildren<ShopItemBarView>();
+        const auto getName = [](const auto& item) { return item->GetObject().GetName(); };
+        (*std::ranges::find(items, "ShopAskFriends", getName))->GetButton()->clicked();
+        Frames(40);
+        return popups.HasOpenPopup();
+    };
+    EXPECT_TRUE(opensPopup());
+    popups.ClosePopup();
+    Frames(5);
+    EXPECT_FALSE(opensPopup());
+}
 
 TEST_F(ShopPageTest, CollapsedShopShowsThreeOffers) {
     Open();
