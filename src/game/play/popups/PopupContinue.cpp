@@ -14,6 +14,7 @@
 #include "game/analytics/records/LevelFeatureRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/device/NetworkReachabilityChecker.h"
 #include "game/events/OOMWithExtraBoosterManager.h"
 #include "game/events/microevents/ActiveMicroEvents.h"
 #include "game/foundation/commands/Commands.h"
@@ -98,6 +99,9 @@ void PopupContinue::OnCreate() {
     declineButton->clicked.Add(this, &PopupContinue::OnDeclined);
     GetPlayer().GetConsumables().powerUpChanged.Add(*this, [this](auto&) {
         if (IsActiveAndEnabled() && !closing) ShowOffer();   // the player may have bought power-ups in the shop
+    });
+    DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged.Add(*this, [this](auto&) {
+        if (IsActiveAndEnabled() && !closing) ShowStakes();   // the player can only lose their race in the regatta while online
     });
 }
 
