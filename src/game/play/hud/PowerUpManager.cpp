@@ -144,7 +144,7 @@ void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
     }
     // The player can't undo a match while its tiles are still flying away.
     const bool isUndo = powerUp.GetType() == SpecialType::Undo;
-    if (isUndo && powerUp.Has(UsableInLevel) && !gameController->CanUndo()) return;
+    if (isUndo && powerUp.Has(UsableInLevel) && !gameController->CanUndo()) return UndoAfterFlight();
 
     const bool isExplainedByTutorial = powerUp.IsFTUEMode();
     if (isExplainedByTutorial) return TriggerPowerUp(powerUp);   // it is free, so the player needn't have any
@@ -154,6 +154,19 @@ void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
     if (powerUp.GetAmount() > 0) return TriggerPowerUp(powerUp);
     const bool hasEffectNow = CheckUsable(powerUp);   // if not, shows a message instead of selling a useless power-up
     if (hasEffectNow) BuyPowerUp(powerUp);
+}
+
+// Called when the player taps the undo button while the tiles of their last match are still flying to it. Repeats the tap when the
+// tiles have arrived, unless the player makes another match first, or opens the pause menu.
+void PowerUpManager::UndoAfterFlight() {
+    const auto getMatches = [this] { return gameController->GetModel()->GetMatchesDone(); };
+    const auto mustWait = [=, this, matches = getMatches()] { return !gameController->CanUndo() && getMatches() == matches; };
+    const auto tapAgain = [this] {
+        const bool isBoardCovered = PopupManager::GetInstance().HasOpenPopup();
+        if (gameController->CanUndo() && !isBoardCovered) OnPowerUpButtonPressed(*GetUndo());
+    };
+    lateUndo.Stop();   // the player may have tapped several times
+    lateUndo = Commands::RunOn(Commands::Sequence(Commands::WaitWhile(mustWait), Commands::Do(tapAgain)), *this);
 }
 
 bool PowerUpManager::CheckUsable(const PowerUpBase& powerUp) {

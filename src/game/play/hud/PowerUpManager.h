@@ -84,6 +84,7 @@ private:
     template <class T>
     Handle<T> Get(SpecialType type) const { return dynamic_cast<T*>(powerUpDict.at(type).Get()); }
 
+    void UndoAfterFlight();
     void ShowMessage(const std::string& message);
     bool CheckUsable(const PowerUpBase& powerUp);   // shows a message if the power-up would have no effect
     void TriggerPowerUp(PowerUpBase& powerUp);
@@ -127,6 +128,7 @@ private:
     bool mustLightUp = false;         // true until the power-ups have lit up; afterwards they only beat
 
     CommandLibrary::Holders disablers;
+    Engine::RunningRoutine lateUndo;   // waits until the player can undo their last match
     bool hasUndoInLevel = false;
     bool highlightApplied = false;
     bool isDartFree = false;   // a tutorial has given the player the dart that is being aimed

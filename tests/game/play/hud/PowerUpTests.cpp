@@ -1,5 +1,6 @@
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
+#include "engine/scene/World.h"
 #include "engine/text/Text.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
@@ -331,6 +332,24 @@ TEST_F(PowerUpTest, UndoButtonShowsTheLastMatch) {
     EXPECT_EQ(GetStock(GoodType::PowerUpUndo), 3 - matches);
     EXPECT_FALSE(bar->GetUndo()->IsEnabled());
     EXPECT_EQ(bar->GetUndo()->GetObject().Find("Look/Border/Tiles")->GetTransform().GetLocalScale().x, 0);
+}
+
+TEST_F(PowerUpTest, UndoWaitsUntilTheTilesHaveArrived) {
+    GetStock(GoodType::PowerUpUndo) = 3;
+    enum class Meanwhile { Waits, PlaysOn, SwitchesApp };
+    for (const auto player : {Meanwhile::Waits, Meanwhile::PlaysOn, Meanwhile::SwitchesApp}) {
+        Play();
+        PlayMove();
+        StepUntil([this] { return controller->CanUndo(); });
+        PlayMove();
+        used.clear();
+        TapButton(*bar->GetUndo());
+        EXPECT_TRUE(used.empty());
+        if (player == Meanwhile::PlaysOn) PlayMove();
+        if (player == Meanwhile::SwitchesApp) Engine::World::Get().SetFocus(false);   // opens the pause menu
+        Step(2);
+        EXPECT_EQ(used.empty(), player != Meanwhile::Waits);
+    }
 }
 
 TEST_F(PowerUpTest, LockedPowerUpShowsOnlyOneMessage) {
