@@ -84,7 +84,8 @@ void PopupBaseOffer::ShowTexts() {
     const std::string headerKey = appearance.headerLocTag.empty() ? GetDefaultHeader() : appearance.headerLocTag;
     if (headerText) headerText->SetText(headerKey.empty() ? std::string() : Translate(headerKey));
     if (messageText) messageText->SetText(appearance.messageLocTag.empty() ? std::string() : Translate(appearance.messageLocTag));
-    if (offerTimePanel) offerTimePanel->SetActive(endPurchaseTime.has_value());
+    const bool endsWithPopup = data->offer->oneTimeOffer;   // see ClosePopup(); the player can't use the time that is left
+    if (offerTimePanel) offerTimePanel->SetActive(endPurchaseTime && !endsWithPopup);
 }
 
 void PopupBaseOffer::OnUpdate() {

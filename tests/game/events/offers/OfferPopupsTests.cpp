@@ -261,6 +261,7 @@ TEST_F(OfferPopupsTest, ExpiredOfferClosesWithoutAQuestion) {
     const auto offer = Find("starterPack");
     offer->end.durationInMs = 60'000;
     Open<PopupStandardOffer>(offer);
+    EXPECT_FALSE(Play::IsShown("PopupStandardOffer/Panel/Time")) << "the player can't come back while there is time left";
     Engine::Clock::Advance(61);
     Play::For(2);
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
