@@ -44,8 +44,8 @@ class SettingTest : public StateTest {};
 
 template <class T>
 std::string LoadText(T initial, const std::string& text) {
-    Setting<T> leaf("leaf", initial);
-    leaf.LoadFromDictionary({{"leaf", text}});
+    Setting<T> leaf(initial);
+    leaf.LoadFromDictionary({{"", text}});
     return leaf.ValueString();
 }
 
@@ -67,6 +67,12 @@ TEST_F(SettingTest, ValuesAreWrittenAndReadAsText) {
         EXPECT_EQ(LoadText(7, broken), "7");
         EXPECT_NE(TakeLog().find("SettingCannotBeLoaded]:[logMessage:Exception: "), std::string::npos) << broken;
     }
+}
+
+TEST_F(SettingTest, ForgottenSettingsAreReported) {
+    Setting<int> forgotten("wins", 0);
+    forgotten.SetValue(1);
+    EXPECT_NE(TakeLog().find("wins is never saved"), std::string::npos);
 }
 
 TEST_F(SettingTest, JsonValuesAreConvertedToTheTypeOfTheSetting) {

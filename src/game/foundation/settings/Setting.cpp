@@ -105,6 +105,8 @@ void Setting<>::RemoveSetting(Setting<>& child) {
 // Called when the value of a setting below this one has changed. Items of a collection remember that, because the server's format
 // lists each item that was ever changed: see InitAsPersistentEntry().
 void Setting<>::OnChanged(Setting<>& leaf) {
+    const bool isForgotten = &leaf == this && !parent && !name.empty();   // values that needn't be saved have no name
+    if (isForgotten) Assert::IsTrue(false, name + " is never saved, because it wasn't passed to AddSettings()");
     if (parent) parent->OnChanged(leaf);
     if (persistentSetting && leaf.name != persistentName) SetPersistentEntryModified();
     changed(leaf);

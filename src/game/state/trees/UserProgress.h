@@ -239,8 +239,7 @@ private:
     SettingTimestamp dayEndsAt{"dayEndsAt", 0};   // see TakeOverDay()
 
     // Not saved
-    Setting<int> previousEOCsBlueStars{"previousEOCsBlueStars", 0};
-    Setting<int> previousEOCsFirstWins{"previousEOCsFirstWins", 0};
+    Setting<int> previousEOCsBlueStars, previousEOCsFirstWins;
     std::map<int, int> cachedTournamentScores;   // event ID -> score
 };
 
