@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include <algorithm>
 #include <ranges>
 
@@ -82,6 +84,16 @@ TEST_F(RankingPage, RankingsOfWorldCountryClubsAndFriendsAreShown) {
     const auto stars = ReadAll<FacebookFriendItem>("Stars/Count");
     EXPECT_GT(stars.size(), 1U);
     EXPECT_TRUE(AreFalling(stars));
+}
+
+TEST_F(RankingPage, NamesOfFriendsAppearAlsoIfFacebookIsSlow) {
+    LoginTroubles::Get().person = "lena";
+    LoginTroubles::Get().delay = 1.5;
+    Play::Tap("Tabs/Friends");
+    Play::For(1);
+    Play::Tap("Invitation/Connect");
+    Play::For(10);
+    EXPECT_THAT(ReadAll<FacebookFriendItem>("Name"), testing::UnorderedElementsAre("Aisha", "Marco", "Sofia", "Tom"));
 }
 
 TEST_F(RankingPage, FormerFacebookUsersAreAskedToSignInAgain) {

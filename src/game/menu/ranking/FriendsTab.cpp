@@ -62,7 +62,12 @@ void FriendsTab::RebuildView() {
 
     const auto facebook = DataFramework::Get<FBHandler>();
     std::vector<FacebookUserProfile> friends;
-    for (const auto& each : facebook->GetFriends()) friends.push_back(each->GetFbUserProfile());
+    for (const auto& each : facebook->GetFriends()) {
+        friends.push_back(each->GetFbUserProfile());
+        // Names may arrive later than the list of friends. Listen to each friend only once, however often this function runs.
+        each->firstNameChanged.Remove(this, &FriendsTab::OnNameChanged);
+        each->firstNameChanged.Add(this, &FriendsTab::OnNameChanged);
+    }
     friends.push_back(facebook->GetMe().GetFbUserProfile());
     std::erase_if(friends, [](const FacebookUserProfile& each) { return each.goldenStarCount <= 0; });
     std::ranges::stable_sort(friends, std::greater(), &FacebookUserProfile::goldenStarCount);
@@ -70,6 +75,15 @@ void FriendsTab::RebuildView() {
         row.SetFacebookUserProfile(profile, index);
     };
     friendsScrollView->GenerateItems(friends, currentFriendItems, friendItemTemplate, fillRow, /*pinMyRow=*/true);
+}
+
+// Called when Facebook has sent the name of a friend, which may happen after the list has appeared. Only updates the names, because
+// RebuildView() would request all photos again that are still on their way: with 100 friends, 100 requests for each name.
+void FriendsTab::OnNameChanged(const std::string&) {
+    for (const auto& each : DataFramework::Get<FBHandler>()->GetFriends()) {
+        const auto row = currentFriendItems.find(each->GetUserId());
+        if (row != currentFriendItems.end()) row->second->UpdateName(each->GetFbUserProfile());
+    }
 }
 
 // Called when the player taps the button that logs them in to Facebook, so that they see their friends. The button is locked until

@@ -20,6 +20,7 @@ protected:
 
 private:
     void RebuildView();
+    void OnNameChanged(const std::string&);
     Engine::Routine OnConnectButtonTriggered();
 
     Engine::Handle<Engine::SceneObject> invitation;   // contains `connectButton`

@@ -52,6 +52,11 @@ void FacebookFriendItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, starsText);
 }
 
+void FacebookFriendItem::UpdateName(const FacebookUserProfile& profile) {
+    userProfile = profile;
+    nameText->SetPlainText(profile.GetFacebookName());
+}
+
 // This row shows a friend from Facebook in a ranking by golden stars. Updates the row. Returns false if it doesn't exist any more,
 // because events can still call this function then.
 bool FacebookFriendItem::RefreshUserProfile() {

@@ -31,6 +31,7 @@ private:
 // A Facebook friend. Friends are ranked by the number of their stars.
 class FacebookFriendItem : public RankingUserItem {
 public:
+    void UpdateName(const FacebookUserProfile& profile);   // unlike SetFacebookUserProfile(), doesn't request the photo again
     bool RefreshUserProfile() override;
 
     void Describe(Engine::Fields& fields) override;
