@@ -67,15 +67,18 @@ void LetFly(const Bundle& reward, const Engine::SceneObject& rewardButton) {
 
 // --- Setup
 
-// Updates the city pass when something changes that it depends on: the calendar, the downloaded content, or the configuration.
+// Updates the city pass when something changes that it depends on: the calendar, the player's progress, the downloaded content, or
+// the configuration.
 void BattlePassManager::OnCreate() {
     if (const auto content = DataFramework::Find<AddressableManager>()) {
         content->catalogUpdated.Add(this, &BattlePassManager::LoadArt);
     }
-    DataFramework::Get<EventManager>()->corvexEventsUpdated.Add(*this, [this] {
+    const auto update = [this] {
         UpdateState();
         LoadArt();
-    });
+    };
+    DataFramework::Get<EventManager>()->corvexEventsUpdated.Add(*this, update);
+    GetPlayer().GetCloudSync().serverProgressApplied.Add(*this, update);   // the player continues with another phone's pass
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] {
         if (state == BattlePassState::Unknown) {
             UpdateState();

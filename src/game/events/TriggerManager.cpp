@@ -4,6 +4,7 @@
 #include "engine/scene/Fields.h"
 #include "game/content/EventAddressables.h"
 #include "game/content/OfferAddressables.h"
+#include "game/events/offers/IUpdatableContent.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
@@ -67,7 +68,7 @@ void TriggerManager::OnCreate() {
     GetMicroEventsManager();
 }
 
-// Connects this class to the parts of the game that load art and sell bundles.
+// Connects this class to the parts of the game that load art, sell bundles, and take over progress from another phone.
 void TriggerManager::OnStart() {
     StartRoutine(CheckIfArtIsOnDevice());
     // Before AddressableManager unloads art, it asks this class which art must stay: see GetDynamicAddressesToStay().
@@ -75,6 +76,10 @@ void TriggerManager::OnStart() {
     if (const auto handler = DataFramework::Find<IAPHandler>()) {
         handler->purchaseSucceededWithDetails.Add(*this, [this](const auto&...) { StartRoutine(EndSoldOutOffers()); });
     }
+    GetPlayer().GetCloudSync().serverProgressApplied.Add(*this, [] {
+        UpdatableContents<CorvexOffer>::UpdateAll();   // the player may have other offers and micro events now
+        UpdatableContents<MicroEvent>::UpdateAll();
+    });
 }
 
 void TriggerManager::OnDestroy() {

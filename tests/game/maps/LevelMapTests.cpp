@@ -10,6 +10,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/Challenges.h"
+#include "game/events/EventManager.h"
 #include "game/events/tasks/ChallengeItem.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/LevelEntry.h"
@@ -30,6 +31,8 @@
 #include "game/popups/messages/PopupGetMoreStars.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/rewards/InterfaceCurrency.h"
+#include "game/state/events/BattlePassSetting.h"
+#include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserNonPersistent.h"
 #include "game/state/trees/UserSettings.h"
@@ -466,6 +469,24 @@ TEST_F(MapTest, FestivalContinuesWithTheProgressOfAnotherPhone) {
     // All players get the same levels in the same order.
     const int levelInCity = Zuzivaz::LoadAllLevels().FetchRandomEOCLevel().levelIndex + 1;
     EXPECT_TRUE(controller->GetCurrentLevel()->name.ends_with(fmt::format("/{:02}", levelInCity)));
+}
+
+TEST_F(MapTest, EventsOfAnotherPhonesProgressAppearOnTheMap) {
+    Reach({0, 40});
+    OpenMap();
+    const auto isShown = [&](std::string_view button) { return map->GetObject().Find("Controls/Left")->Find(button)->IsActive(); };
+    for (const char* button : {"Pass", "Task1/Look"}) EXPECT_FALSE(isShown(button)) << button;
+
+    const auto pass = DataFramework::Get<EventManager>()->GetEvent<BattlePass>([](auto&) { return true; });
+    GetProgress().GetEvent<BattlePassSetting>().Assign(*pass);
+    GetProgress().GetEvent<BattlePassSetting>().Activate(*pass, Placements::None, "");
+    const MicroEvent& task = GetConfiguration().microEvents.front();
+    MicroEventSetting& taskProgress = GetPlayer().GetSettings().GetMicroEvents()[task];
+    taskProgress.MakeAvailable();
+    taskProgress.Activate(task, Placements::None, "");
+    GetPlayer().GetCloudSync().serverProgressApplied();
+    Step(1);
+    for (const char* button : {"Pass", "Task1/Look"}) EXPECT_TRUE(isShown(button)) << button;
 }
 
 // Only some levels have teddies or golden tiles, and players can't choose which endless level they play. So the daily tasks must
