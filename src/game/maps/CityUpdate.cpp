@@ -13,6 +13,7 @@
 #include "game/foundation/hub/MainThreadDispatcher.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/MapScroll.h"
 #include "game/maps/WithTimeout.h"
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/popups/framework/PopupManager.h"
@@ -45,6 +46,12 @@ void CityUpdate::OnCreate() {
         // The queue may have to wait. If the player opens a city by then, ShowLoadedProgress() leaves them there.
         const int openingsBefore = WorldMapMenu::GetInstance()->GetOpeningCount();
         PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowLoadedProgress(openingsBefore));
+    });
+    // If the progress is in the same city, the player's next level can be far away from the one that is in view.
+    GetPlayer().GetCloudSync().serverProgressApplied.Add(*this, [this] {
+        const LevelMapBehaviour& map = *GetComponent<LevelMapBehaviour>();
+        const bool isNextLevelHere = IsCityShown() && map.IsLevelMapReady() && map.IsCurrentWorld();
+        if (isNextLevelHere) GetComponent<MapScroll>()->FocusViewInstantly(map.GetWorldSetting().GetCurrentLevel().GetIndex());
     });
 }
 

@@ -471,12 +471,13 @@ TEST_F(MapTest, FestivalContinuesWithTheProgressOfAnotherPhone) {
     EXPECT_TRUE(controller->GetCurrentLevel()->name.ends_with(fmt::format("/{:02}", levelInCity)));
 }
 
-TEST_F(MapTest, EventsOfAnotherPhonesProgressAppearOnTheMap) {
-    Reach({0, 40});
+TEST_F(MapTest, ProgressOfAnotherPhoneAppearsAtOnce) {
+    Reach({0, 10});
     OpenMap();
     const auto isShown = [&](std::string_view button) { return map->GetObject().Find("Controls/Left")->Find(button)->IsActive(); };
     for (const char* button : {"Pass", "Task1/Look"}) EXPECT_FALSE(isShown(button)) << button;
 
+    Reach({0, 40});
     const auto pass = DataFramework::Get<EventManager>()->GetEvent<BattlePass>([](auto&) { return true; });
     GetProgress().GetEvent<BattlePassSetting>().Assign(*pass);
     GetProgress().GetEvent<BattlePassSetting>().Activate(*pass, Placements::None, "");
@@ -487,6 +488,7 @@ TEST_F(MapTest, EventsOfAnotherPhonesProgressAppearOnTheMap) {
     GetPlayer().GetCloudSync().serverProgressApplied();
     Step(1);
     for (const char* button : {"Pass", "Task1/Look"}) EXPECT_TRUE(isShown(button)) << button;
+    EXPECT_TRUE(Play::FindTouchPoint(*map->GetButton(40))) << "the next level must be in view";
 }
 
 // Only some levels have teddies or golden tiles, and players can't choose which endless level they play. So the daily tasks must
