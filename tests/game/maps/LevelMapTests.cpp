@@ -217,6 +217,25 @@ TEST_F(MapTest, MissingSouvenirsCostThePriceOnTheButton) {
     EXPECT_EQ(souvenirs->GetMissingSouvenirsCount(), 0);
 }
 
+// The second gate needs five copies of each souvenir, and the first only four. So the price is the same here.
+TEST_F(MapTest, SouvenirsAreSoldForTheRightGate) {
+    Reach({0, 3});
+    OpenMap();
+    GetPlayer().GetConsumables().SetGold(1000);
+    for (const auto& [level, souvenir, copies] : {std::tuple(3, 0, 0), std::tuple(23, 5, 1)}) {
+        Reach({0, level});
+        LoseSouvenir(souvenir);
+        GetProgress().GetWorld(0).GetCollection().GetCollectables()[souvenir].SetAmount(copies);
+        TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
+        Step(1);
+        const auto souvenirs = Engine::World::Get().FindComponent<CollectionContainer>();
+        EXPECT_EQ(souvenirs->GetMissingSouvenirsCount(), 4);
+        TapOn(souvenirs->GetObject().Find("Buy")->GetTransform());
+        EXPECT_EQ(souvenirs->GetMissingSouvenirsCount(), 0);
+        Step(4);
+    }
+}
+
 TEST_F(MapTest, SouvenirPanelShowsThePlayersGold) {
     Reach({0, 3});
     LoseSouvenir(0);

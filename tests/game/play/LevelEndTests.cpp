@@ -426,6 +426,25 @@ TEST_F(LevelEndTest, BoosterSaleAppliesToContinuing) {
     }
 }
 
+TEST_F(LevelEndTest, ContinuePopupSellsTheGoodsThatItShows) {
+    UserConsumables& goods = GetPlayer().GetConsumables();
+    goods.SetGold(1000);
+    for (const int count : {1, 2}) {   // for the same price
+        Start(DrawRow("aabbccddeeff"));
+        goods.GetGoodSetting(GoodType::PowerUpBomb)->SetValue(0);
+        int& configuredCount = std::ranges::find(GetConfiguration().bundles, "bomb1", &Bundle::id)->goods[GoodType::PowerUpBomb];
+        configuredCount = count;
+        PopupManager::GetInstance().ShowPopup<PopupContinue>(Popup::OpenFlags::None, Offer(SpecialType::Bomb));
+        WaitForPopup("PopupContinue");
+        const auto sold = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Yes/Amount/Label");
+        EXPECT_EQ(sold->GetComponent<Engine::Text>()->GetText(), fmt::format("x{}", count));
+        configuredCount = 3;   // a new configuration arrives while the popup is open
+        TapPopup("Panel/Yes");
+        WaitForPlayer();
+        EXPECT_EQ(goods.GetPowerUpAmount(SpecialType::Bomb), count - 1) << "the player uses one of them at once";
+    }
+}
+
 TEST_F(LevelEndTest, LostLevelCanBeRetriedFromItsPopup) {
     StartTimed();
     TryAgain();

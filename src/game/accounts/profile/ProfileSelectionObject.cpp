@@ -17,7 +17,6 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserSettings.h"
-#include "game/store/purchases/GoldOffer.h"
 #include "game/store/purchases/VirtualGoodsHandler.h"
 
 namespace Corvex {
@@ -109,13 +108,13 @@ void ProfileSelectionObject::OnBuyButtonClicked() {
                                      Extension::StringExtensions::AsGoldCoinString(data.goldPrice, /*inFront=*/true);
     question.showCurrency = true;
     question.animateCurrencyBar = false;
-    Zuzivaz::Ask(question, [self = Engine::Handle(this)](bool isYes) {
-        if (self && isYes) self->Buy();
+    Zuzivaz::Ask(question, [self = Engine::Handle(this), offer = MakeOffer()](bool isYes) {
+        if (self && isYes) self->Buy(offer);
     });
 }
 
-// Buys this picture or frame for gold. They aren't products of the shop, so this makes a bundle that only contains this one.
-void ProfileSelectionObject::Buy() {
+// Pictures and frames aren't products of the shop, so this makes a bundle that only contains this one.
+GoldOffer ProfileSelectionObject::MakeOffer() const {
     GoldOffer offer = {.price = data.goldPrice};
     offer.bundle.id = fmt::format("{}:{}", Engine::ToName(data.contentType), data.contentValue);
     if (IsPicture(data)) {
@@ -123,14 +122,15 @@ void ProfileSelectionObject::Buy() {
     } else {
         offer.bundle.profileBorderSpriteIds = {data.contentValue};
     }
+    return offer;
+}
+
+void ProfileSelectionObject::Buy(const GoldOffer& offer) {
+    using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
     const auto response = DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(
         offer, IsPicture(data) ? ItemReceivedReason::AvatarPurchase : ItemReceivedReason::FramePurchase);
-    const bool isBought = response == VirtualGoodsHandler::ConsumeVirtualGoodResponseType::Successful;
-    if (isBought) {
-        UpdateButton();
-    } else {
-        onInsufficientFunds(data.goldPrice);   // the only reason why BuyBundle() can fail
-    }
+    if (response == Successful) UpdateButton();
+    if (response == InsufficentQuantity) onInsufficientFunds(offer.price);
 }
 
 void ProfileSelectionObject::OnLockedButtonClicked() {

@@ -6,6 +6,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "game/config/records/SmallSections.h"
+#include "game/store/purchases/GoldOffer.h"
 
 namespace Corvex {
 
@@ -27,7 +28,8 @@ private:
     void OnButton();
     void OnUseButtonClicked();
     void OnBuyButtonClicked();
-    void Buy();
+    GoldOffer MakeOffer() const;
+    void Buy(const GoldOffer& offer);
     void OnLockedButtonClicked();
 
     Engine::Handle<Engine::Image> picture, frame;

@@ -254,7 +254,6 @@ void TileSetEventItem::OfferRefresh() {
     Assert::IsTrue(refreshOffer.has_value(), "refresh bundle != null");
     const bool hasPrice = refreshOffer && refreshOffer->price > 0;
     refreshButtonLabel->SetText(hasPrice ? fmt::format("{}\n<sprite=\"ShopCoin\" index=0>{}", label, refreshOffer->price) : label);
-    purchaseGuard.OnPriceShown();   // a tap that was meant for the play button doesn't buy anything
 }
 
 void TileSetEventItem::OnShowTileSetProgress(int index) {
@@ -341,7 +340,7 @@ void TileSetEventItem::OfferOtherLevels() {
 // the tutorial about them.
 void TileSetEventItem::BuyOtherLevels() {
     if (currentStatus != Status::LevelsPlayed || !refreshOffer) return;
-    if (refreshOffer->price > 0 && !purchaseGuard.HasPlayerSeenPrice()) return;
+    if (refreshOffer->price > 0 && !refreshOffer->guard.HasPlayerSeenPrice()) return;   // the tap was meant for the play button
     const bool hasEnoughGold = GetPlayer().GetConsumables().GetGold() >= refreshOffer->price;
     if (!hasEnoughGold) {
         return DataFramework::Get<TriggerManager>()->ShowShopPopup(PopupShopReason::TileSetChallengeRefresh, {});

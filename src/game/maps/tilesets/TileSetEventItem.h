@@ -11,7 +11,6 @@
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/foundation/commands/Holders.h"
 #include "game/store/purchases/GoldOffer.h"
-#include "game/store/purchases/PurchaseGuard.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -44,7 +43,6 @@ public:
 protected:
     void OnCreate() override;
     void OnStart() override;
-    void OnUpdate() override { purchaseGuard.Update(); }
     void OnEnable() override;
     void OnDisable() override;
 
@@ -80,7 +78,6 @@ private:
     bool mustPayForOtherLevels = false;            // OnLevelsReplaced() takes the gold when the new levels are there
     bool tryReloadOnShow = false;
     Engine::RunningRoutine resultAnimation;   // see ShowResult()
-    PurchaseGuard purchaseGuard;              // the refresh button appears where the play button was
 };
 
 }  // namespace Corvex::Zuzivaz

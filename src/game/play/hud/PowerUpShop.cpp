@@ -29,6 +29,7 @@ void PowerUpManager::BuyPowerUp(PowerUpBase& powerUp) {
 // Opens the small dialog that sells the highlight, or closes it after a second tap on the button. Instead of buying a highlight,
 // the player can watch a video there to get one.
 void PowerUpManager::ToggleHighlightDialog(PowerUpBase& highlight) {
+    highlight.UpdatePrice();   // makes a new offer, so that a tap meant for a tile behind the dialog buys nothing
     const auto buy = [this, &highlight] { BuyHighlight(highlight); };
     // The highlight always has the same price, so `increasePrice` has no effect here.
     const auto useAfterVideo = [this, &highlight] { UseNewPowerUp(highlight, /*increasePrice=*/true); };

@@ -187,7 +187,6 @@ void PopupBoosterSale::UpdatePopup(const PopupData&) {
     goodImage->SetSprite(GoodAssets::GetIcon(good));
     amountText->SetText(fmt::format("x{}", count));
     priceText->SetText(StringExtensions::AsGoldCoinString(price, /*inFront=*/true));
-    purchaseGuard.OnPriceShown(PurchaseGuard::openingDuration);
     oldPriceText->SetText(StringExtensions::AsGoldCoinString(fullPrice, /*inFront=*/true));
     salePanel->SetActive(isCheaper);
     popupPanel->SetHeight(isCheaper ? SalePopupHeight : RegularPopupHeight);
@@ -197,7 +196,6 @@ void PopupBoosterSale::UpdatePopup(const PopupData&) {
 // popup, and they can try again later.
 void PopupBoosterSale::OnClickBuyButton() {
     if (!offer || isBought) return;   // after a purchase, the popup is still open for a moment
-    if (!purchaseGuard.HasPlayerSeenPrice()) return;   // the second tap of a double tap on the booster
     isBought = true;                  // ignores further taps while the purchase is running
     const PopupShopReason shopReason = GoodTypeExtensions::ToPopupShopReason(puData->selectedBundleType);
     const int fireflies = puData->watermarksInLevel;   // how many the player can collect in this level; only for analytics

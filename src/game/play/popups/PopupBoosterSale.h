@@ -5,7 +5,6 @@
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/popups/framework/PopupBase.h"
 #include "game/store/purchases/GoldOffer.h"
-#include "game/store/purchases/PurchaseGuard.h"
 
 namespace Corvex {
 struct Product;
@@ -42,7 +41,6 @@ public:
 protected:
     void OnCreate() override;
     void UpdatePopup(const PopupData& newData) override;
-    void OnUpdate() override { purchaseGuard.Update(); }
 
 private:
     struct Sale {
@@ -66,7 +64,6 @@ private:
 
     std::shared_ptr<PopupBoosterSaleData> puData;   // null after onFinish was called
     std::optional<GoldOffer> offer;
-    PurchaseGuard purchaseGuard;   // the price can appear where the player has tapped the booster
     bool isBought = false;
 };
 

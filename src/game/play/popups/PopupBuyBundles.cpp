@@ -96,7 +96,6 @@ void PopupBuyBundles::UpdatePopup(const PopupData& newData) {
         const int price = ActiveMicroEvents::GetPrice(*goldBundle, product.price);   // an event may reduce it
         offer = {*goldBundle, price};
         buyPriceText->SetText(Extension::StringExtensions::AsGoldCoinString(price, /*inFront=*/true));
-        purchaseGuard.OnPriceShown(PurchaseGuard::openingDuration);
     }
 
     adButton->GetObject().SetActive(adBundle.has_value());
@@ -106,7 +105,6 @@ void PopupBuyBundles::UpdatePopup(const PopupData& newData) {
 // If the player doesn't have enough gold, the shop opens instead, and this popup stays open.
 void PopupBuyBundles::OnBuyButtonPressed() {
     if (isBought) return;   // the popup is already closing
-    if (!purchaseGuard.HasPlayerSeenPrice()) return;   // the second tap of a double tap on the booster
     isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
         *offer, ItemReceivedReason::BuyBundle, GoodTypeExtensions::ToPopupShopReason(selectedBundleType));
     if (isBought) ClosePopup();

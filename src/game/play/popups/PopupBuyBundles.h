@@ -7,7 +7,6 @@
 #include "engine/ui/Button.h"
 #include "game/popups/framework/PopupBase.h"
 #include "game/store/purchases/GoldOffer.h"
-#include "game/store/purchases/PurchaseGuard.h"
 
 namespace Corvex {
 class RewardedAdButton;
@@ -32,7 +31,6 @@ public:
 protected:
     void OnCreate() override;
     void UpdatePopup(const PopupData& newData) override;
-    void OnUpdate() override { purchaseGuard.Update(); }
 
 private:
     void OnBuyButtonPressed();
@@ -46,7 +44,6 @@ private:
     GoodType selectedBundleType = GoodType::BoostBombs;
     std::optional<GoldOffer> offer;   // at least one of `offer` and `adBundle` is set
     std::optional<Bundle> adBundle;
-    PurchaseGuard purchaseGuard;   // the price can appear where the player has tapped the booster
     bool isBought = false;
 };
 

@@ -124,8 +124,8 @@ void PopupContinue::UpdatePopup(const PopupData& newData) {
     const bool hasTutorial = StartFTUE();
     remainingTime = hasTutorial ? 0 : std::chrono::duration<double>(countdown).count();   // no countdown during a tutorial
     countdownGO->SetActive(remainingTime > 0);
-    ShowOffer();   // the tutorial may have made the power-up free
-    purchaseGuard.OnPriceShown(PurchaseGuard::openingDuration);   // players can't read the price before the popup has opened
+    shownOffer.reset();   // the last offer may be from an older configuration
+    ShowOffer();          // the tutorial may have made the power-up free
     offerRecord = std::make_shared<AnalyticsContinueData>(MakeRecord());
     DataFramework::Get<AnalyticsDataDispatcher>()->FireContinueShown(*offerRecord);
 }
@@ -255,8 +255,9 @@ int PopupContinue::GetPrice(const Bundle& bundle, const Product& product) const 
 // Shows how many power-ups the player has to continue the level. If they have none, shows how many they would buy, and the price.
 // Returns true if the offer has changed since the last call, for example because the player has bought power-ups in the shop.
 bool PopupContinue::ShowOffer() {
-    const auto offerBefore = shownOffer;
-    shownOffer = HasToBuy() ? GetOffer() : std::nullopt;
+    const auto offer = HasToBuy() ? GetOffer() : std::nullopt;
+    const bool hasChanged = offer != shownOffer;
+    if (hasChanged) shownOffer = offer;   // otherwise keep the old one, which knows what the player has seen, and since when
     const auto good = UserConsumables::GetPowerUpGoodType(data->specialType);   // empty for extra time, which isn't counted
     const int soldCount = shownOffer && good ? shownOffer->bundle[*good] : 0;
     const auto toText = [](int amount) { return amount > 0 ? fmt::format("x{}", amount) : ""; };
@@ -266,16 +267,12 @@ bool PopupContinue::ShowOffer() {
     const bool costsGold = shownOffer && shownOffer->price > 0;
     continueText->SetText(costsGold ? Extension::StringExtensions::AsGoldCoinString(shownOffer->price, /*inFront=*/true)
                                     : Translate("pu_continue_yes"));
-    const bool hasChanged = shownOffer != offerBefore;
-    if (hasChanged) purchaseGuard.OnPriceShown();   // ignores taps that began before the player could notice the new price
     return hasChanged;
 }
 
 // If the player has no moves or no time left in a level, this popup offers to continue with a power-up, usually for gold. Counts
 // down the seconds that they have to decide. When the time is over, the level is lost.
 void PopupContinue::OnUpdate() {
-    // Notices when touches begin. A touch that began before the player could see the price mustn't buy anything.
-    purchaseGuard.Update();
     const bool hasCountdown = remainingTime > 0;   // there is none during a tutorial
     const bool isBehindOtherPopup = PopupManager::GetInstance().GetCurrentPopup().Get() != this;   // for example behind the shop
     if (!hasCountdown || closing || isBehindOtherPopup || IsBusy()) return;
@@ -288,7 +285,7 @@ void PopupContinue::OnUpdate() {
 // The player wants to continue the level with the power-up that the popup offers. They may have one, or buy it now.
 void PopupContinue::OnPowerUpButtonPressed() {
     if (closing || IsBusy()) return;
-    if (!purchaseGuard.HasPlayerSeenPrice()) return;   // the tap began before the player could read the price
+    if (!guard.HasPlayerSeenPrice()) return;   // the popup has just opened
     const bool hasPriceChanged = ShowOffer();   // for example because a sale has just ended
     if (hasPriceChanged) return;   // the player must see the new price, and press the button again
     closing = true;   // ignores further taps

@@ -213,10 +213,10 @@ std::optional<GoldOffer> WinPUGiftSection::FindNextOffer() const {
 // The player opens the first gift box for free, and can buy the others. Called when the boxes appear, and each time one of them has
 // opened. Shows on the closed boxes whether the player can open another one.
 void WinPUGiftSection::UpdateBoxes() {
-    nextBoxOffer = FindNextOffer();
+    const auto offer = FindNextOffer();
     const int openedBoxes = GetOpenedCount();
     const bool isNextBoxFree = openedBoxes == 0;
-    const bool canOpenNextBox = isNextBoxFree || nextBoxOffer;
+    const bool canOpenNextBox = isNextBoxFree || offer;
     for (int i = 0; i < std::ssize(giftBoxes); ++i) {
         if (giftIndexOpened[i]) continue;
         GiftBox& box = *giftBoxes[i];
@@ -228,32 +228,32 @@ void WinPUGiftSection::UpdateBoxes() {
         }
     }
     ForbidPurchases();   // until the player has had time to see the new price
-    if (nextBoxOffer) priceDelay = Commands::RunOn(ShowPrices(), *this);
-    const bool isFirstPrice = nextBoxOffer && openedBoxes == 1;
+    if (offer) priceDelay = Commands::RunOn(ShowPrices(*offer), *this);
+    const bool isFirstPrice = offer && openedBoxes == 1;
     if (isFirstPrice && !currencyBar->GetObject().IsActive()) ShowPlayersGold();
-    Commands::RunOn(Commands::AlphaTo(buyText, nextBoxOffer ? 1 : 0, 0.3), *this);
+    Commands::RunOn(Commands::AlphaTo(buyText, offer ? 1 : 0, 0.3), *this);
 }
 
 // Shows on each closed gift box what it costs to open it. Players often tap several times while a box opens, because that speeds up
 // the animation. So the prices only appear when they have stopped tapping. Otherwise, they could buy a box by accident.
-CommandEnumerator WinPUGiftSection::ShowPrices() {
+CommandEnumerator WinPUGiftSection::ShowPrices(GoldOffer offer) {
     co_yield Commands::WaitForSeconds(delayBeforePrices);
-    // `purchaseGuard` also knows when the player has touched the screen.
-    co_yield Commands::WaitWhile([this] { return purchaseGuard.GetSecondsSinceLastTouch() < delayBeforePrices; });
+    co_yield Commands::WaitWhile([] { return PurchaseGuard::GetSecondsSinceLastTouch() < delayBeforePrices; });
     for (std::size_t i = 0; i < giftBoxes.size(); ++i) {
         if (giftIndexOpened[i]) continue;
         GiftBox& box = *giftBoxes[i];
-        box.GetGoldPriceText()->SetText(fmt::to_string(nextBoxOffer->price));
+        box.GetGoldPriceText()->SetText(fmt::to_string(offer.price));
         box.GetOpenButton()->GetObject().SetActive(true);
         box.GetOpenButton()->SetInteractable(true);
         box.GetButton()->SetInteractable(true);
     }
-    purchaseGuard.OnPriceShown(priceFadeDuration);   // taps only buy a box if they begin after the player could notice the price
+    offer.guard.OnPriceShown(priceFadeDuration);   // taps only buy a box if they begin after the player could notice the price
+    nextBoxOffer = std::move(offer);
 }
 
 void WinPUGiftSection::ForbidPurchases() {
     priceDelay.Stop();
-    purchaseGuard.HidePrice();
+    nextBoxOffer.reset();
 }
 
 // Shows how much gold the player has, after the same delay as the price of the first box that they can buy.
@@ -298,8 +298,7 @@ void WinPUGiftSection::OnGiftClicked(int index) {
 void WinPUGiftSection::OnBuyButtonClicked(int index) {
     Assert::IsFalse(giftIndexOpened[index], fmt::format("giftIndexOpened[{}]==false", index));   // open boxes have no buttons
     if (giftIndexOpened[index]) return;   // the assertion only logs this, but the player mustn't pay
-    if (!nextBoxOffer) return;   // this box isn't for sale
-    if (!purchaseGuard.HasPlayerSeenPrice()) return;   // the tap began before the player could notice the price
+    if (!nextBoxOffer) return;   // this box isn't for sale, or doesn't show its price yet
     const bool isPaid = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(*nextBoxOffer, ItemReceivedReason::BuyGift,
                                                                                  PopupShopReason::GiftBox);
     if (isPaid) TriggerGift(index);
@@ -369,8 +368,8 @@ CommandEnumerator WinPUGiftSection::OpenBox(Engine::Handle<GiftBox> box, Bundle 
     fastForward = nullptr;   // from now on, taps don't speed up anything
 
     // Players often tap several times to speed up the animation. The last taps mustn't press a button. So wait until the player
-    // pauses, and then ignore the finger that may still be on the screen. `purchaseGuard` knows when they have touched it.
-    co_yield Commands::WaitWhile([this] { return purchaseGuard.GetSecondsSinceLastTouch() < hurryPause; }, maxHurryFrames);
+    // pauses, and then ignore the finger that may still be on the screen.
+    co_yield Commands::WaitWhile([] { return PurchaseGuard::GetSecondsSinceLastTouch() < hurryPause; }, maxHurryFrames);
     Engine::Input::Cancel();
     co_yield Commands::WaitForFrames(1);   // Cancel() only takes effect in the next frame
 

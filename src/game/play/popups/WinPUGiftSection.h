@@ -15,7 +15,6 @@
 #include "game/popups/rewards/InterfaceCurrency.h"
 #include "game/state/trees/ProgressStruct.h"
 #include "game/store/purchases/GoldOffer.h"
-#include "game/store/purchases/PurchaseGuard.h"
 
 namespace Corvex {
 class PiggyBankGiftFill;
@@ -64,7 +63,6 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override;
-    void OnUpdate() override { purchaseGuard.Update(); }
     void OnDisable() override;
 
 private:
@@ -76,7 +74,7 @@ private:
     void CreateBoxes();
     CommandLibrary::CommandDelegate DropBoxes();
     void UpdateBoxes();
-    CommandLibrary::CommandEnumerator ShowPrices();
+    CommandLibrary::CommandEnumerator ShowPrices(GoldOffer offer);
     void ForbidPurchases();   // until ShowPrices() has run
     void ShowPlayersGold();
     void ShowSouvenirs();
@@ -106,9 +104,8 @@ private:
     Engine::Handle<Engine::Canvas> particleReferenceCanvas;
     std::vector<Engine::Handle<GiftBox>> giftBoxes;
     std::vector<bool> giftIndexOpened;
-    std::optional<GoldOffer> nextBoxOffer;   // the same for all closed boxes
+    std::optional<GoldOffer> nextBoxOffer;   // the same for all closed boxes; empty while they show no price
     Engine::RunningRoutine priceDelay;   // until the boxes show their price
-    PurchaseGuard purchaseGuard;                // so that taps that should hurry a box don't buy the next one
     std::vector<Engine::Handle<GiftBox>> videoBoxes;
     Engine::Handle<GiftBox> firstOpened;
     CommandLibrary::Token fastForward;   // held while a box opens

@@ -64,7 +64,7 @@ void CollectionContainer::OnEnable() {
     UpdateSlots();
     RefreshTicket();   // the ticket for the gate counts the player's souvenirs, too
     ShowOffer();
-    purchaseGuard.OnPriceShown(fadeDuration);   // the player can't buy anything by accident before the price has faded in
+    offer.guard.OnPriceShown(fadeDuration);   // the player can't buy anything by accident before the price has faded in
     if (buyButton) buyButton->SetInteractable(true);
 }
 
@@ -136,26 +136,24 @@ GoldOffer CollectionContainer::MakeOffer() const {
 // Shows the current price of all missing souvenirs. Returns true if the offer has changed since the last call, for example because
 // of a new configuration.
 bool CollectionContainer::ShowOffer() {
-    const GoldOffer before = std::exchange(offer, MakeOffer());
+    GoldOffer newOffer = MakeOffer();
+    const bool hasChanged = newOffer != offer;
+    if (!hasChanged) newOffer.guard = offer.guard;   // it knows since when the player sees the price
+    offer = std::move(newOffer);   // even with the same price, the souvenirs can be others: those for the next gate
     if (buySection) buySection->SetActive(offer.price > 0);
     if (priceText) priceText->SetText(Translate("buy_missingSouvenirs", offer.price));
-    const bool hasChanged = offer != before;
-    if (hasChanged) purchaseGuard.OnPriceShown();   // touches that began before now can't buy anything
     return hasChanged;
 }
 
 // If the offer has changed since it was displayed, shows the new price instead of selling. The player has to press the
 // button again.
 void CollectionContainer::OnBuyButtonPressed() {
-    if (!purchaseGuard.HasPlayerSeenPrice()) return;
     const bool hasChanged = ShowOffer();
     if (hasChanged) return;
+    using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
     const auto response = DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(offer, ItemReceivedReason::BuyMissingSouvenirs);
-    const bool lacksGold = response == VirtualGoodsHandler::ConsumeVirtualGoodResponseType::InsufficentQuantity;
-    if (lacksGold) {
-        Commands::RunOn(OpenShop(), *this);
-        return;
-    }
+    if (response == InsufficentQuantity) Commands::RunOn(OpenShop(), *this);
+    if (response != Successful) return;
     GetPlayer().SyncWithServer();
     Commands::RunOn(ShowBought(), *this);
 }

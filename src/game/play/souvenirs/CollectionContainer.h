@@ -9,7 +9,6 @@
 #include "game/play/souvenirs/SouvenirSlot.h"
 #include "game/popups/rewards/InterfaceCurrency.h"
 #include "game/store/purchases/GoldOffer.h"
-#include "game/store/purchases/PurchaseGuard.h"
 
 namespace Corvex {
 
@@ -39,7 +38,6 @@ protected:
 
     void OnCreate() override;
     void OnEnable() override;
-    void OnUpdate() override { purchaseGuard.Update(); }
     void OnDisable() override;
 
     virtual void UpdateSlots();
@@ -64,7 +62,6 @@ private:
 
     std::vector<Engine::Handle<Engine::SceneObject>> slotsAnchors;   // one for every three slots
     GoldOffer offer;
-    PurchaseGuard purchaseGuard;
 
     // --- Optional parts, which may be null
     Engine::Handle<ITicketUi> ticketUI;

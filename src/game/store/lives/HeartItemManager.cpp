@@ -160,9 +160,7 @@ void HeartItemManager::AddHearts(const Entry& entry, const Bundle& bundle, Conta
         item.SetView(Sprite::Find(lives > 1 ? "shop/hearts" : "shop/heart"), fmt::format("x{}", lives), /*price=*/"");
     }
     item.SetGoldPrice(offer->price);
-    item.InjectAction([this, type, offer = *offer, &item] {
-        if (item.HasPlayerSeenPrice()) BuyHearts(type, offer);
-    });
+    item.InjectAction([this, type, offer = *offer] { BuyHearts(type, offer); });
     if (!isUnlimited) item.GetObject().AddComponent<HeartRefillUpdaterV2>();   // locks the item while the player has all lives
 }
 
@@ -177,6 +175,7 @@ void HeartItemManager::ExplainFullHearts() const {
 void HeartItemManager::BuyHearts(ProductType type, const GoldOffer& offer) const {
     using enum VirtualGoodsHandler::ConsumeVirtualGoodResponseType;
     using AnalyticsDataDispatching::ItemReceivedReason;
+    if (!offer.guard.HasPlayerSeenPrice()) return;   // the tap was meant for something else, such as a gift in front of the shop
     const UserConsumables& consumables = GetPlayer().GetConsumables();
     // While lives are unlimited, the items with single lives are locked, even if the player lost one before.
     const bool canGetMore = type == ProductType::UnlimitedHeart

@@ -66,7 +66,6 @@ void PopUpNewHearts::UpdatePopup(const PopupData& newData) {
     refill = GoldOffer::Find(HeartItemManager::GetHeartRefillBundle());
     refillButton->SetInteractable(refill.has_value());
     refillCost->SetText(refill ? fmt::to_string(refill->price) : "");
-    purchaseGuard.OnPriceShown(PurchaseGuard::openingDuration);   // ignores taps before the player had time to read the price
 }
 
 // Makes the popup higher, so that all free offers fit into it. They are in `store`, a list like in the shop.
@@ -109,7 +108,6 @@ void PopUpNewHearts::OnCloseButton() {
 // This popup is open while the player has no lives. It shows the time until they get the next one. As soon as they have a life, the
 // popup closes, and the level starts that they wanted to play.
 void PopUpNewHearts::OnUpdate() {
-    purchaseGuard.Update();
     const int lives = GetPlayer().GetConsumables().GetHearts();
     if (lives < 1) {
         refillTime->SetText(HeartItemManager::GetRefillingTime());
@@ -125,7 +123,7 @@ void PopUpNewHearts::OnUpdate() {
 // Buys as many lives as the player can have. If they don't have enough gold, the shop opens instead.
 void PopUpNewHearts::OnRefill() {
     if (!refill || GetPlayer().GetConsumables().HasMaxHearts()) return;
-    if (!purchaseGuard.HasPlayerSeenPrice()) return;   // the popup has just opened, so the tap was probably an accident
+    if (!refill->guard.HasPlayerSeenPrice()) return;   // the popup has just opened, so the tap was probably an accident
     const auto reason = AnalyticsDataDispatching::ItemReceivedReason::HeartRefill;
     const auto onShopClosed = [self = Engine::Handle(this)] {
         if (self) self->shopOpened = false;

@@ -5,7 +5,6 @@
 #include "game/popups/rewards/InterfaceReward.h"
 #include "game/store/page/Store.h"
 #include "game/store/purchases/GoldOffer.h"
-#include "game/store/purchases/PurchaseGuard.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -45,7 +44,6 @@ private:
     std::shared_ptr<HeartsPuData> data;
     float panelHeight = 0;     // height of the panel without the store's items
     std::optional<GoldOffer> refill;
-    PurchaseGuard purchaseGuard;
     bool shopOpened = false;
     bool isClosing = false;
     bool isTeaching = false;   // this popup has started the tutorial about the free life

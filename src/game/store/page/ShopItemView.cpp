@@ -83,9 +83,6 @@ void ShopItemHeartView::Describe(Engine::Fields& fields) {
     AUTHORED(fields, headerText);
 }
 
-// From now on, a tap buys lives, but not if it was meant for something else, such as a gift in front of the shop.
-void ShopItemHeartView::OnCreate() { purchaseGuard.OnPriceShown(); }
-
 void ShopItemBarView::Describe(Engine::Fields& fields) {
     ShopItemView::Describe(fields);
     AUTHORED(fields, titleText, message);

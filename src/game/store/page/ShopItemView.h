@@ -6,7 +6,6 @@
 #include "engine/graphics/Image.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
-#include "game/store/purchases/PurchaseGuard.h"
 #include "game/words/GoodType.h"
 
 namespace Corvex::Purchasable {
@@ -41,16 +40,10 @@ private:
 class ShopItemHeartView : public ShopItemView {
 public:
     void SetHeader(const std::string& header) { headerText->SetPlainText(header); }
-    bool HasPlayerSeenPrice() const { return purchaseGuard.HasPlayerSeenPrice(); }
     void Describe(Engine::Fields& fields) override;
-
-protected:
-    void OnCreate() override;
-    void OnUpdate() override { purchaseGuard.Update(); }
 
 private:
     Engine::Handle<Engine::Text> headerText;
-    PurchaseGuard purchaseGuard;
 };
 
 // An item with a title and a message, as wide as the list. For example, it offers a free life for a video.

@@ -1,6 +1,8 @@
 #include "game/store/purchases/PurchaseGuard.h"
 
 #include <algorithm>
+#include <limits>
+#include <map>
 
 #include "engine/core/Clock.h"
 #include "engine/input/Input.h"
@@ -11,48 +13,65 @@ namespace Corvex {
 
 using Engine::Touch;
 using Engine::TouchPhase;
+using Popup::PopupManager;
 
 namespace {
 
 constexpr double reactionTime = 0.3;   // seconds that the player needs to notice a price
 
+double now = 0;      // in seconds; see Update()
+int lastFrame = 0;   // the last one in which Update() was called
+double lastTouchAt = -std::numeric_limits<double>::infinity();
+std::map<int, double> touchStarts;   // when each finger touched the screen, by the ID of the touch
+const void* frontPopup = nullptr;    // only to notice when another popup is in front
+double uncoveredAt = 0;              // touches that began before this time can't buy anything at all
+
+// Called when the player can't see the prices on the screen. They will be able to read them after this time.
+void CoverPrices(double seconds) { uncoveredAt = std::max(uncoveredAt, now + seconds + reactionTime); }
+
 }  // namespace
 
-// Called in each frame. Remembers when the player touches the screen. If this was too soon after a price has appeared, they can't
-// buy anything with this touch, because they may not have seen the price.
+// Remembers when the player touches the screen. Forgets touches that began while a popup was opening or closing, because they
+// can't be meant to buy anything.
 void PurchaseGuard::Update() {
     // If the game hangs for a second, it only notices taps at the end of this second. A tap just after a price has appeared would
     // then seem to be late enough. So each frame counts as at most 0.1 seconds, which is less than `reactionTime`.
     constexpr double longestFrame = 0.1;
     now += std::min(Engine::Clock::GetUnscaledDelta(), longestFrame);
+    lastFrame = Engine::Clock::GetFrame();
     for (const Touch& touch : Engine::Input::GetTouches()) {
         if (touch.phase == TouchPhase::Began) touchStarts[touch.id] = lastTouchAt = now;
     }
-    // The second tap of a double tap that closes a popup reaches what is behind the popup, but mustn't buy anything there.
-    if (Popup::PopupManager::IsClosing()) touchStarts.clear();
+    if (PopupManager::IsNull()) return;
+    const PopupManager& popups = PopupManager::GetInstance();
+    constexpr double popupOpens = 0.2, giftCloses = 0.5;   // seconds until the player can read a price
+    const void* popup = popups.GetCurrentPopup().Get();
+    if (std::exchange(frontPopup, popup) != popup) CoverPrices(popupOpens);
     // Players tap anywhere to open and close a gift, and often once too often. If there is a price behind the gift, these taps
     // mustn't buy anything.
-    constexpr double giftCloses = 0.5;   // in seconds
-    const bool isPriceShown = priceNoticedAt != never;
-    if (isPriceShown && Popup::PopupManager::GetInstance().GetPopup<Zuzivaz::GiftEffect>()) OnPriceShown(giftCloses);
+    if (popups.GetPopup<Zuzivaz::GiftEffect>()) CoverPrices(giftCloses);
+    // The second tap of a double tap that closes a popup reaches what is behind the popup, but mustn't buy anything there.
+    if (now < uncoveredAt || PopupManager::IsClosing()) touchStarts.clear();
 }
+
+double PurchaseGuard::GetSecondsSinceLastTouch() { return now - lastTouchAt; }
 
 void PurchaseGuard::OnPriceShown(double fadeDuration) { priceNoticedAt = now + fadeDuration + reactionTime; }
 
-// Called when the player presses a button that buys something. Returns false if they touched the screen before they had time to
-// notice the price. Then they probably wanted to press something else, and mustn't pay.
+// Called when the player buys something. Returns false if they touched the screen before they had time to notice the price. Then
+// they probably wanted to press something else, and mustn't pay.
 bool PurchaseGuard::HasPlayerSeenPrice() const {
     if (now < priceNoticedAt) return false;
-    for (const Touch& touch : Engine::Input::GetTouches()) {
+    // Taps on buttons are handled before Update(). Purchases later in the frame have nothing to do with the current touches. For
+    // example, the player has answered a question, and its popup has closed now.
+    const bool isTap = lastFrame != Engine::Clock::GetFrame();
+    if (!isTap) return true;
+    return std::ranges::all_of(Engine::Input::GetTouches(), [this](const Touch& touch) {
         // A button is pressed when a finger leaves the screen. If several fingers leave at once, any of them may have pressed it.
         const bool mayHavePressedButton = touch.phase == TouchPhase::Ended;
-        if (!mayHavePressedButton) continue;
         const auto start = touchStarts.find(touch.id);
-        // The touch began before the screen with the price was open, or while a popup was closing.
-        const bool isStartUnknown = start == touchStarts.end();
-        if (isStartUnknown || start->second < priceNoticedAt) return false;
-    }
-    return true;
+        return !mayHavePressedButton || (start != touchStarts.end() && start->second >= priceNoticedAt);
+    });
 }
 
 }  // namespace Corvex

@@ -1,36 +1,27 @@
 #pragma once
 
-#include <limits>
-#include <map>
-
 namespace Corvex {
 
 // Prevents accidental purchases. A touch only buys something if it began after the player had time to notice the price. Otherwise,
-// players could buy with the second tap of a double tap, or by lifting a finger that was already on the screen. While a gift covers
-// the price, it counts as hidden.
+// players could buy with the second tap of a double tap, or by lifting a finger that was already on the screen.
 //
-//     guard.Update();                                // in each frame
-//     guard.OnPriceShown();                                  // when a price appears or changes
-//     if (guard.HasPlayerSeenPrice()) shop->BuyBundle(…);    // when the player taps the button
+// Each GoldOffer contains a guard, which VirtualGoodsHandler asks before it sells anything. Only code that sells in another way
+// needs a guard of its own:
+//
+//     guard.OnPriceShown();                     // when a price appears or changes
+//     if (guard.HasPlayerSeenPrice()) Buy();    // when the player taps the button
 class PurchaseGuard {
 public:
-    static constexpr double openingDuration = 0.2;   // seconds until the player can read a price in a popup that opens
-
-    void Update();
+    PurchaseGuard() { OnPriceShown(); }
 
     void OnPriceShown(double fadeDuration = 0);   // `fadeDuration` is the time in seconds until the price can be read
-    void HidePrice() { priceNoticedAt = never; }
-    bool HasPlayerSeenPrice() const;              // only call this while a click is handled
+    bool HasPlayerSeenPrice() const;
 
-    double GetSecondsSinceLastTouch() const { return now - lastTouchAt; }
+    static double GetSecondsSinceLastTouch();
+    static void Update();   // VirtualGoodsHandler calls this in each frame
 
 private:
-    static constexpr double never = std::numeric_limits<double>::infinity();
-
-    double now = 0;                      // in seconds; see Update()
-    double priceNoticedAt = never;       // touches that began before this time can't buy anything
-    double lastTouchAt = -never;
-    std::map<int, double> touchStarts;   // when each finger touched the screen, by the ID of the touch
+    double priceNoticedAt = 0;   // touches that began before this time can't buy anything; see Update()
 };
 
 }  // namespace Corvex

@@ -7,7 +7,6 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
-#include "game/store/purchases/GoldOffer.h"
 
 namespace Corvex {
 
@@ -21,6 +20,7 @@ REGISTER_COMPONENT(VirtualGoodsHandler)
 Response VirtualGoodsHandler::BuyBundle(const GoldOffer& offer, ItemReceivedReason reason, int watermarksInLevel) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
     const bool isFree = offer.price <= 0;
+    if (!isFree && !offer.guard.HasPlayerSeenPrice()) return Response::Accidental;
     if (!isFree && consumables.GetGold() < offer.price) return Response::InsufficentQuantity;
 
     AnalyticsItemReceivedData record(ItemAction::BuyWithGameCurrency, reason, ItemReceivedReasonGroup::Purchase);
@@ -36,8 +36,8 @@ Response VirtualGoodsHandler::BuyBundle(const GoldOffer& offer, ItemReceivedReas
 // `reason` and `watermarksInLevel`, the number of fireflies that they have collected in the current level, are only for analytics.
 bool VirtualGoodsHandler::BuyOrShowShop(const GoldOffer& offer, ItemReceivedReason reason, PopupShopReason shopReason,
                                         std::function<void()> afterShop, int watermarksInLevel) {
-    const bool wasBought = BuyBundle(offer, reason, watermarksInLevel) == Response::Successful;
-    if (wasBought) return true;
+    const Response response = BuyBundle(offer, reason, watermarksInLevel);
+    if (response != Response::InsufficentQuantity) return response == Response::Successful;
     if (const auto popup = Popup::PopupManager::GetInstance().GetCurrentPopup()) {
         // Popups have a counter for gold. It shakes before the shop opens, so that the player sees why.
         CommandLibrary::Commands::RunOn(popup->OpenShopWithWiggleAnimation(shopReason, std::move(afterShop), offer.price), *popup);

@@ -28,7 +28,6 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnUpdate() override { purchaseGuard.Update(); }
 
 private:
     GiftType GetGiftType() const;

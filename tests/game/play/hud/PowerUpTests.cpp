@@ -178,6 +178,20 @@ TEST_F(PowerUpTest, MissingPowerUpIsSoldAndUsedAtOnce) {
     EXPECT_FALSE(controller->IsFrozen());
 }
 
+// The dialog that sells the flashlight covers some tiles.
+TEST_F(PowerUpTest, TapForATileBuysNoFlashlight) {
+    const Play::SlowPhone evenFrames{0};   // with FRAMES=50, the first tap would come so late that the game rightly accepts it
+    GetPlayer().GetProgress().SetPlayedFTUEs({"HighlightBoostFTUE"});   // other players have the undo button instead
+    Play();
+    TapButton(*bar->GetHighlight());
+    for (const auto& [pause, isBought] : {std::pair(0.2, false), {0.5, true}}) {
+        Step(pause);
+        TapButton(bar->GetHighlight()->GetObject().Find("BuyDialog/Buy")->GetTransform());
+        EXPECT_EQ(GetStock(GoodType::Gold) < gold, isBought);
+        EXPECT_EQ(!used.empty(), isBought);
+    }
+}
+
 TEST_F(PowerUpTest, PowerUpThatIsntInTheSaleKeepsItsPrice) {
     Play();
     const auto calendar = DataFramework::Get<EventManager>();

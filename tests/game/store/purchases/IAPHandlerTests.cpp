@@ -78,6 +78,7 @@ TEST_F(PurchaseTest, PaidGoodsAreNotCapped) {
     UserConsumables& owned = GetPlayer().GetConsumables();
     const auto buyForGold = [](const char* bundle) {
         const auto offer = GoldOffer::Find(GetConfiguration().GetBundleById(bundle));
+        Pass(20);   // the player needs time to notice the price
         DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(*offer, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp);
     };
     const auto buyOnOtherPhone = [&](const char* bundle) {
