@@ -37,6 +37,7 @@ void BaseOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, co
     sale = newSale;
     const Product* newProduct = GetConfiguration().GetProductById(newBundle.productId);
     product = newProduct ? *newProduct : Product();   // if the product is unknown, a tap on the button shows an error
+    purchaseGuard.OnPriceShown();
     BundleGroup::SetContent(newBundle, newLayouts, sale.content);
     UpdateBuyButton();
     UpdateStockView();
@@ -139,6 +140,7 @@ void BaseOfferGroup::UpdateStockView() {
 // the popup opened, shows these first. The player can then tap the button again to buy the bundle.
 void BaseOfferGroup::OnBuyButtonClicked() {
     if (!sale.popup) return;   // the offer's popup handles the purchase, but it no longer exists
+    if (!IsFree() && !purchaseGuard.HasPlayerSeenPrice()) return;   // the tap was probably meant for something else
     if (GetStocked().stock.GetValue() < 1) return UpdateStockView();   // the player has bought the bundle on another device
     if (const auto changedBundle = FindChangedBundle()) {
         // Pass copies, because SetContent() assigns to `sale` and `layouts`.

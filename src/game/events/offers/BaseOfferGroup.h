@@ -12,6 +12,7 @@
 #include "game/config/records/Product.h"
 #include "game/events/offers/BundleGroup.h"
 #include "game/state/liveops/OffersSetting.h"
+#include "game/store/purchases/PurchaseGuard.h"
 
 namespace Corvex::Zuzivaz {
 class PopupPurchaseBase;
@@ -75,6 +76,7 @@ private:
     std::vector<BenefitLabelObject> benefitLabelObjects;
     Engine::Handle<Engine::SceneObject> notSoldOutGO, soldOutGO;
     Product product;
+    PurchaseGuard purchaseGuard;
 };
 
 }  // namespace Corvex::Offers

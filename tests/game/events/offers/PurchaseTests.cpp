@@ -117,6 +117,17 @@ TEST_F(OfferPurchaseTest, ChangedPriceIsShownBeforeItIsPaid) {
     EXPECT_EQ(GetGold(), 500 - 300 + gold);
 }
 
+TEST_F(OfferPurchaseTest, DoubleTapDoesNotPayAPriceThatHasJustAppeared) {
+    GetPlayer().GetConsumables().SetGold(500);
+    const Price price{.gold = 100};
+    Open(&price);
+    SetPrice({.gold = 300});
+    const auto popup = PopupManager::GetInstance().GetPopup<PopupStandardOffer>();
+    Play::Tap(popup->GetOfferGroups().front()->GetBuyButton()->GetTransform());
+    Buy();
+    EXPECT_EQ(GetGold(), 500);
+}
+
 TEST_F(OfferPurchaseTest, NothingIsBoughtIfThePriceChangesWhileTheShopIsOpen) {
     GetPlayer().GetConsumables().SetGold(99);
     const Price price{.gold = 100};
