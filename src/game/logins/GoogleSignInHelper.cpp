@@ -7,6 +7,7 @@
 #include "game/analytics/records/ServiceRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
 
 namespace Corvex {
 
@@ -96,9 +97,7 @@ void GoogleSignInHelper::GetCredential(bool onlySilently, std::function<void(con
 void GoogleSignInHelper::OnCredential(const Answer& answer, bool autoLogin) {
     switch (answer.result) {
         case SignInResult::Success:
-            // In analytics, all logins with Google count as automatic. `autoLogin` is only for the listeners in the game.
-            GetAnalytics().FireThirdPartyLoginSucceeded(
-                DescribeLogin().SetThirdPartyLoginId(answer.userId).SetAutoLogin(true));
+            StartRoutine(ReportLogin(answer.userId));
             Preferences::SetText(GoogleUserIdKey, answer.userId);
             token = answer.token;
             signedIn = true;
@@ -110,6 +109,14 @@ void GoogleSignInHelper::OnCredential(const Answer& answer, bool autoLogin) {
             break;
         case SignInResult::NetworkError: break;
     }
+}
+
+// Tells analytics that the player was logged in. When the game starts, this can happen before the player's state is loaded, and
+// analytics only starts after that.
+Engine::Routine GoogleSignInHelper::ReportLogin(std::string userId) {
+    co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
+    // In analytics, all logins with Google count as automatic.
+    GetAnalytics().FireThirdPartyLoginSucceeded(DescribeLogin().SetThirdPartyLoginId(std::move(userId)).SetAutoLogin(true));
 }
 
 // Logs the player out, and forgets their account, so that they aren't logged in again at the next start.

@@ -38,6 +38,7 @@ private:
     Engine::Routine Restore();
     void GetCredential(bool onlySilently, std::function<void(const Answer& answer)> answered);
     void OnCredential(const Answer& answer, bool autoLogin);
+    Engine::Routine ReportLogin(std::string userId);
 
     bool signedIn = false, isAsking = false;
     std::string token;

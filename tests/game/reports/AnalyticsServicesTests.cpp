@@ -9,6 +9,8 @@
 #include "engine/scene/World.h"
 #include "game/Lives.h"
 #include "game/analytics/records/AppRecords.h"
+#include "game/logins/GoogleSignInHelper.h"
+#include "game/logins/LoginTroubles.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/reports/ReportsTest.h"
 #include "game/reports/WithTrackers.h"
@@ -16,6 +18,7 @@
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
 #include "sdk/common/settings/ServiceHosts.h"
+#include "services/Services.h"
 #include "services/collector/Collector.h"
 
 namespace Corvex::AnalyticsDataDispatching {
@@ -190,15 +193,25 @@ TEST_F(AnalyticsServicesTests, AnHourWithoutANetworkCausesNoErrorEvents) {
 }
 
 // Players who close the game during a level lose a life at the next start, as soon as their progress was loaded and repaired.
+// Google logs them in even earlier.
 TEST(AnalyticsAtTheStart, LoadingIsReported) {
+    const auto wait = [] {
+        for (int seconds = 0; seconds < 20; ++seconds) Engine::World::Get().Step(1);
+    };
     constexpr Engine::UtcTime now = std::chrono::sys_days(std::chrono::year(2026) / 3 / 5);
     StartGame(now);
+    LoginTroubles::Get().person = "lena";
+    DataFramework::Get<GoogleSignInHelper>()->SignIn([](SignInResult) {}, /*onlySilently=*/false, /*autoLogin=*/false);
+    wait();   // events are sent in batches
     GetPlayer().GetConsumables().HandleLevelStart(/*hasUnlimitedHearts=*/false);
     GetPlayer().GetProgress().SetMaxLevel(5);   // the saved levels before it have no scores, so they need a repair
     GetPlayer().SaveNow();
     EndGame();
+    Services::Install();
+    DataFramework::GetInstance();
+    wait();   // the game shows its first screen before it loads the player's state
     StartGame(now);
-    for (int seconds = 0; seconds < 20; ++seconds) Engine::World::Get().Step(1);   // events are sent in batches
+    wait();
 
     Names reasons, names;
     for (const std::string& box : Services::Collector::Get().boxes) {
@@ -208,7 +221,9 @@ TEST(AnalyticsAtTheStart, LoadingIsReported) {
         }
     }
     EXPECT_EQ(std::ranges::count(names, "ProgressRepaired"), 1);
+    EXPECT_EQ(std::ranges::count(names, "ThirdPartyLoginSucceeded"), 2) << "one for each start";
     EXPECT_EQ(reasons, Names{"TempHeartLoss"});
+    LoginTroubles::Get() = {};
 }
 
 }  // namespace
