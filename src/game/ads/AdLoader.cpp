@@ -107,11 +107,7 @@ void AdLoader::KeepAd(const std::shared_ptr<IAd>& loaded) {
     if (type != AdType::Banner) Fire(&AnalyticsHub::FireAdLoading, MakeRecord());
     Fire(&AnalyticsHub::FireAdLoaded, MakeRecord());
     unitIndex = failedRounds = 0;   // the search for the next ad starts anew, with the first ad unit
-    ad->paid = OnMainThread([this](const AdValue& value) {
-        AnalyticsAdData record = MakeRecord();
-        record.SetAdValue(value);
-        Fire(&AnalyticsHub::FireAdPaid, std::move(record));
-    });
+    ad->paid = OnMainThread([this](const AdValue& value) { ReportRevenue(MakeRecord(), value); });
     OnLoaded();
 }
 
@@ -192,6 +188,12 @@ AnalyticsAdData AdLoader::MakeRecord() const {
     if (const std::string placement = GetPlacement(); !placement.empty()) record.SetPlacement(placement);
     if (ad) record.SetResponseInfo(ad->GetResponseInfo());
     return record;
+}
+
+// Reports how much money an ad has brought. `record` describes the ad.
+void AdLoader::ReportRevenue(AnalyticsAdData record, const AdValue& value) const {
+    record.SetAdValue(value);
+    Fire(&AnalyticsHub::FireAdPaid, std::move(record));
 }
 
 void AdLoader::Fire(FireRecord fire, AnalyticsAdData record) const {

@@ -57,6 +57,7 @@ protected:
 
     virtual std::string GetPlacement() const = 0;   // placement of the visible ad; empty if there is none
     AnalyticsAdData MakeRecord() const;
+    void ReportRevenue(AnalyticsAdData record, const AnalyticsDataDispatching::AdValue& value) const;
     void Fire(FireRecord fire, AnalyticsAdData record) const;
     void Log(const std::string& event, const std::string& details = {});
 

@@ -47,6 +47,8 @@ void FullScreenAdIntegration<Interface>::Present(const ShowPtr& show) {
         Log("FailedToShow", error);
         End(show, failureResult, &AnalyticsHub::FireAdFailedToShow, error);   // each type of ad has its own result for this
     });
+    // The revenue may be reported when the next ad is already being loaded. So this describes the ad now.
+    ad.paid = OnMainThread([this, record = MakeRecord()](const auto& value) { ReportRevenue(record, value); });
     const bool hasThrown = !Engine::Guard([&] { ad.Show(); }, "while showing an ad");
     if (hasThrown) End(show, AdResult::NotLoaded, &AnalyticsHub::FireAdFailedToShow, "an error");
 }

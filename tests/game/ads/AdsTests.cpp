@@ -141,14 +141,18 @@ TEST_F(AdsTest, WithdrawnConsentReplacesLoadedAds) {
 }
 
 TEST_F(AdsTest, AdRevenueEventContainsThePlacementAndUnit) {
-    AdTroubles::Get().emptyUnits = {"rewarded-1"};
-    StartWithAds();
-    const AnalyticsDataDispatching::AnalyticsSpy spy(*DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>());
-    GetAds().GetRewarded().ShowAd("FreeHeart", [](auto) {});
-    ASSERT_TRUE(StepUntil([&] { return !spy.Get("AdPaid").empty(); }, 20));
-    const std::string told = ToText(*spy.Get("AdPaid").back());
-    for (const char* entry : {"ad.placement=FreeHeart", "ad.unitId=rewarded-2", "ad.flowIndex=1"}) {
-        EXPECT_NE(told.find(entry), told.npos) << entry << " in " << told;
+    for (const bool isLate : {false, true}) {   // if it is late, the next ad has already been loaded from another unit
+        AdTroubles::Get() = {.emptyUnits = {"rewarded-1"}, .rewardDelay = isLate ? 10.0 : 0};
+        StartWithAds();
+        AdTroubles::Get().emptyUnits.clear();
+        const AnalyticsDataDispatching::AnalyticsSpy spy(*DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>());
+        GetAds().GetRewarded().ShowAd("FreeHeart", [](auto) {});
+        Watch(16);
+        ASSERT_TRUE(StepUntil([&] { return !spy.Get("AdPaid").empty(); }, 20));
+        const std::string told = ToText(*spy.Get("AdPaid").back());
+        for (const char* entry : {"ad.placement=FreeHeart", "ad.unitId=rewarded-2", "ad.flowIndex=1"}) {
+            EXPECT_NE(told.find(entry), told.npos) << entry << " in " << told;
+        }
     }
 }
 
