@@ -38,6 +38,16 @@ void ShowMaintenance() {
     ShowError(end.empty() ? Translate("undefinedMaintenance") : Translate("definedMaintenance", end));
 }
 
+// Tells the player why a request has failed.
+void ShowReason(const ComposedErrorCode& failure) {
+    const bool isMaintenance =
+        failure.Is(ErrorCodes::clubsUnderMaintenance) || failure.Is(ErrorCodes::clubsUnderMaintenanceUntil);
+    if (isMaintenance) return ShowMaintenance();
+    PopupManager& popups = PopupManager::GetInstance();
+    const bool isMessageOpen = static_cast<bool>(popups.GetPopup<PopupMessage>());
+    if (!isMessageOpen) popups.ShowServerUnreachable(failure);   // in spite of its name, also for requests that were refused
+}
+
 }  // namespace
 
 void ClubPage::Describe(Engine::Fields& fields) { AUTHORED(fields, tabsGroup); }
@@ -99,12 +109,8 @@ void ClubPage::HandleClubsApiError(const ComposedErrorCode& failure) {
     const bool hasServerRefused = !failure.originJsonData.is_null();   // otherwise there was no answer
     if (hasServerRefused) GetClubs().RefreshNow();
 
-    const bool isMaintenance =
-        failure.Is(ErrorCodes::clubsUnderMaintenance) || failure.Is(ErrorCodes::clubsUnderMaintenanceUntil);
-    if (isMaintenance) return ShowMaintenance();
-    PopupManager& popups = PopupManager::GetInstance();
-    const bool isMessageOpen = static_cast<bool>(popups.GetPopup<PopupMessage>());
-    if (!isMessageOpen) popups.ShowServerUnreachable(failure);   // in spite of its name, also for requests that were refused
+    // It can take 15 seconds until a request fails. The player may have started a level meanwhile.
+    PopupManager::GetInstance().ShowOutsideLevels([failure] { ShowReason(failure); });
 }
 
 // Called when the player wants to join a club, but needs a dialog first. If the club is closed, they can ask its leaders for

@@ -7,6 +7,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/ScrollView.h"
 #include "game/accounts/PhonesTest.h"
+#include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/backend/CompressionWrapper.h"
@@ -305,9 +306,13 @@ TEST_F(ClubPlay, TextsThatFailDuringALevelReturnAfterIt) {
     Engine::Input::Type("Good morning!\n");
     Play::For(0.5);
     page->GetObject().Destroy();   // like the start of a level
+    const auto screen = DataFramework::Get<ScreenObserver>();
+    screen->SetCurrentSceneName("ZuzivazScene");
     Play::For(4);
+    EXPECT_FALSE(Popup::PopupManager::GetInstance().HasOpenPopup()) << "it would interrupt the level";
+    EXPECT_TRUE(Popup::PopupManager::GetInstance().HasUiBlockingCommands()) << "the map must tell the player";
+    screen->SetCurrentSceneName("MenuScene");
     troubles = {};
-    Popup::PopupManager::GetInstance().ClearAllStack();   // closes the error message
     page = ShowPage<ClubPageZuzivaz>("ClubsPage");
     Type("Pinned/Field", "\n");
     Play::Tap("Chat/Talk");

@@ -186,6 +186,9 @@ public:
     PopupBase& ShowErrorPopup(ErrorType errorType);
     PopupBase& ShowServerUnreachable(ErrorCodes errorCode);
     PopupBase& ShowServerUnreachable(const ComposedErrorCode& errorCode);
+    // Calls `show`, which opens a message. If it would interrupt a level, waits until the player is back on the map. For answers
+    // that can take several seconds.
+    void ShowOutsideLevels(Action show);
 
     // Banners appear above everything else during a level, and close automatically.
     void ShowStageBanner(const std::string& text, bool doSlow);

@@ -1,5 +1,6 @@
 // The parts of PopupManager that open specific popups.
 #include "engine/core/Clock.h"
+#include "game/analytics/hub/ScreenObserver.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -38,6 +39,11 @@ private:
     double& end;
 };
 
+CommandEnumerator Call(PopupManager::Action action) {
+    action();
+    co_return;
+}
+
 }  // namespace
 
 // Called when the player taps a help button. Opens a popup that explains the current screen, for example the level or the club.
@@ -60,6 +66,16 @@ PopupBase& PopupManager::ShowServerUnreachable(ErrorCodes errorCode) {
 
 PopupBase& PopupManager::ShowServerUnreachable(const ComposedErrorCode& errorCode) {
     return ShowPopup<PopupErrorCode>(OpenFlags::None, PopupErrorCodeData(errorCode));
+}
+
+void PopupManager::ShowOutsideLevels(Action show) {
+    const bool isInLevel = DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene";
+    // A popup can already cover the board. For example, players who have lost their last life can ask friends for one, and wait
+    // in a popup for the answer.
+    const bool isPlaying = (isInLevel || IsInTransition()) && IsClear();   // behind the curtain, a level may be about to start
+    if (!isPlaying) return show();
+    // Several requests may fail during a level. Because of the name, the player only sees the first message.
+    EnqueueUiBlockingCommands(Call(std::move(show)), /*name=*/"LateMessage");
 }
 
 // Shows the popups that the configuration lists for this occasion, one after another, and then calls `afterAction`. Only used when

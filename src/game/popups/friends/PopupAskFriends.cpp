@@ -39,7 +39,10 @@ AskFriendsData MakeData(State state, const char* headerKey, const char* messageK
     return data;
 }
 
-void ShowFailure(const ComposedErrorCode& failure) { PopupManager::GetInstance().ShowServerUnreachable(failure); }
+// Called when friends couldn't get the player's request or gift. The popup has closed by then, and the player may be in a level.
+void ShowFailure(const ComposedErrorCode& failure) {
+    PopupManager::GetInstance().ShowOutsideLevels([failure] { PopupManager::GetInstance().ShowServerUnreachable(failure); });
+}
 
 }  // namespace
 

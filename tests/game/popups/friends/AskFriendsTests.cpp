@@ -7,10 +7,15 @@
 #include "game/accounts/PhonesTest.h"
 #include "game/accounts/inbox/InboxHelper.h"
 #include "game/accounts/inbox/UnclaimedRequest.h"
+#include "game/analytics/hub/ScreenObserver.h"
+#include "game/backend/BackendTroubles.h"
 #include "game/logins/FBHandler.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/friends/InterfaceFBSelectionItem.h"
 #include "game/popups/friends/PopupAskFriends.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/store/lives/PopUpNewHearts.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -75,6 +80,45 @@ TEST_F(AskFriendsTest, ChosenFriendsSendLives) {
     Play::For(3);
     EXPECT_EQ(inbox.CountUnclaimedLives(), 3);   // each friend sends one life a day
     EXPECT_FALSE(hasSent(stranger));
+}
+
+TEST_F(AskFriendsTest, LateFailureIsShownAfterTheLevel) {
+    PopupManager& popups = PopupManager::GetInstance();
+    const std::function<void()> closeCurtain = [&] { popups.TransitionIn(Popup::TransitionType::Bushes); };
+    const std::function<void()> startLevel = [&] {
+        popups.TransitionOut();
+        DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("ZuzivazScene");
+    };
+    for (const auto& leaveMap : {closeCurtain, startLevel}) {
+        Open(AskFriendsData::CreateAskForHeartsData());
+        BackendTroubles::Get() = {.delay = 2, .refused = 1};
+        Play::Tap("PopupAskFriends/Panel/Send");
+        Play::For(1);
+        leaveMap();
+        Play::For(3);
+        BackendTroubles::Get() = {};
+        EXPECT_TRUE(popups.IsClear()) << "it would interrupt the level";
+        EXPECT_TRUE(popups.HasUiBlockingCommands()) << "the map must tell the player";
+        popups.FlushUiBlockingCommands();
+    }
+}
+
+TEST_F(AskFriendsTest, FailureIsShownAtOnceToPlayersWhoWaitForLives) {
+    Open(AskFriendsData::CreateAskForHeartsData());   // logs in
+    PopupManager::GetInstance().ClosePopup();
+    Play::For(1);
+    DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("ZuzivazScene");   // the player has lost a level
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    consumables.SetLastHeartAt(Engine::Clock::GetUtc());
+    consumables.SetHearts(0);
+    PopupManager::GetInstance().ShowPopup<PopUpNewHearts>(Popup::OpenFlags::None, HeartsPuData());
+    Play::For(1);
+    Open(AskFriendsData::CreateAskForHeartsData());
+    BackendTroubles::Get() = {.delay = 2, .refused = 1};
+    Play::Tap("PopupAskFriends/Panel/Send");
+    Play::For(4);
+    BackendTroubles::Get() = {};
+    EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupErrorCode");
 }
 
 TEST_F(AskFriendsTest, InvitationIsCopiedToTheClipboard) {
