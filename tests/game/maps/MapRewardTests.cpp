@@ -12,6 +12,7 @@
 #include "game/events/streak/StreakEventContainer.h"
 #include "game/maps/MapTest.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/start/TitleTransition.h"
 #include "game/state/events/MiniTournamentSetting.h"
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/events/SuperBoosterSetting.h"
@@ -49,6 +50,28 @@ TEST_F(MapRewardTest, WonGoodsFlyToTheirCounters) {
     StepUntil([this] { return map && !map->GetComponentsInChildren<MainScreenRewardItem>().empty(); });
     WaitForMap();
     ExpectCountersAgree();
+}
+
+// The phone can end the game while the player looks at the closed gift boxes of a won level.
+TEST_F(MapRewardTest, ClosedGiftOfAWonLevelIsGrantedOnceAfterARestart) {
+    const auto restart = [this] {
+        GetPlayer().SaveNow();
+        Engine::World::Reset();
+        DataFramework::GetInstance()->Init();
+        StepUntil([] { return GetPlayer().IsInitialized(); });
+    };
+    OpenMap();
+    TapLevel(0);
+    PlayToWin();
+    restart();
+    EXPECT_EQ(GetProgress().GetCollectablesCount(), 0);
+    Engine::World::Get().LoadScene("MenuScene");
+    StepUntil([] { return static_cast<bool>(Engine::World::Get().FindComponent<TitleTransition>()); });
+    Engine::World::Get().FindComponent<TitleTransition>()->PlayTitleTransition(0);
+    StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
+    EXPECT_GT(GetProgress().GetCollectablesCount(), 0) << "the gift contains souvenirs";
+    restart();
+    OpenMap();   // fails if another gift opens
 }
 
 // The gift popup of the first levels sells nothing, so it has no gold bar.

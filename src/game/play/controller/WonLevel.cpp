@@ -11,6 +11,8 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/play/GameController.h"
+#include "game/play/popups/WonGifts.h"
+#include "game/state/events/LateGifts.h"
 #include "game/state/events/TileSetEventSetting.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -64,9 +66,10 @@ WinPuData WonLevel::Record() {
     // This changes the player's record in the level. The functions below compare it with `resultsBefore`, the old one.
     levelRecord.Won(score, stars, controller.GetCurrentLevel()->absoluteLevelNumber, controller.IsTileSetMode());
     PrepareStarsForMap();
+    UnlockNext();   // only has an effect for levels on the map
+    ChooseFreeGift();   // before the functions that send the player's state, so that the backend's copy contains the gift, too
     const bool isOnMap = !controller.IsTileSetMode();   // the levels of the tile set event aren't
     if (isOnMap) {
-        UnlockNext();
         ReportScore();
     } else {
         RecordTileSetLevel();
@@ -145,6 +148,17 @@ void WonLevel::UnlockNext() {
     // The player may win the level before a closed gate several times. They only reach the gate with their first win.
     const bool isFirstWin = !resultsBefore.HasWonOnMap();
     if (progress.closedGateReached && isFirstWin) progress.closedGateReachedJustNow = true;
+}
+
+// After a win, the player can open a gift box for free. Saves its content now, because the game may end before they do.
+void WonLevel::ChooseFreeGift() {
+    LateGifts& lateGifts = userData.GetProgress().GetLateGifts();
+    // The player may still have the closed box of an earlier level, for example if they have just continued with the progress of
+    // another phone. There is only room for one.
+    lateGifts.GrantClosedBox();
+    const GiftData gift = WonGifts(std::make_shared<WinPuData>(DescribeWin())).Make(/*openedCount=*/0);
+    const GiftType type = controller.IsTileSetMode() ? GiftType::Tiles1 : GiftType::LevelWon1;
+    lateGifts.SaveClosedBox({gift.goods, type});
 }
 
 // Called when the player has won a level on the map. Reports a new best score to the server, and counts the win for tournaments. In

@@ -36,6 +36,7 @@ private:
     void CountWinsWithBoosters();
     void CountForMicroEvents();
     void UnlockNext();
+    void ChooseFreeGift();
     void RecordTileSetLevel();
     void ReportScore();
     void RecordFirstWin();

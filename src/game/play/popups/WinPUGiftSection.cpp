@@ -18,6 +18,7 @@
 #include "game/play/popups/WinPuData.h"
 #include "game/popups/framework/PopupFastForward.h"
 #include "game/popups/rewards/ITileSetsProgressPanel.h"
+#include "game/state/events/LateGifts.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
@@ -307,7 +308,9 @@ void WinPUGiftSection::OnBuyButtonClicked(int index) {
 // Opens a closed box that is free or just paid for. If it contains gold for the piggy bank, shows the piggy bank.
 void WinPUGiftSection::TriggerGift(int index) {
     GiftBox& box = *giftBoxes[index];
-    GiftData gift = wonGifts.Make(GetOpenedCount());
+    // The content of the first box was chosen when the player won.
+    const auto firstGift = GetPlayer().GetProgress().GetLateGifts().OpenClosedBox();   // empty for the other boxes
+    GiftData gift = firstGift ? GiftData{.goods = firstGift->goods} : wonGifts.Make(GetOpenedCount());
     if (GetOpenedCount() == 0) firstOpened = box;
     giftIndexOpened[index] = true;
     const int piggyGoldBefore = GetPlayer().GetConsumables().GetPiggyBankGold();

@@ -2,6 +2,7 @@
 
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"
 #include "game/state/trees/UserConsumables.h"
@@ -9,10 +10,15 @@
 namespace Corvex {
 
 template class JsonSetting<std::vector<LateGifts::Debt>>;
+template class JsonSetting<LateGifts::Gift>;
+
+using AnalyticsDataDispatching::ItemAction;
+using AnalyticsDataDispatching::ItemReceivedReason;
+using AnalyticsDataDispatching::ItemReceivedReasonGroup;
 
 LateGifts::LateGifts() {
     SetName("lateGifts");
-    AddSyncedSetting(debts);
+    AddSyncedSettings(debts, closedBox);
 }
 
 void LateGifts::ShowLater(const Bundle& granted, GiftType type) {
@@ -29,6 +35,7 @@ void LateGifts::Owe(const Debt& debt) {
 
 // Returns the next gift that the map has to show. The player already has its goods.
 std::optional<LateGifts::Gift> LateGifts::TakeNext() {
+    GrantClosedBox();
     GrantOwedGifts();   // adds gifts whose contents were missing from the configuration before
     if (gifts.empty()) return {};
     Gift next = std::move(gifts.front());
@@ -51,10 +58,31 @@ void LateGifts::GrantOwedGifts() {
         }
         // The player gets the same as if the gift had been granted in time. Only the dog's gift can contain random goods.
         if (debt.type == GiftType::Dog) BundleContents::RandomizeGoods(*goods, GetPlayer());
-        GetPlayer().GetConsumables().GrantUnseen({AnalyticsDataDispatching::ItemAction::Bonus, debt.reason, debt.group}, *goods);
+        GetPlayer().GetConsumables().GrantUnseen({ItemAction::Bonus, debt.reason, debt.group}, *goods);
         ShowLater(*goods, debt.type);
     }
     debts.SetParsedValue(remainingDebts);
+}
+
+std::optional<LateGifts::Gift> LateGifts::OpenClosedBox() {
+    if (!HasClosedBox()) return {};
+    Gift content = closedBox.GetParsedValue();
+    closedBox.Reset();
+    return content;
+}
+
+// The game may have ended before the player opened the free gift box of a won level. Gives them the same as if they had opened it:
+// see WinPUGiftSection::GrantGifts().
+void LateGifts::GrantClosedBox() {
+    auto gift = OpenClosedBox();
+    if (!gift) return;
+    const bool isTileSetLevel = gift->type == GiftType::Tiles1;
+    const bool countsAsSouvenir = !isTileSetLevel && gift->goods.collectables.empty();
+    if (countsAsSouvenir) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnSouvenirs, 1);
+    const auto reason = isTileSetLevel ? ItemReceivedReason::TileSetPart : ItemReceivedReason::LevelGift;
+    GetPlayer().GetConsumables().GrantUnseen({ItemAction::Bonus, reason, ItemReceivedReasonGroup::WinGift}, gift->goods);
+    MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnGold, gift->goods.GetGold());
+    ShowLater(gift->goods, gift->type);
 }
 
 void LateGifts::Reset() {

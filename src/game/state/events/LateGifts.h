@@ -11,8 +11,8 @@
 
 namespace Corvex {
 
-// Gifts that couldn't be shown when the player earned them, because their event was over or their bundle was missing
-// from the configuration. The map shows them later.
+// Gifts that couldn't be shown when the player earned them, because their event was over, their bundle was missing from
+// the configuration, or the game ended. The map shows them later.
 class LateGifts : public Setting<> {
 public:
     struct Gift {
@@ -34,6 +34,12 @@ public:
     void Owe(const Debt& debt);                             // granted as soon as the configuration has the bundle
     std::optional<Gift> TakeNext();
 
+    // The free gift box of a won level. If the game ends before the player opens it, TakeNext() grants its content.
+    void SaveClosedBox(const Gift& content) { closedBox.SetParsedValue(content); }
+    bool HasClosedBox() const { return closedBox.IsModified(); }
+    std::optional<Gift> OpenClosedBox();   // the caller grants the content
+    void GrantClosedBox();                 // the map shows the content later
+
     void Reset() override;
 
 private:
@@ -41,7 +47,9 @@ private:
 
     std::vector<Gift> gifts;   // not saved
     JsonSetting<std::vector<Debt>> debts{"debts", {}};
+    JsonSetting<Gift> closedBox{"closedBox", {}};
 };
 extern template class JsonSetting<std::vector<LateGifts::Debt>>;
+extern template class JsonSetting<LateGifts::Gift>;
 
 }  // namespace Corvex

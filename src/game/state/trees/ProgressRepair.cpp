@@ -2,6 +2,7 @@
 
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/JsonExtension.h"
+#include "game/state/events/LateGifts.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/words/StandardCity.h"
 
@@ -172,7 +173,8 @@ void UserProgress::RepairPassedGate(const City& city, int gate, ProgressRepairDa
 void UserProgress::GrantMissedSouvenirs(const City& city, int gate, int beginLevel, int endLevel) {
     CollectionSetting& collection = GetWorld(city.cityId).GetCollection();
     const bool hasSouvenirs = collection.GetGateClaimed(gate) || collection.GetGateCollectables(city, gate) != 0;
-    if (hasSouvenirs) return;   // nothing is missing
+    const bool isGiftClosed = lateGifts->HasClosedBox();   // the player still gets the souvenirs of their last win
+    if (hasSouvenirs || isGiftClosed) return;   // nothing is missing
     const ProgressStruct firstWin{.newLevelUnlocked = true};   // repeated levels can give other souvenirs
     const int endOfWonLevels = std::min(endLevel, GetMaxLevel());
     for (int level = beginLevel; level < endOfWonLevels; ++level) {

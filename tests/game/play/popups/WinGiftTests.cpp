@@ -9,6 +9,7 @@
 #include "game/play/popups/WinPuData.h"
 #include "game/play/popups/WonGifts.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/LateGifts.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -154,6 +155,19 @@ TEST_F(WinGiftTest, PiggyBankFillsUpWhenItsGoldArrives) {
     EXPECT_GE(box.FindCounter(GoodType::PiggyGold)->GetAmount(), 50);
 }
 
+// The progress of another phone can contain a gift box that the player hasn't opened there.
+TEST_F(LevelTest, NextWinDoesntReplaceTheClosedGiftOfAnEarlierLevel) {
+    Bundle earlierGift;
+    earlierGift.Set(GoodType::Gold, 70);
+    LateGifts& gifts = GetPlayer().GetProgress().GetLateGifts();
+    gifts.SaveClosedBox({earlierGift, GiftType::LevelWon1});
+    const int goldBefore = GetPlayer().GetConsumables().GetGold();
+    Start(DrawRow("aa"));
+    PlayToWin();
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold() - goldBefore, 70);
+    EXPECT_TRUE(gifts.HasClosedBox());
+}
+
 // The text that asks the player to choose a box must not cover the goods of the open box.
 TEST_F(LevelTest, OpeningAFallingGiftBoxHidesTheRequestToChoose) {
     Start(DrawRow("aa"));
@@ -220,6 +234,7 @@ TEST_F(WinGiftTest, GiftBoxCountsForSouvenirTasksWithACompleteTicket) {
     task.MakeAvailable();
     task.Activate(document.microEvents[0], Placements::None, "");
     for (auto& souvenir : GetPlayer().GetProgress().GetWorld(0).GetCollection().GetCollectables()) souvenir.SetClaimed(true);
+    GetPlayer().GetProgress().GetLateGifts().OpenClosedBox();   // forgets the souvenirs that were chosen at the win
     TapBox(GetBoxes()[0]);
     EXPECT_EQ(task.GetProgressToTarget(), 1);
 }
