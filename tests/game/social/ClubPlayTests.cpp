@@ -845,6 +845,24 @@ TEST_F(ClubPlay, LeaderCanEditAndLeaveTheClub) {
     EXPECT_FALSE(Play::IsShown("PopupClubInfo"));
 }
 
+// The button that saves the club is behind the one that closes the list of badges.
+TEST_F(ClubPlay, DoubleTapThatChoosesABadgeDoesNotPayForTheClub) {
+    FoundClub();
+    const int gold = GetGold();
+    for (const char* button : {"Info/More", "PopupClubInfo/Panel/Buttons/Edit", "PopupEditClub/Panel/Form/Look/Badge",
+                               "PopupClubBadgeSelection/Panel/View/Badges/Badge_5"}) {
+        Play::Tap(button);
+        Play::For(1);
+    }
+    const auto choose = Play::FindTouchPoint(Play::Find("PopupClubBadgeSelection/Panel/Change")->GetTransform()).value();
+    for (const double pause : {0.3, 3.0}) {
+        Engine::Input::Tap(choose);
+        Play::For(pause);
+    }
+    EXPECT_TRUE(Play::IsShown("PopupEditClub"));
+    EXPECT_EQ(GetGold(), gold);
+}
+
 // Another leader may have set a minimum level that this player hasn't reached.
 TEST_F(ClubPlay, OnlyChangedClubFieldsAreSavedAndPaidFor) {
     GetPlayer().GetProgress().SetMaxEngagedLevel(60);

@@ -85,6 +85,7 @@ void UpdateClubBehaviour::UpdateContent(const ClubData* clubData) {
     costs = isCreate ? prices.createClubCosts : prices.updateClubCosts;
     buttonText->SetText(fmt::format("{} <size=80%>{}</size>", Translate(isCreate ? "club_update_create" : "club_update_update"),
                                     SpriteAssetExtensions::AsShopCoinString(costs, /*inFront=*/false)));
+    purchaseGuard.OnPriceShown();
 }
 
 // Fills the form with a club's data. Remembers what the form returns for it, to find out later what the player has changed.
@@ -169,6 +170,7 @@ Engine::Routine UpdateClubBehaviour::OnAcceptButtonPressed() {
 // Called when the player has filled in the form for their club. Creates or changes the club, which costs gold. Before that, the
 // server checks the texts that other players will see.
 Engine::Routine UpdateClubBehaviour::Submit(ClubData club) {
+    if (!purchaseGuard.HasPlayerSeenPrice()) co_return;   // the tap was meant for the list of badges in front of this button
     const bool canPay = GetPlayer().GetConsumables().GetGold() >= costs;
     if (!canPay) {
         const auto reason = isCreate ? PopupShopReason::ClubCreationFee : PopupShopReason::ClubUpdateFee;

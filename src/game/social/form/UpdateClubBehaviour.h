@@ -7,6 +7,7 @@
 #include "game/backend/records/BasicClubProfile.h"
 #include "game/popups/profile/ClubBadge.h"
 #include "game/social/form/ChoiceFields.h"
+#include "game/store/purchases/PurchaseGuard.h"
 #include "game/widgets/buttons/YieldButton.h"
 
 namespace Corvex {
@@ -53,6 +54,7 @@ private:
     SuccessCallback successCallback;
     bool isCreate = true;
     int costs = 0;
+    PurchaseGuard purchaseGuard;
     int badgeId = 0;
     Clubs::ClubData clubBefore;   // the values before the player has changed anything
     std::unique_ptr<BoolChoiceTextField> teamTypeInput;   // true if anybody may join
