@@ -415,6 +415,11 @@ bool MapVisits::IsMapPageSelected() const {
     return bar && bar->IsSelected<PageMaps>();
 }
 
+void MapVisits::ShowCity() {
+    if (const auto& bar = BottomUi::GetInstance()) bar->SelectElement(bar->GetIndex<PageMaps>());
+    if (WorldMapMenu::IsActive()) WorldMapMenu::GetInstance()->ReopenCityMap();
+}
+
 // Returns true if the player sees the page on which events are shown: the map, or the events page after a tile set level.
 bool MapVisits::IsInView() const {
     const auto& bar = BottomUi::GetInstance();

@@ -68,6 +68,7 @@ public:
     [[nodiscard]] CommandLibrary::Token Lock() override;
     bool IsInView() const override;
     bool IsMapPageSelected() const override;
+    void ShowCity() override;
     void ReloadCity() override;
     void RefreshDog() override;
 

@@ -8,10 +8,18 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/WelcomeWagonManager.h"
+#include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/logins/FBHandler.h"
 #include "game/maps/EmptyMap.h"
+#include "game/maps/tilesets/TileSetEventLevelStarter.h"
+#include "game/maps/world/WorldMapMenu.h"
+#include "game/menu/BottomUi.h"
+#include "game/menu/PageEvents.h"
+#include "game/play/GameController.h"
+#include "game/play/ZuzivazSceneManager.h"
+#include "game/play/controller/LevelEnd.h"
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/store/purchases/IAPHandler.h"
 #include "services/backend/BackendState.h"
@@ -108,27 +116,65 @@ TEST_F(MoveTest, GiftOfTheDayWaitsForTheProgressQuestion) {
     EXPECT_TRUE(StepUntil([] { return GetPopup() == "PopupWelcomeWeek"; }));
 }
 
-// The popup of the next level is often open when the player comes back to the game.
-TEST_F(MoveTest, ProgressIsChosenBeforeTheNextLevel) {
-    Use("phone");
-    GetPlayer().GetProgress().SetFTUEsToDone(0, 59);
-    Win(1);   // there is no gift of the day yet, whose popup would open first
-    RestartWithTitle();
-    ASSERT_TRUE(StepUntil([] { return Play::IsShown("Menu/Title/Play"); }));
-    Play::Tap("Menu/Title/Play");
-    ASSERT_TRUE(StepUntil([] { return Play::IsShown("Menu/MainMenu"); }));
-    Wait(3);
-    ReachLevelOnAnotherPhone(7);
+// A player leaves the game open on their phone, plays on another one, and comes back. If they went on with a level, they would lose
+// it in the choice between the two.
+class TwoPhonesInTurnTest : public MoveTest {
+protected:
+    void OpenMap() {
+        Use("phone");
+        GetPlayer().GetProgress().SetFTUEsToDone(0, 59);
+        Win(1);   // there is no gift of the day yet, whose popup would open first
+        RestartWithTitle();
+        ASSERT_TRUE(StepUntil([] { return Play::IsShown("Menu/Title/Play"); }));
+        Play::Tap("Menu/Title/Play");
+        ASSERT_TRUE(StepUntil([] { return Play::IsShown("Menu/MainMenu"); }));
+        Wait(3);
+    }
+    void PlayOnAnotherPhone() {
+        World::Get().SetFocus(false);
+        ReachLevelOnAnotherPhone(7);
+        World::Get().SetFocus(true);
+        Settle();
+    }
+    void ExpectQuestionInsteadOfLevel() {
+        Tap("PopupPlay", "Panel/Play");
+        Wait(0.3);
+        if (Play::IsShown("Controls/Play/Button")) Play::Tap("Controls/Play/Button");   // the player is impatient
+        Tap("PopupProgressSelection", "Panel/Cloud/Keep");
+        Settle();
+        EXPECT_EQ(GetLevel(), 7);
+    }
+};
+
+TEST_F(TwoPhonesInTurnTest, ProgressIsChosenBeforeTheNextLevel) {
+    OpenMap();
     Popup::PopupManager::GetInstance().PlayCurrentLevel();
-    World::Get().SetFocus(false);
-    World::Get().SetFocus(true);
-    Settle();
-    Tap("PopupPlay", "Panel/Play");
-    Wait(0.3);
-    if (Play::IsShown("Controls/Play/Button")) Play::Tap("Controls/Play/Button");   // the player is impatient
-    Tap("PopupProgressSelection", "Panel/Cloud/Keep");
+    PlayOnAnotherPhone();
+    ExpectQuestionInsteadOfLevel();
     EXPECT_TRUE(StepUntil([] { return GetPopup() == "PopupWelcomeWeek"; })) << "the gift of the day follows";
-    EXPECT_EQ(GetLevel(), 7);
+}
+
+TEST_F(TwoPhonesInTurnTest, ProgressIsChosenBeforeALevelOfTheTileSetEvent) {
+    OpenMap();
+    WorldMapMenu::GetInstance()->CloseCityMap(Attention::TakeFromOthers());   // the question can't open on the world map
+    Wait(5);
+    BottomUi::GetInstance()->SelectElement(BottomUi::GetInstance()->GetIndex<PageEvents>());
+    Wait(1);
+    World::Get().FindComponent<Zuzivaz::TileSetEventLevelStarter>(/*withInactive=*/true)->StartLevel({});
+    PlayOnAnotherPhone();
+    ExpectQuestionInsteadOfLevel();
+}
+
+TEST_F(TwoPhonesInTurnTest, ProgressIsChosenBeforeALostLevelIsPlayedAgain) {
+    OpenMap();
+    Popup::PopupManager::GetInstance().PlayCurrentLevel();
+    Tap("PopupPlay", "Panel/Play");
+    Wait(5);
+    Zuzivaz::ZuzivazSceneManager::GetInstance().GetGameController().GetLevelEnd().QuitLevel();
+    ASSERT_TRUE(StepUntil([] { return GetPopup() == "PopupFail"; }));
+    PlayOnAnotherPhone();
+    Tap("PopupFail", "Panel/Retry");
+    ExpectQuestionInsteadOfLevel();
 }
 
 TEST_F(MoveTest, PicturesFromTheOldPhoneAreNotMarkedAsNew) {

@@ -16,6 +16,7 @@ public:
     void ReloadCity() override {}
     void RefreshDog() override {}
     bool IsMapPageSelected() const override { return true; }
+    void ShowCity() override {}
     void TryShowEvents(bool) override {}
     void ScheduleNews() override {}
 };

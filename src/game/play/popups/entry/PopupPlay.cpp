@@ -200,20 +200,21 @@ void PopupPlay::ShowSouvenirs() {
     collectableIndicators->UpdateCollectables(city ? city->GetAcquirableCollectablesForLevel(level) : std::vector<int>());
 }
 
-// Returns true if the player still has to choose between the progress on this phone and that on another one. If they chose the
-// other one after the level, the level would be lost. The question only opens on the map, so levels that are started elsewhere
-// can't wait for it.
-bool PopupPlay::MustChooseProgressFirst() {
-    const auto& map = PopupManager::GetInstance().GetLevelMap();
-    return GetPlayer().GetCloudSync().MustPlayerChoose() && map && map->IsInView();
+// Called instead of starting the level if the player still has to choose between the progress on this phone and that on another
+// one. If they chose the other one after the level, the level would be lost. So this leads them to the map of their city, the only
+// place where the question opens.
+void PopupPlay::LeaveForProgressChoice() {
+    // The player can't tap the map until `next` is called. Otherwise, those who tap "Play" there at once would open this popup again,
+    // and never see the question.
+    CloseWithoutPlaying(/*next=*/[] {
+        if (const auto& map = PopupManager::GetInstance().GetLevelMap()) map->ShowCity();
+    });
 }
 
 // The player has tapped "Play". Takes the boosters that they have chosen into the level, and starts it.
 void PopupPlay::OnPlay() {
     if (blockInput) return;
-    // The question opens when this popup has closed. Because of `next`, the player can't tap the map until then. Otherwise those who
-    // tap "Play" there at once would open this popup again, and never see the question.
-    if (MustChooseProgressFirst()) return CloseWithoutPlaying(/*next=*/[] {});
+    if (GetPlayer().GetCloudSync().MustPlayerChoose()) return LeaveForProgressChoice();
     blockInput = true;
     onClose = nullptr;   // is only for players who don't start the level
     // Some popups only open on the map if the player has seen an ad since the latest level began.

@@ -49,9 +49,9 @@ private:
     bool IsBeforeLevelsWithTournaments() const;
     void WarnIfNoTasksOrTournaments();
     void ShowRanking(bool isOfMap);
-    static bool MustChooseProgressFirst();
     void CloseWithoutPlaying(std::function<void()> next);
     void OnPlay();
+    void LeaveForProgressChoice();
     void StartPlay();
 
     Engine::Handle<Engine::Text> levelText, warningText;
