@@ -79,9 +79,9 @@ TEST_F(MapTest, FailedLevelStartReturnsItsBoosters) {
     using enum Zuzivaz::BoostTypes;
     const auto context = std::make_shared<Zuzivaz::LevelContext>();
     context->boosts = {TwoAdditionalBombs, Bunny};
-    context->boostsFromStock = {TwoAdditionalBombs};
     context->boostsForVideos = {Bunny};
     const auto getStock = [](Zuzivaz::BoostTypes boost) { return GetPlayer().GetConsumables().GetBoostAmount(boost); };
+    GetPlayer().GetConsumables().TakeBoostersIntoLevel({{GoodType::BoostBombs, 1}});
     const int bombs = getStock(TwoAdditionalBombs), dogs = getStock(Bunny);
     for (auto& tiles : GetConfiguration().contentContainer->GetValidTileSets()) tiles.tileSetName = "missing";
     CommandLibrary::Commands::RunOn(LevelEntry::LoadTileSetBehindCurtain(std::make_shared<LevelEntry::TileSetRef>(),

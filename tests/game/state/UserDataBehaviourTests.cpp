@@ -110,6 +110,23 @@ TEST_F(UserDataBehaviourTest, EventIdsContinueAfterARestart) {
     EXPECT_EQ(hub->GetAndIncreaseEventVNId(), id + 1);
 }
 
+// The phone may end the game while a curtain closes in front of the level.
+TEST_F(UserDataBehaviourTest, BoostersReturnIfTheGameEndsBeforeTheirLevelStarts) {
+    const auto countBombsAfterRestart = [this](bool hasLevelStarted) {
+        StartAgain(file);
+        UserConsumables& goods = hub->GetConsumables();
+        goods.GetGoodSetting(GoodType::BoostBombs)->SetValue(3);
+        goods.TakeBoostersIntoLevel({{GoodType::BoostBombs, 1}});
+        if (hasLevelStarted) goods.HandleLevelStart(/*hasUnlimitedHearts=*/true);
+        hub->SaveNow();
+        StartAgain(file);
+        StartAgain(file);   // the next start mustn't give them back again
+        return hub->GetConsumables().GetGoodSetting(GoodType::BoostBombs)->GetValue();
+    };
+    EXPECT_EQ(countBombsAfterRestart(/*hasLevelStarted=*/false), 3);
+    EXPECT_EQ(countBombsAfterRestart(/*hasLevelStarted=*/true), 2);
+}
+
 TEST_F(UserDataBehaviourTest, RequiredUpdateStaysRequiredWithoutANetwork) {
     using Engine::Platform;
     Preferences::Change(

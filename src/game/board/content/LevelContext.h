@@ -19,7 +19,6 @@ struct LevelContext {
     Seed testSeed;   // only used if this is a TestLevelContext
     bool debugMenuStart = false;
     std::vector<BoostTypes> boosts;
-    std::vector<BoostTypes> boostsFromStock;   // boosters that were taken from the player's stock
     std::vector<BoostTypes> boostsForVideos;   // boosters that the player got for watching a video
     int fireflyCount = 0;   // how many tiles get a firefly, which the player can collect
 };

@@ -187,9 +187,11 @@ void UserDataBehaviour::StartSession() {
     Try([&] { settings.SaveSessionStop(); });
 }
 
-// If the player has closed the game during a level, they lose what was at stake in events, for example their lucky streak.
+// If the player has closed the game during a level, they lose what was at stake in events, for example their lucky streak. If the
+// level hadn't started yet, they get the boosters back that they had chosen for it.
 Engine::Routine UserDataBehaviour::SettleUnfinishedLevel() {
     while (!isInitialized) co_await Engine::NextFrame{};   // analytics starts when the player's state is loaded
+    Try([this] { GetConsumables().ReturnBoostersFromLevel(); });
     for (const auto& event : GetProgress().GetEvents()) Try([&] { event->HandleUnfinishedLevel(); });
 }
 

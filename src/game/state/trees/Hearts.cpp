@@ -175,6 +175,7 @@ void UserConsumables::HandleLevelStart(bool hasUnlimitedHearts) {
     // Lost lives come back after some time. If the player closes the game during the level, the game can't save when they have lost
     // the life. So this time begins now.
     if (HasMaxHearts()) SetLastHeartAt(Clock::GetUtc());
+    boostersOfNextLevel.Reset();   // from now on, the player doesn't get them back
     goodsOnHold.clear();   // in a level, the player can use all goods, even if the map hasn't shown them yet
 }
 

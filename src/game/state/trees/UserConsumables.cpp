@@ -41,7 +41,7 @@ UserConsumables::UserConsumables(UserProgress& progress) : progress(progress) {
         const bool hasOwnSetting = !kind.savedAs.empty();   // false for lives, which are saved below
         if (hasOwnSetting) AddSettingOf(kind);
     }
-    AddSettings(hearts, hasFirstAdditionalHeart, tempHeartToRemove, tempStormToRemove);
+    AddSettings(hearts, hasFirstAdditionalHeart, tempHeartToRemove, boostersOfNextLevel, tempStormToRemove);
     AddSyncedSetting(lastHeartAt);
     AddSettings(nextFreeHeartAt, nextFreeGiftAt);
     AddSyncedSettings(waitingPassTickets, unspunGoldenSpins, paidPassEnds, lastClockTime, unlimitedSetBack);

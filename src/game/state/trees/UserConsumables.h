@@ -56,6 +56,10 @@ public:
     // Grants a bundle that is shown later, in a box or a popup. The counters show its goods when the box or popup opens, or at the
     // latest when a level starts. Until then, the copies of the bundle share tokens that keep the goods hidden.
     void GrantUnseen(AnalyticsItemReceivedData trackingData, Bundle& bundle, const Goods& debits = {});
+    // Takes the boosters that the player has chosen for a level. If the level doesn't start, ReturnBoostersFromLevel() gives them
+    // back. The next start of the game also calls it, because the game may end before the level has started.
+    void TakeBoostersIntoLevel(const Goods& boosters);
+    void ReturnBoostersFromLevel();
     void RemoveStorm();
     // Applies counts from the backend. `countsWhenSent` are the counts that were sent to the backend. Later changes are kept.
     void SyncProtectedGoods(const Goods& protectedGoods, const Goods& countsWhenSent = {});
@@ -177,6 +181,7 @@ private:
     Setting<int> hearts{"hearts", 5};
     Setting<bool> hasFirstAdditionalHeart{"hasFirstAdditionalHeart", false};
     Setting<bool> tempHeartToRemove{"tempHeartLoss", false};
+    JsonSetting<Goods> boostersOfNextLevel{"boostersOfNextLevel", {}};   // taken from the stock for a level that hasn't started yet
     Setting<bool> tempStormToRemove{"tempStormToRemove", false};   // unused, but still saved
     SettingTimestamp lastHeartAt{"lastHeartAt", 0};
     SettingTimestamp nextFreeHeartAt{"nextFreeHeartAt", 0};

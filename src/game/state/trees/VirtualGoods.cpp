@@ -120,6 +120,21 @@ void UserConsumables::GrantUnseen(AnalyticsItemReceivedData trackingData, Bundle
     UpdateVirtualGoods(std::move(trackingData), &bundle, debits);
 }
 
+void UserConsumables::TakeBoostersIntoLevel(const Goods& boosters) {
+    boostersOfNextLevel.SetParsedValue(boosters);
+    if (boosters.empty()) return;
+    UpdateVirtualGoods({ItemAction::Use, ItemReceivedReason::ConsumeBoost, ItemReceivedReasonGroup::PrelevelScreen},
+                       /*bundle=*/nullptr, /*debits=*/boosters);
+}
+
+void UserConsumables::ReturnBoostersFromLevel() {
+    if (!boostersOfNextLevel.IsModified()) return;
+    const Goods boosters = boostersOfNextLevel.GetParsedValue();
+    boostersOfNextLevel.Reset();
+    // For analytics, this is the opposite of TakeBoostersIntoLevel(), which has the same reason.
+    UpdateVirtualGoods({ItemAction::Bonus, ItemReceivedReason::ConsumeBoost, ItemReceivedReasonGroup::ConsumeBoost}, boosters);
+}
+
 void UserConsumables::RemoveStorm() {
     UpdateVirtualGoods({ItemAction::Use, ItemReceivedReason::ConsumeBoost, ItemReceivedReasonGroup::PrelevelScreen},
                        /*bundle=*/nullptr, /*debits=*/{{GoodType::BoostStorm, GetCount(GoodType::BoostStorm)}});

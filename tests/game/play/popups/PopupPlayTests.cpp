@@ -50,7 +50,6 @@ protected:
         data.levelContext = std::make_shared<LevelContext>();
         data.onPlay = [this](auto, const auto& context, const Attention&) {
             played.push_back(context->boosts);
-            charged = context->boostsFromStock;
         };
         data.onClose = [closed = closed] { ++*closed; };   // shares `closed`, because the popup may close after the test
         PopupManager::GetInstance().ShowPopup<PopupPlay>(Popup::OpenFlags::None, data);
@@ -66,7 +65,6 @@ protected:
     }
 
     std::vector<Boosts> played;   // boosters of each started level
-    Boosts charged;               // boosters that the last level took from the stock
     std::shared_ptr<int> closed = std::make_shared<int>(0);
 };
 
@@ -80,7 +78,6 @@ TEST_F(PopupPlayTest, ChosenBoosterIsChargedOnce) {
     StepUntil([this] { return !played.empty(); });
     Step(2);
     EXPECT_EQ(played, (std::vector<Boosts>{{BoostTypes::TwoAdditionalBombs}}));
-    EXPECT_EQ(charged, played.back());
     EXPECT_EQ(GetStock(GoodType::BoostBombs), 0);
     EXPECT_EQ(GetStock(GoodType::BoostScore), 2);
     EXPECT_EQ(*closed, 0);
@@ -93,7 +90,6 @@ TEST_F(PopupPlayTest, UnlimitedBoosterIsNotCharged) {
     TapSlowly("Panel/Play");
     StepUntil([this] { return !played.empty(); });
     EXPECT_EQ(played.back(), Boosts{BoostTypes::TwoAdditionalBombs});
-    EXPECT_EQ(charged, Boosts());
     EXPECT_EQ(GetStock(GoodType::BoostBombs), 1);
 }
 

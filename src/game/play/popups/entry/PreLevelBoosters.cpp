@@ -53,14 +53,6 @@ constexpr LuckyStreakReward luckyStreakRewards[] = {
     {"ScoreBooster", BoostTypes::ScoreMultiplier},
 };
 
-// Takes boosters that the player uses in a level from their stock.
-void TakeFromStock(const UserConsumables::Goods& boosters) {
-    if (boosters.empty()) return;
-    const AnalyticsItemReceivedData record(ItemAction::Use, ItemReceivedReason::ConsumeBoost,
-                                           ItemReceivedReasonGroup::PrelevelScreen);
-    GetPlayer().GetConsumables().UpdateVirtualGoods(record, /*goods=*/{}, /*immediateGoods=*/{}, /*debits=*/boosters);
-}
-
 // Tells analytics that the player uses free boosters in a level. They were never in the player's stock: an "immediate good" is used
 // at once.
 void ReportFreeBoosters(ItemReceivedReason reason, const std::set<ImmediateGoodType>& boosters) {
@@ -271,7 +263,6 @@ void PreLevelBoosters::Use(LevelContext& context) {
     SelectBought();   // the player may tap "Play" while the booster is still flying to its slot
     isUsed = true;
     context.boosts = presetBoosters;   // free boosters from videos and from a lucky streak; the loop below adds the others
-    context.boostsFromStock.clear();
     context.boostsForVideos.clear();
     UserConsumables::Goods usedFromStock;
     std::set<ImmediateGoodType> usedFromVideos, usedFromLuckyStreak;   // only reported to analytics
@@ -281,7 +272,6 @@ void PreLevelBoosters::Use(LevelContext& context) {
             case Source::TutorialOrUnlimited: context.boosts.push_back(kind.type); break;
             case Source::Stock:
                 context.boosts.push_back(kind.type);
-                context.boostsFromStock.push_back(kind.type);
                 usedFromStock[kind.good] = 1;
                 break;
             case Source::Video:   // already in presetBoosters
@@ -295,7 +285,7 @@ void PreLevelBoosters::Use(LevelContext& context) {
         // If the slot is locked, the player keeps a booster from a video for a level in which they can use it.
         if (!GetSlot(kind).IsLocked()) GetPlayer().GetConsumables().*kind.hasBoosterFromVideo = false;
     }
-    TakeFromStock(usedFromStock);
+    GetPlayer().GetConsumables().TakeBoostersIntoLevel(usedFromStock);
     ReportFreeBoosters(ItemReceivedReason::RewardedAd, usedFromVideos);
     if (!usedFromVideos.empty()) CountVideoBoostersForDailyTask();   // the task counts boosters from the stock by itself
     ReportFreeBoosters(ItemReceivedReason::LuckyStreak, usedFromLuckyStreak);
@@ -304,14 +294,7 @@ void PreLevelBoosters::Use(LevelContext& context) {
 // Called if the level couldn't start. Gives the player back the boosters that were taken from their stock, and those that they
 // have got for watching videos. Calling this again has no effect.
 void PreLevelBoosters::RefundBoosters(const LevelData& level, LevelContext& context) {
-    UserConsumables::Goods goods;
-    for (const auto boost : std::exchange(context.boostsFromStock, {})) {
-        if (const auto good = UserConsumables::GetBoostGoodType(boost)) ++goods[*good];
-    }
-    // For analytics, this is the opposite of Use(), which takes the boosters with the same reason.
-    const AnalyticsItemReceivedData reason(ItemAction::Bonus, ItemReceivedReason::ConsumeBoost,
-                                           ItemReceivedReasonGroup::ConsumeBoost);
-    if (!goods.empty()) GetPlayer().GetConsumables().UpdateVirtualGoods(reason, goods);
+    GetPlayer().GetConsumables().ReturnBoostersFromLevel();
 
     // When the player tapped "Play", the boosters from videos counted as used, and the videos became available again. This takes
     // both back: the player still has the boosters, and has watched the videos.
