@@ -218,7 +218,7 @@ void FacebookHeartRequest::SendLife(PopupInbox& inboxPopup, const OnClaimEventHa
     const auto onFailure = [this, self = shared_from_this()](const ComposedErrorCode& error) {
         isBeingSent = false;
         if (interfaceItem) interfaceItem->SetClaimable(true);
-        PopupManager::GetInstance().ShowServerUnreachable(error);
+        PopupManager::GetInstance().ShowOutsideLevels([error] { PopupManager::GetInstance().ShowServerUnreachable(error); });
     };
     const auto onResult = [=, this, self = shared_from_this(), popup = Engine::Handle(&inboxPopup)] {
         // The friend has their life now, so their request leaves the player's inbox. It has no goods that could be granted.

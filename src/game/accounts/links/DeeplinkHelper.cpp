@@ -69,7 +69,8 @@ bool IsConfigurationLatest(const GameConfigLoader& loader) {
 }
 
 void ShowMessage(const std::string& key) {   // `key` is, for example, "deeplink_expired"
-    Zuzivaz::ShowNotice(Translate(key + "_message"), {}, Translate(key + "_title"));
+    PopupManager::GetInstance().ShowOutsideLevels(
+        [key] { Zuzivaz::ShowNotice(Translate(key + "_message"), {}, Translate(key + "_title")); });
 }
 
 // Grants the gift and marks it as claimed, saves both together, and then shows the gift.
@@ -123,7 +124,8 @@ CommandLibrary::CommandEnumerator DeeplinkHelper::OpenGift(std::string url, std:
         // Finish() ignores the link from now on. But if the gift doesn't exist, it may be added later, so the link stays usable.
         if (doesGiftExist) Finish(url);
     } else {
-        PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::configurationNotReceived);
+        PopupManager& popups = PopupManager::GetInstance();
+        popups.ShowOutsideLevels([&popups] { popups.ShowServerUnreachable(ErrorCodes::configurationNotReceived); });
     }
     processingDeeplinks.erase(url);
 }
