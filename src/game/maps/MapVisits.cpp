@@ -318,6 +318,8 @@ void MapVisits::OnCreate() {
     });
     // Called when a tester has started an event, which then appears at once.
     DataFramework::Get<EventManager>()->corvexEventsUpdated.Add(*this, [this] { TryShowEvents(/*force=*/true); });
+    // The progress of another phone can contain a gift that the player hasn't opened there. They may need it for the next gate.
+    GetPlayer().GetCloudSync().serverProgressApplied.Add(*this, [this] { TryShowEvents(/*force=*/true); });
     // Called when the player is on another page of the menu, and a reward is waiting on the map. Opens the page of the map.
     DataFramework::Get<TriggerManager>()->GetMicroEventsManager().mapPageWanted.Add(*this, [] {
         if (const auto& bar = BottomUi::GetInstance()) bar->SelectElement(bar->GetIndex<PageMaps>(), /*time=*/0.5);
