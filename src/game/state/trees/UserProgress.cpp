@@ -217,6 +217,8 @@ int UserProgress::CountRewardedAd() {
 // Each day, the player gets new tasks, and new levels in which they can win tile sets. Called when the progress from another phone
 // has replaced the progress on this one. If that phone was last used on an earlier day, they get new tasks and levels now.
 void UserProgress::TakeOverDay() {
+    const bool isDayKnown = dayEndsAt.IsModified();   // older versions of the game didn't sync it
+    if (!isDayKnown) return;
     nextChallengeAt.SetValue(dayEndsAt.GetValue());
     nextTileSetEventsAt.SetValue(dayEndsAt.GetValue());
 }
