@@ -419,7 +419,7 @@ bool MapVisits::IsMapPageSelected() const {
 
 void MapVisits::ShowCity() {
     if (const auto& bar = BottomUi::GetInstance()) bar->SelectElement(bar->GetIndex<PageMaps>());
-    if (WorldMapMenu::IsActive()) WorldMapMenu::GetInstance()->ReopenCityMap();
+    if (WorldMapMenu::IsActive()) WorldMapMenu::GetInstance()->OpenCityOnDevice();
 }
 
 // Returns true if the player sees the page on which events are shown: the map, or the events page after a tile set level.
