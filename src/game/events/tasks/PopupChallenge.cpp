@@ -28,7 +28,7 @@ constexpr float challengeHeight = 150, firstOffset = 5;
 
 void PopupChallenge::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, itemTemplate, list, nextText);
+    AUTHORED(fields, itemTemplate, list, nextText, allDone);
 }
 
 void PopupChallenge::OnCreate() {
@@ -79,6 +79,7 @@ void PopupChallenge::FillList() {
         }
         items.emplace_back(item);
     }
+    allDone->SetActive(items.empty());
     Popup::PopupManager::GetInstance().UpdateLayers();   // required after adding objects to an open popup
 }
 

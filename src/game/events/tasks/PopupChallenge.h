@@ -39,6 +39,7 @@ private:
     Engine::Handle<ChallengeItem> itemTemplate;
     Engine::Handle<Engine::Transform> list;
     Engine::Handle<Engine::Text> nextText;   // tells how long it takes until there are new tasks
+    Engine::Handle<Engine::SceneObject> allDone;   // replaces the list when it is empty
     std::vector<Engine::Handle<ChallengeItem>> items;
     // The position of each task in the list, by its index in Challenges::dailyChallenges.
     std::map<std::size_t, Engine::Vector3> places;
