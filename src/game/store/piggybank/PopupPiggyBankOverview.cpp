@@ -58,7 +58,7 @@ void PopupPiggyBankOverviewBase::OnCreate() {
 }
 
 ErrorType PopupPiggyBankOverviewBase::CheckOpenConditions(const PopupData&) {
-    return GetBreakLocalizedPrice().empty() ? ErrorType::NoInternetConnection : ErrorType::None;
+    return GetBreakLocalizedPrice().empty() ? ErrorType::UnknownProductMeta : ErrorType::None;
 }
 
 std::string PopupPiggyBankOverviewBase::GetBreakLocalizedPrice() {
