@@ -8,6 +8,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserSettings.h"
+#include "game/store/purchases/ShopProductManager.h"
 
 namespace Corvex {
 
@@ -19,6 +20,7 @@ void StoreCountBubble::Describe(Engine::Fields& fields) { AUTHORED(fields, bubbl
 void StoreCountBubble::OnCreate() {
     DataFramework::Get<Zuzivaz::FreeGoldAdManager>()->freeGoldAdStateChanged.Add(this, &StoreCountBubble::Refresh);
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(this, &StoreCountBubble::Refresh);
+    DataFramework::Get<ShopProductManager>()->ready.Add(this, &StoreCountBubble::Refresh);
     GetPlayer().GetSettings().ShopTierChanged().Add(*this, [this](auto&) { Refresh(); });   // can change when the player pays
     Refresh();
 }
@@ -27,8 +29,9 @@ void StoreCountBubble::OnCreate() {
 void StoreCountBubble::Refresh() {
     const bool hasEverPaid = GetPlayer().GetSettings().GetShopTier() > 0;   // the tier is the highest price so far
     const bool hasVideo = DataFramework::Get<Zuzivaz::FreeGoldAdManager>()->IsOffered();
+    const bool isVideoInShop = hasVideo && DataFramework::Get<ShopProductManager>()->IsReady();   // else it only offers lives
     const bool hasFreeGold =
-        hasVideo && !hasEverPaid && DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration().IsFreeGoldAllowed();
+        isVideoInShop && !hasEverPaid && DataFramework::Get<GameConfigBehaviour>()->GetAdsConfiguration().IsFreeGoldAllowed();
     bubble->SetActive(hasFreeGold);
     amountText->SetText(hasFreeGold ? "1" : "0");
 }
