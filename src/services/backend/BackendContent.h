@@ -30,8 +30,8 @@ struct BackendContent {
     };
     struct GiftPlan {
         std::string id;
-        int afterDays = 0;         // the gift comes this many days after the account was created
-        bool needsLogin = false;   // if set, only players with a login get the gift
+        int afterDays = 0;                  // the gift comes this many days after the account was created
+        std::optional<std::string> login;   // only players with this login get the gift, for example "Facebook"; "" means any
         std::string type = "Support";
         std::string giftId, descriptionLocTag;
         Corvex::Bundle bundle;

@@ -20,8 +20,10 @@ using GiftPlan = BackendContent::GiftPlan;
 // future, the account is treated as new.
 bool IsDue(const GiftPlan& plan, const BackendCall& call) {
     const std::chrono::milliseconds age(std::max<std::int64_t>(0, GetServerTime() - call.account.createdAt));
-    const auto isMine = [&](const auto& login) { return login.second == call.accountId; };
-    return age >= std::chrono::days(plan.afterDays) && (!plan.needsLogin || std::ranges::any_of(call.state.logins, isMine));
+    const auto isSuitable = [&](const auto& login) {
+        return login.second == call.accountId && login.first.starts_with(*plan.login);
+    };
+    return age >= std::chrono::days(plan.afterDays) && (!plan.login || std::ranges::any_of(call.state.logins, isSuitable));
 }
 
 Account::Gift& GetGift(Account& account, const std::string& id) {

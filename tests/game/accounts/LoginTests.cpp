@@ -374,4 +374,19 @@ TEST_F(LoginTest, FriendsSendLivesAfterAFacebookLogin) {
     EXPECT_TRUE(std::ranges::any_of(inbox.GetRequests(), isForLogin));
 }
 
+// PopupConnectNow promises this gift to everybody who hasn't signed in with Facebook yet.
+TEST_F(LoginTest, FacebookLoginBringsAGiftEvenAfterAGoogleLogin) {
+    InboxHelper& inbox = *DataFramework::Get<InboxHelper>();
+    const auto hasGifts = [&](int count) {
+        return StepUntil([&] {
+            return std::ranges::count(inbox.GetRequests(), UnclaimedRequest::Type::FacebookConnect,
+                                      [](const auto& request) { return request->type; }) == count;
+        });
+    };
+    SignIn("lena");
+    EXPECT_TRUE(hasGifts(1));
+    SignIn("lena", /*isFacebook=*/true);
+    EXPECT_TRUE(hasGifts(2));
+}
+
 }  // namespace Corvex
