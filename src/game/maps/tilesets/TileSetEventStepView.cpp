@@ -19,6 +19,11 @@ void TileSetEventStepView::ShowResult(Engine::SpriteRef giftPart, Engine::Sprite
     if (resultMark) resultImage->SetSprite(resultMark);
 }
 
+void TileSetEventStepView::UpdateIcon(const Engine::SpriteRef& icon) {
+    tileSetIcon->SetSprite(icon);
+    tileSetIcon->SetEnabled(true);   // without a sprite, it would be a white rectangle
+}
+
 void TileSetEventStepView::SetLocked(bool isLocked) {
     lockGo->SetActive(isLocked);
     activeEventContainerGo->SetActive(!isLocked);

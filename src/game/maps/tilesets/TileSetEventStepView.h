@@ -8,7 +8,7 @@ namespace Corvex::Zuzivaz {
 class TileSetEventStepView : public Engine::Component {
 public:
     void ShowResult(Engine::SpriteRef giftPart, Engine::SpriteRef resultMark);   // `resultMark` may be null
-    void UpdateIcon(const Engine::SpriteRef& icon) { tileSetIcon->SetSprite(icon); }
+    void UpdateIcon(const Engine::SpriteRef& icon);
     bool IsSpriteAssigned() const { return tileSetIcon->GetSprite() != nullptr; }
     void SetLocked(bool isLocked);
     void SetHardLevel(bool isHard) { hardLevelIndicator->SetActive(isHard); }
