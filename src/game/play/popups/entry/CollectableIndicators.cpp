@@ -27,7 +27,7 @@ void CollectableIndicator::UpdateIndicator(const SouvenirAssets& souvenirAsset) 
     Assertions::Assert::IsNotNull(picture, "sprite != null");   // only logs a missing file
     icon->SetSprite(picture);
     icon->GetObject().SetActive(picture != nullptr);
-    // The mark looks like a stamp, so its angle is slightly different each time.
+    // The angle of the mark is slightly different each time, as if somebody had stamped it there.
     claimedObject->GetTransform().SetLocalEuler({0, 0, Engine::Random::Range(-4.2f, 4.2f)});
 }
 
