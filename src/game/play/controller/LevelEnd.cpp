@@ -350,12 +350,12 @@ void LevelEnd::TrackLevelEnded(LevelCompletedResultState state, const ProgressSt
 
 namespace {
 
-// Returns the ID of the text that tells the player what they lose by quitting: a life, or things that they have collected, or both.
+// Returns the ID of the text that tells the player whether quitting costs a life. A list below it shows what else they lose.
 const char* GetQuitWarning(const LosingContent& losingContent) {
-    const bool losesItems = !LosingContentArea::GetItems(losingContent).empty();
     if (losingContent.isTileSetMode) return "pu_leaveLevel_onlyTry";   // in this event, players can't repeat a level
-    if (losingContent.costsLife) return losesItems ? "pu_quitLevel_warning" : "pu_leaveLevel_text";
-    return losesItems ? "pu_continue_warning" : "pu_leaveLevel_free";
+    if (!losingContent.costsLife) return "pu_leaveLevel_free";
+    const bool losesItems = !LosingContentArea::GetItems(losingContent).empty();
+    return losesItems ? "pu_quitLevel_warning" : "pu_leaveLevel_text";
 }
 
 }  // namespace

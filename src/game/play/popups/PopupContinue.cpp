@@ -400,9 +400,10 @@ void PopupContinueNoShuffle::UpdatePopup(const PopupData& newData) {
 void PopupContinueNoShuffle::ShowStakes() {
     PopupContinue::ShowStakes();   // fills the list
     const bool hasSecondScreen = losingContentArea->NeedsWarning();
-    const bool endsLevel = isSecondScreen || !hasSecondScreen;   // if the player gives up on this screen
-    heart->costsLife = GetData().costsLife;   // false if the player's lives are unlimited
-    heart->GetObject().SetActive(endsLevel);
+    const bool costsLife = GetData().costsLife;   // false if the player's lives are unlimited
+    heart->costsLife = costsLife;
+    // The second screen says that the player loses what they see. So it mustn't show the heart for unlimited lives.
+    heart->GetObject().SetActive(isSecondScreen ? costsLife : !hasSecondScreen);
     if (!isSecondScreen) losingContentArea->GetObject().SetActive(false);
 }
 
