@@ -386,6 +386,7 @@ void PopupContinueNoShuffle::Describe(Engine::Fields& fields) {
 void PopupContinueNoShuffle::UpdatePopup(const PopupData& newData) {
     isSecondScreen = false;
     descriptionText->SetAlpha(1);   // may still be invisible, if the popup was closed while it changed to the second screen
+    oomBoosters->GetComponent<Engine::CanvasGroup>()->alpha = 1;   // the second screen hides them
     PopupContinue::UpdatePopup(newData);
     const auto& shuffleOffers = GetData().immediateOfferGroups;
     offers->Show(shuffleOffers);
@@ -430,7 +431,9 @@ bool PopupContinueNoShuffle::ShowFinalWarning() {
 // This popup offers the player to continue a level. If they decline, it asks once more, and warns them what they would lose with
 // the level, for example progress in an event. There is no room for the warning and the offers, so the offers disappear.
 CommandEnumerator PopupContinueNoShuffle::ReplaceOffersWithStakes() {
+    // The boosters that come with a shuffle disappear, too. They are for sale, so the player can't lose them.
     co_yield Commands::Parallel(Commands::AlphaTo(offers->GetComponent<Engine::CanvasGroup>(), 0, fadeDuration),
+                                Commands::AlphaTo(oomBoosters->GetComponent<Engine::CanvasGroup>(), 0, fadeDuration),
                                 Commands::AlphaTo(descriptionText, 0, fadeDuration));
     offers->GetObject().SetActive(false);
     descriptionText->SetText(Translate("pu_continue_warning"));

@@ -71,6 +71,7 @@ protected:
     Engine::Handle<Engine::Text> descriptionText;
     Engine::Handle<LosingContentArea> losingContentArea;
     Engine::Handle<HardLook> look;   // changes the popup's pictures in hard levels
+    Engine::Handle<OOMBoostersLayoutContainer> oomBoosters;   // boosters that the player gets if they buy a shuffle
 
 private:
     int GetStock() const;
@@ -100,7 +101,6 @@ private:
     Engine::Handle<Engine::Image> offerImage;
     Engine::Handle<Engine::Button> continueButton, declineButton;
     Engine::Handle<Engine::SceneObject> countdownGO;
-    Engine::Handle<OOMBoostersLayoutContainer> oomBoosters;
 
     std::shared_ptr<ContinuePUData> data;
     // The report about the displayed offer. It is sent when the popup opens, and again with the player's decision.
