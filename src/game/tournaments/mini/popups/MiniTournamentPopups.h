@@ -93,6 +93,8 @@ class MiniTournamentLostPU : public MiniTournamentEndPU {};
 // Tells the player that they have lost the race, because they lost a level.
 class MiniTournamentRaceLostPU : public PopupBase {
 public:
+    MiniTournamentRaceLostPU() { hidesPopupsBelow = true; }   // the popup of the lost level is a bit larger
+
     void Describe(Engine::Fields& fields) override;
 
 protected:
