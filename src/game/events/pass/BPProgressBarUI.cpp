@@ -34,8 +34,12 @@ void BPProgressBarUI::Describe(Engine::Fields& fields) {
 // kinds of such bars, and two of them animate new points.
 void BPProgressBarUI::OnEnable() {
     const bool isRunning = GetPass().GetBPState() == BattlePassState::Running;
-    root->SetActive(isRunning);
-    if (!isRunning) return;
+    // After the last level, the player gets no more points. So the bar that shows new points after a win is hidden.
+    const bool hasNoNewPoints = progressType == ProgressType::ShowIncreaseAnimationInGame &&
+                                GetLastShownProgress().level >= GetPass().GetBPMaxLevel();
+    const bool isShown = isRunning && !hasNoNewPoints;
+    root->SetActive(isShown);
+    if (!isShown) return;
     // The bar on the page of the city pass begins with what the player has already seen. The page animates the new points later.
     if (progressType == ProgressType::ShowIncreaseAnimationInPage) return ShowProgressBeforeAnimation();
     if (addAmountText) addAmountText->SetText("");
@@ -133,11 +137,8 @@ CommandEnumerator BPProgressBarUI::UpdateProgressAnimation() {
     const int lastLevel = GetPass().GetBPMaxLevel();
     const int reachedLevel = std::min(GetPass().GetCurrentLevel(), lastLevel);
     Progress progress = GetLastShownProgress();
-    // After the last level, the player gets no more points. So the bar that shows new points after a win is hidden.
-    const bool isHidden = progressType == ProgressType::ShowIncreaseAnimationInGame && progress.level >= lastLevel;
-    root->SetActive(!isHidden);
     const bool hasNoAnimation = progressType == ProgressType::ShowCurrentProgress;   // always shows the current progress
-    if (isHidden || hasNoAnimation) co_return;
+    if (hasNoAnimation) co_return;
     ShowProgressAtOnce(progress);
     addedPoints = 0;   // CountPointsUpTo() adds the new points to this number, which is shown beside the bar
 
