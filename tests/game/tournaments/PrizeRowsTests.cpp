@@ -2,9 +2,12 @@
 
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/widgets/ScreenTest.h"
+#include "game/popups/PopupTest.h"
+#include "game/tournaments/mini/popups/MiniTournamentPopups.h"
 
 namespace Corvex {
+
+using Popup::PopupTest;
 
 // Compares the number of goods in each row, from top to bottom.
 TEST_F(ScreenTest, PrizesAreArrangedInRowsAndTheirPanelGrows) {
@@ -45,6 +48,19 @@ TEST_F(ScreenTest, PrizesAreArrangedInRowsAndTheirPanelGrows) {
             width = std::max(width, panel->GetTransform().GetSize().x);
         }
         EXPECT_EQ(width, widest);
+    }
+}
+
+// After the first lost race, the player gets a consolation prize. After the second one, they get nothing.
+TEST_F(PopupTest, PrizeOfALostRaceIsNotShownAgainAfterTheNext) {
+    for (const bool hasPrize : {true, false}) {
+        Zuzivaz::MiniTournamentEndPUData data;
+        if (hasPrize) data.rewardId = "regattaConsolation";
+        manager.ShowPopup<Zuzivaz::MiniTournamentLostPU>(Popup::OpenFlags::None, data);
+        Wait(1);
+        EXPECT_EQ(Play::IsShown("MiniTournamentLostPU/Panel/Goods/RewardItem"), hasPrize);
+        manager.ClosePopup();
+        Wait(1);
     }
 }
 

@@ -155,7 +155,7 @@ void MiniTournamentEndPU::UpdatePopup(const PopupData& newData) {
     const bool hasReward = !rewardId.empty();
     textWithoutReward->SetActive(!hasReward);
     textWithReward->SetActive(hasReward);
-    if (hasReward) reward->Show(rewardId);
+    reward->Show(rewardId);   // shows nothing without a prize, but removes the one from the last time
 }
 
 void MiniTournamentRaceLostPU::Describe(Engine::Fields& fields) {
