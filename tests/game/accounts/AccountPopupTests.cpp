@@ -22,6 +22,7 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/device/LocalizationInitializer.h"
+#include "game/device/NetworkReachabilityChecker.h"
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -122,6 +123,22 @@ TEST_F(AccountPopupTest, InboxKeepsItsScrollPositionWhenMessagesArrive) {
     InboxHelper::onRequestsReceived(letters);
     Wait(0.1);
     EXPECT_EQ(getRows().size(), 2u);
+}
+
+TEST_F(AccountPopupTest, InboxIsNotCalledEmptyBeforeTheBackendHasAnswered) {
+    const auto setNetwork = [](Engine::NetworkReachability state) {
+        Engine::Platform::SetNetworkReachability(state);
+        DataFramework::Get<NetworkReachabilityChecker>()->ForceCheck();
+        Wait(0.1);
+    };
+    PopupInbox& popup = Open<PopupInbox>();
+    InboxHelper::onRequestsReceived({});   // removes the gift for new players
+    const auto hint = popup.GetObject().Find("Panel/Empty/Text")->GetComponent<Engine::Text>();
+    setNetwork(Engine::NetworkReachability::NotReachable);
+    EXPECT_TRUE(hint->IsActiveAndEnabled());
+    EXPECT_EQ(hint->GetText(), Translate("pu_error_connection"));
+    setNetwork(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+    EXPECT_NE(hint->GetText(), Translate("pu_inbox_empty"));
 }
 
 TEST_F(AccountPopupTest, LivesCanBeAcceptedButNotSentWithoutALogin) {

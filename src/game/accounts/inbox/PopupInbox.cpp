@@ -10,7 +10,9 @@
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/SocialRecords.h"
 #include "game/audio/AudioController.h"
+#include "game/device/NetworkReachabilityChecker.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/friends/FriendsInviteSharer.h"
@@ -56,7 +58,7 @@ bool IsFriendAskingForLife(const UnclaimedRequest& request) {
 
 void PopupInbox::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, itemTemplate, requestsAnchor, inviteButton, emptyHint, spinner);
+    AUTHORED(fields, itemTemplate, requestsAnchor, inviteButton, emptyHint, emptyText, spinner);
 }
 
 void PopupInbox::OnCreate() {
@@ -104,13 +106,17 @@ void PopupInbox::OnUpdate() {
 }
 
 // If the inbox is empty, the player sees a spinner until the server has answered, and then a hint that there is nothing new. The
-// hint stays when the game asks the server again.
+// hint stays when the game asks the server again. Without a connection, it says that the player is offline.
 void PopupInbox::ShowHintIfEmpty() {
     const bool isEmpty = rows.empty();
     const bool isHintVisible = emptyHint->IsActiveSelf();
-    const bool isSpinnerNeeded = isEmpty && !isHintVisible && DataFramework::Get<InboxHelper>()->IsFetching();
+    const bool isOnline = DataFramework::Get<NetworkReachabilityChecker>()->IsLastReachable();
+    const bool isAnswerComing = isOnline && DataFramework::Get<InboxHelper>()->IsFetching();
+    const bool isSpinnerNeeded = isEmpty && !isHintVisible && isAnswerComing;
     spinner->SetActive(isSpinnerNeeded);
     emptyHint->SetActive(isEmpty && !isSpinnerNeeded);
+    // Until the server has answered, the game can't know whether there is something new.
+    if (!isAnswerComing) emptyText->SetText(Translate(isOnline ? "pu_inbox_empty" : "pu_error_connection"));
 }
 
 // Closes the gap after a row was removed.

@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "game/accounts/inbox/InboxHelper.h"
 #include "game/accounts/inbox/InterfaceMessageItem.h"
@@ -51,6 +52,7 @@ private:
     Engine::Handle<Engine::Transform> requestsAnchor;
     Engine::Handle<Engine::Button> inviteButton;
     Engine::Handle<Engine::SceneObject> emptyHint, spinner;
+    Engine::Handle<Engine::Text> emptyText;
 
     float minScrollHeight = 0;
     std::function<void()> reduceNumberOnInboxButton;
