@@ -138,7 +138,7 @@ LESSONS = {
     "shuffle": girl("joy", "open", goods("shuffle")),
     "hint": girl("open", "smile", goods("hint")),
     "bomb": girl("wow", "o", " "),   # the bomb in her hand is animated; see BOMB
-    "combo": girl("joy", "open", goods("combo")),
+    "combo": girl("joy", "open", goods("boost_score")),
     "starts": girl("joy", "grin", embed("ui/star.svg", 176, 44, 1.28)),
     "ticket": girl("open", "open", goods("battle_pass_ticket")),
     "undo": girl("wink", "smile", goods("undo")),

@@ -17,7 +17,7 @@ namespace {
 
 constexpr std::pair<std::string_view, const char*> pictures[] = {
     {"Highlight", "goods/boost_highlight"}, {"Bomb", "goods/bomb"},          {"Hint", "goods/hint"},
-    {"Doggie", "goods/boost_bunny"},        {"ScoreBooster", "goods/boost_score"}, {"UniqueExtraCombo", "goods/combo"},
+    {"Doggie", "goods/boost_bunny"},        {"ScoreBooster", "goods/boost_score"}, {"UniqueExtraCombo", "goods/boost_score"},
 };
 
 }  // namespace
