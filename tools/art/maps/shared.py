@@ -108,15 +108,19 @@ def draw_goals():
 
 
 def draw_globe():
+    """A small copy of the snow globe that appears when the level starts."""
     picture = Picture(56, 60)
-    picture.add('<path d="M14 54 H42 M28 54 V48" stroke="#7a3f16" stroke-width="9" stroke-linecap="round"/>',
-                '<path d="M14 54 H42 M28 54 V48" stroke="#ffc637" stroke-width="4" stroke-linecap="round"/>',
-                '<path d="M46 8 C56 22 52 42 36 48" fill="none" stroke="#7a3f16" stroke-width="8" stroke-linecap="round"/>',
-                '<path d="M46 8 C56 22 52 42 36 48" fill="none" stroke="#ffc637" stroke-width="4" stroke-linecap="round"/>',
-                f'<circle cx="25" cy="25" r="20" fill="{picture.round("#9be9ff", "#2a8de0", "#1a56a8")}" stroke="#123f7c" stroke-width="4"/>',
-                '<g fill="#7fd650" stroke="#1f7a2c" stroke-width="1.6"><path d="M12 16 C16 8 26 8 28 12 C28 17 22 17 21 22 C19 27 14 27 13 23 C12 21 11 18 12 16 Z"/>'
-                '<path d="M28 24 C34 20 42 24 41 29 C39 36 32 40 29 37 C27 33 25 28 28 24 Z"/></g>',
-                '<path d="M13 14 C16 10 20 8 24 8" stroke="#fff" stroke-width="4" fill="none" stroke-linecap="round" opacity="0.9"/>')
+    picture.add('<clipPath id="glass"><circle cx="28" cy="25" r="21"/></clipPath>',
+                '<circle cx="28" cy="25" r="23" fill="#0a4257"/>',
+                f'<g clip-path="url(#glass)"><rect width="56" height="50" fill="{picture.round("#9be4f5", "#3f9fd0", "#1f5f9c")}"/>',
+                '<g stroke="#0a4257" stroke-width="2" stroke-linejoin="round"><path d="M23 40 L25 20 H32 L34 40 Z" fill="#fff8ee"/>'
+                '<path d="M24.4 26 H32.6 L33.2 32 H23.8 Z" fill="#e0503f"/><path d="M25 14 H32 V20 H25 Z" fill="#ffe36b"/>'
+                '<path d="M23 14 L28.5 7 L34 14 Z" fill="#e0503f"/></g>',
+                '<path d="M0 38 Q14 31 28 36 T56 35 V50 H0 Z" fill="#fff"/>',
+                '<g fill="#fff"><circle cx="15" cy="20" r="2"/><circle cx="18" cy="29" r="1.6"/><circle cx="40" cy="17" r="2"/>'
+                '<circle cx="42" cy="27" r="1.8"/></g></g>',
+                '<path d="M11 20 A18 18 0 0 1 19 10" fill="none" stroke="#fff" stroke-width="4" stroke-linecap="round" opacity="0.85"/>',
+                f'<path d="M13 44 Q28 50 43 44 L49 57 H7 Z" fill="{picture.down("#ffe36b", "#e08a14")}" stroke="#8a4a08" stroke-width="3" stroke-linejoin="round"/>')
     picture.write("map/globe")
 
 
