@@ -151,7 +151,7 @@ LOOKS = {
     "welcome_week_final_gift": ("yellow", "red", "stars", "lantern", "lantern", "box"),
     "streak_event_regular": ("orange", "yellow", "stripes", "flame", "bow", "round"),
     "streak_event_final": ("red", "gold", "rays", "flame", "flame", "round"),
-    "micro_challenge_gift": ("green", "yellow", "checks", "bolt", "bow", "box"),
+    "micro_challenge_gift": ("teal", "yellow", "checks", "bolt", "bow", "box"),
     "mini_tournament_stage_1_gift": ("bronze", "cream", "stripes", "blue_star", "bow", "round"),
     "mini_tournament_stage_2_gift": ("silver", "blue", "stripes", "blue_star", "bow", "round"),
     "mini_tournament_stage_3_gift": ("gold", "blue", "stripes", "blue_star", "blue_star", "round"),
