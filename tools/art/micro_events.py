@@ -93,7 +93,8 @@ def main():
     save("MicroEvents/fireflies/ProgressBarWatermark.svg", 100, 100, firefly(50, 52, 92), defs=FLY)
     # the game shows this picture at a third of its size
     save("MicroEvents/fireflies/TileWatermark.svg", 170, 170, firefly(85, 84, 168, glow=False), 1)
-    save("MicroEvents/fireflies/LoseWatermark.svg", 88, 88, C(44, 44, 37, "navy", w=6) + firefly(44, 46, 66), defs=FLY)
+    for path in ("MicroEvents/fireflies/LoseWatermark", "level/lost_mark"):   # the second one flies to the button on the map
+        save(f"{path}.svg", 88, 88, C(44, 44, 37, "navy", w=6) + firefly(44, 46, 66), defs=FLY)
     for name, (hour, colours, draw) in PAGES.items():
         picture(f"MicroEventsInfo/{name}/EventInfo.svg", hour, colours, draw(), 270)
 
