@@ -3,6 +3,7 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/events/streak/StreakEventLook.h"
 
 namespace Corvex {
 
@@ -33,6 +34,7 @@ void MainScreenRewardItem::Describe(Engine::Fields& fields) {
 void MainScreenRewardItem::Setup(Reward newReward) {
     reward = std::move(newReward);
     icon->SetSprite(spriteIcons.at(static_cast<std::size_t>(reward.type)));
+    StreakEventLook::ApplySkin(GetObject());   // in winter, the lighthouse has snow, as on its button
     quantityText->SetText(fmt::to_string(reward.count));
 }
 
