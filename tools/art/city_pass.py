@@ -204,7 +204,7 @@ def main():
         border, scale = (list(more) + ["", None])[:2] if more else ("", None)
         save(f"city_pass_lanterns/{name}.svg", width, height, content, scale, DEFS, border)
     small = ticket("gold", G("translate(100 50) scale(0.62)", lantern("red")))
-    save("level/lost_pass.svg", 88, 88, G("translate(44 44)", token(40)))
+    save("level/lost_pass.svg", 88, 88, G("translate(44 44)", token(40)), None, DEFS)
     save("goods/battle_pass_ticket.svg", 96, 96, G("translate(48 48) rotate(-18) scale(0.58) translate(-80 -50)", small), 3, DEFS)
 
 
