@@ -126,7 +126,8 @@ void MapHighlights::HighlightSuitableLevels(ChallengeType type) {
     for (const auto& button : GetMap().GetLevelButtons()) {
         if (button->GetData() && button->IsUnlocked() && isSuitable(*button)) suitable.push_back(button);
     }
-    const char* noneFound = isForBlueStars ? "pu_messages_noBlueStars" : "pu_messages_noLevelForChallenge";
+    const bool isOutsideTournament = isForBlueStars && !HaveBlueStarsBegun();
+    const char* noneFound = isOutsideTournament ? "pu_messages_noBlueStars" : "pu_messages_noLevelForChallenge";
     ShowFound(suitable, /*explanation=*/"highlight_challenge", noneFound);
 }
 
