@@ -19,9 +19,9 @@ class LeaderboardPopupTest : public Popup::PopupTest {
 protected:
     static constexpr std::int64_t day = 86'400'000;
 
-    void Begin(int daysUntilStart, int daysUntilEnd) {
+    void Begin(int daysUntilStart, int daysUntilEnd, int league = 1) {
         TournamentData definition;
-        definition.tournamentInfo = {.tournament = 5, .league = 1};
+        definition.tournamentInfo = {.tournament = 5, .league = league};
         definition.startTimestamp = Engine::Clock::GetUnixMilliseconds() + daysUntilStart * day;
         definition.endTimestamp = Engine::Clock::GetUnixMilliseconds() + daysUntilEnd * day;
         tournament.UpdateTournamentData(&definition);
@@ -122,6 +122,17 @@ TEST_F(LeaderboardPopupTest, PopupTellsWhyThereIsNoRanking) {
     Begin(1, 3);
     EXPECT_EQ(getHint(), Translate("tournament_nextSoon"));
     setNetwork(ReachableViaLocalAreaNetwork);
+}
+
+// The player may have been promoted in a tournament of the other type.
+TEST_F(LeaderboardPopupTest, PopupNamesTheLeagueOfTheNextTournament) {
+    const auto getLeague = [] { return Play::Find("PopupLeaderboard/Panel/League/Name")->GetComponent<Engine::Text>()->GetText(); };
+    GetPlayer().GetProgress().SetMaxLevel(50);
+    Begin(-1, 1);
+    Open();
+    EXPECT_EQ(getLeague(), "Bronze league");
+    Begin(1, 3, /*league=*/2);
+    EXPECT_EQ(getLeague(), "Silver league");
 }
 
 TEST_F(LeaderboardPopupTest, RanksThatWereLostWhileThePopupWasClosedLeaveNoGap) {

@@ -163,12 +163,15 @@ void PopupLeaderboard::UpdateMe(TournamentHandler& tournament) {
 }
 
 // Players compete with others of the same league, for example "Silver". Shows the player's league above the ranking: always its
-// name, but its badge only if there is a ranking.
+// name, but its badge only if there is a ranking. Without a ranking, this is their present league, because they may have been
+// promoted since the last tournament of this type.
 void PopupLeaderboard::ShowLeagueOfRanking(TournamentHandler& tournament) {
-    const int league = tournament.GetLeagueOfRanking();
+    const bool hasRanking = tournament.HasRankingInformation();
+    const int leagueOfRanking = tournament.GetLeagueOfRanking();
     constexpr int noBadge = -1, noRank = -1;
-    ownBadge->Init(tournament.GetTournamentType(), tournament.HasRankingInformation() ? league : noBadge, noRank);
-    const std::string name = Translate("league_" + StringExtensions::ToCamelCase(Engine::ToName(static_cast<LeagueType>(league))));
+    ownBadge->Init(tournament.GetTournamentType(), hasRanking ? leagueOfRanking : noBadge, noRank);
+    const LeagueType league = hasRanking ? static_cast<LeagueType>(leagueOfRanking) : tournament.GetLeague();
+    const std::string name = Translate("league_" + StringExtensions::ToCamelCase(Engine::ToName(league)));
     leagueHeaderText->SetText(StringExtensions::ToUpperAt(name, 0));
 }
 
