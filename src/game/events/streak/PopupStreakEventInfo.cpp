@@ -25,7 +25,8 @@ void OpenLighthouseOnce() {
     const bool isFirstTime = !GetSetting().GetHasSeenIntro();
     if (!isFirstTime) return;
     GetSetting().SetHasSeenIntro(true);
-    Popup::PopupManager::GetInstance().ShowPopup<PopupStreakEvent>();
+    const bool isRunning = GetSetting().TryValidate();   // the event may have ended while the popup was open
+    if (isRunning) Popup::PopupManager::GetInstance().ShowPopup<PopupStreakEvent>();
 }
 
 }  // namespace
