@@ -136,9 +136,16 @@ TEST_F(AccountPopupTest, InboxIsNotCalledEmptyBeforeTheBackendHasAnswered) {
     const auto hint = popup.GetObject().Find("Panel/Empty/Text")->GetComponent<Engine::Text>();
     setNetwork(Engine::NetworkReachability::NotReachable);
     EXPECT_TRUE(hint->IsActiveAndEnabled());
-    EXPECT_EQ(hint->GetText(), Translate("pu_error_connection"));
+    EXPECT_EQ(hint->GetText(), Translate("generic_server_unreachable_message"));
+    BackendTroubles::Get().refused = 1;
     setNetwork(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
     EXPECT_NE(hint->GetText(), Translate("pu_inbox_empty"));
+    Wait(1);
+    EXPECT_NE(hint->GetText(), Translate("pu_inbox_empty")) << "the request has failed";
+    BackendTroubles::Get() = {};
+    DataFramework::Get<InboxHelper>()->FetchNewRequests();
+    Wait(1);
+    EXPECT_EQ(hint->GetText(), Translate("pu_inbox_empty"));
 }
 
 TEST_F(AccountPopupTest, LivesCanBeAcceptedButNotSentWithoutALogin) {

@@ -116,7 +116,7 @@ TEST_F(LeaderboardPopupTest, PopupTellsWhyThereIsNoRanking) {
     tournament.GetTournamentSetting().SetCurrentId(tournament.GetConfiguredId());
     GetPlayer().GetProgress().GetLevel({0, 50}).Won(9000, 3, 51, false);
     setNetwork(NotReachable);
-    EXPECT_EQ(getHint(), Translate("pu_error_connection"));
+    EXPECT_EQ(getHint(), Translate("generic_server_unreachable_message"));
     EXPECT_FALSE(hasIconsInsteadOfScore());
 
     Begin(1, 3);

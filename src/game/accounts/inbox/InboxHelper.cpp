@@ -88,7 +88,7 @@ void InboxHelper::FetchNewRequests() {
     const auto& claimedCodes = GetUnconfirmedCodes().GetList();   // the server may not know yet that these were claimed
     knownCodes.insert(claimedCodes.begin(), claimedCodes.end());
     const auto onResult = [this, self = Engine::Hold(this), accountChangesBefore = accountChanges](const Json& result) {
-        isFetching = false;
+        isFetching = hasFetchFailed = false;
         const bool isForEarlierAccount = accountChanges != accountChangesBefore;
         if (isForEarlierAccount) return FetchNewRequests();   // asks again, for the new account
         OnAllRequestsReceived(result);
@@ -97,6 +97,7 @@ void InboxHelper::FetchNewRequests() {
         // The game never sends two of these requests at the same time. If an earlier one is still running, this one fails, but the
         // game goes on waiting for the earlier one.
         isFetching = failure.Is(ErrorCodes::lambdaIsAlreadyRunning);
+        hasFetchFailed = !isFetching;
     };
     isFetching = true;
     const std::vector<std::string> excludedCodes(knownCodes.begin(), knownCodes.end());

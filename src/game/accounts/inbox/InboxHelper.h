@@ -25,6 +25,7 @@ public:
 
     void FetchNewRequests();
     bool IsFetching() const { return isFetching; }
+    bool HasFetchFailed() const { return hasFetchFailed; }   // true if the server didn't answer the latest request
     const Requests& GetRequests() const { return unclaimedRequests; }
 
     // Returns false if the request isn't in the inbox any more. `granted` receives the player's goods. For tournaments,
@@ -54,7 +55,7 @@ private:
     void ReportClaimedGifts();
 
     Requests unclaimedRequests;
-    bool isFetching = false;
+    bool isFetching = false, hasFetchFailed = false;
     int accountChanges = 0;   // used to ignore responses for an earlier account
 };
 

@@ -106,17 +106,19 @@ void PopupInbox::OnUpdate() {
 }
 
 // If the inbox is empty, the player sees a spinner until the server has answered, and then a hint that there is nothing new. The
-// hint stays when the game asks the server again. Without a connection, it says that the player is offline.
+// hint stays when the game asks the server again. Without a connection, it says that the server can't be reached.
 void PopupInbox::ShowHintIfEmpty() {
     const bool isEmpty = rows.empty();
     const bool isHintVisible = emptyHint->IsActiveSelf();
     const bool isOnline = DataFramework::Get<NetworkReachabilityChecker>()->IsLastReachable();
-    const bool isAnswerComing = isOnline && DataFramework::Get<InboxHelper>()->IsFetching();
+    const auto inbox = DataFramework::Get<InboxHelper>();
+    const bool isAnswerComing = isOnline && inbox->IsFetching();
     const bool isSpinnerNeeded = isEmpty && !isHintVisible && isAnswerComing;
     spinner->SetActive(isSpinnerNeeded);
     emptyHint->SetActive(isEmpty && !isSpinnerNeeded);
     // Until the server has answered, the game can't know whether there is something new.
-    if (!isAnswerComing) emptyText->SetText(Translate(isOnline ? "pu_inbox_empty" : "pu_error_connection"));
+    const bool hasAnswer = isOnline && !inbox->HasFetchFailed();
+    if (!isAnswerComing) emptyText->SetText(Translate(hasAnswer ? "pu_inbox_empty" : "generic_server_unreachable_message"));
 }
 
 // Closes the gap after a row was removed.

@@ -39,7 +39,7 @@ int GetLatestScore(TournamentHandler& tournament) {
 std::string ExplainMissingRanking(const TournamentHandler& tournament) {
     if (!tournament.CanParticipate()) return Translate("tournament_nextSoon");
     const bool isOnline = DataFramework::Get<NetworkReachabilityChecker>()->IsLastReachable();
-    if (!isOnline) return Translate("pu_error_connection");
+    if (!isOnline) return Translate("generic_server_unreachable_message");
     const bool hasScore = tournament.GetState() == RunningCachedScore;   // the server will soon rank the player
     return hasScore ? "" : Translate("pu_leaderboard_noRank");           // asks the player to win a level
 }
