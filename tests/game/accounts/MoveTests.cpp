@@ -56,6 +56,29 @@ TEST_F(MoveTest, AccountReplacesThePhonesGameUnlessThePlayerKeepsIt) {
     EXPECT_EQ(GetLevel(), 9);
 }
 
+TEST_F(MoveTest, PlayerIsAskedAgainIfTheirChoiceIsLost) {
+    Use("phone");
+    Win(7);
+    SignIn("lena");
+
+    Use("second");
+    EmptyMap::Show();   // the second question opens on the map
+    Win(3);
+    SignIn("lena");
+    BackendTroubles::Get().refused = 1;
+    Tap("PopupProgressSelection", "Panel/Cloud/Keep");
+    Tap("PopupMessage", "Panel/OkCloseButton");   // closes the message about the lost connection
+    EXPECT_EQ(GetLevel(), 3);
+    BackendTroubles::Get().delay = 4;
+    Wait(2);
+    GetPlayer().SyncWithServer();   // is still running when the game tries to ask again, and fails, too
+    Wait(8);
+    BackendTroubles::Get() = {};
+    Tap("PopupProgressSelection", "Panel/Cloud/Keep");
+    Settle();
+    EXPECT_EQ(GetLevel(), 7);
+}
+
 TEST_F(MoveTest, LoginOnTheTitleScreenLeadsToThePlayersCity) {
     Use("phone");
     GetPlayer().GetProgress().SetMaxWorld(1);
