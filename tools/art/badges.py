@@ -61,7 +61,7 @@ def league(rank):
 
 TOURNAMENTS = {
     "blue_star": embed("ui/star_blue.svg", 5, 5, 1.36),
-    "first_wins": C(54, 66, 36, "gold", w=5) + P("M24 4 H46 L58 34 H38 Z M84 4 H62 L50 34 H70 Z", "red", w=5) + C(54, 66, 25, "#ffd84f") + L("M46 58 L56 51 V82", "#8a4a08", 13) + L("M46 58 L56 51 V82", "#fffbe0", 6.5),
+    "first_wins": embed("map/globe.svg", 6, 3, 1.7),   # the snow globe in the levels that count
     "endless": embed("rewards/flower.svg", 5, 5, 1.36),
 }
 
