@@ -83,6 +83,8 @@ EMBLEMS = {
              f'<path d="{HEART}" transform="translate(8 -2) scale(.72) rotate(12)" fill="#ff4f7d"/></g>',
     "boat": '<g stroke="#5a2a0c" stroke-width="3.5"><path d="M3 -21 C14 -12 19 -2 19 8 H3 Z" fill="#fff8ee"/><path d="M-3 -17 V8 H-18 Z" '
             'fill="#e03a34"/><path d="M-22 10 H22 L14 21 H-14 Z" fill="#e8963f"/></g>',
+    "temple": '<g stroke="#123f7c"><path d="M-20 -5 L0 -20 L20 -5 Z" fill="#ffe36b"/><path d="M-14 -5 H-6 V14 H-14 Z M-4 -5 H4 V14 H-4 Z '
+              'M6 -5 H14 V14 H6 Z" fill="#fff8e8" stroke-width="3"/><path d="M-20 13 H20 V19 H-20 Z" fill="#fff8e8"/></g>',
     "bolt": '<path d="M5 -21 L-13 4 H-2 L-6 21 L13 -5 H2 Z" fill="#ffe36b" stroke="#8a4a08"/>',
 }
 
@@ -110,7 +112,7 @@ LOOKS = {
     "level_won_2": ("violet", "yellow", "stars", None, "bow", "box"),
     "level_won_3": ("red", "gold", "rays", "star", "crown", "box"),
     "level_won_free": ("green", "white", "stripes", "star", "bow", "box"),
-    "landmark": ("blue", "white", "waves", "lighthouse", "bow", "box"),
+    "landmark": ("blue", "white", "waves", "temple", "bow", "box"),
     "facebook": ("blue", "cream", "dots", "friends", "bow", "box"),
     "support": ("white", "red", "waves", "ring", "bow", "box"),
     "iap": ("gold", "violet", "rays", "gem", "bow", "box"),
@@ -151,8 +153,8 @@ LOOKS = {
     "orange_gift": ("orange", "blue", "plain", None, "bow", "box"),
     "green_gift": ("green", "red", "plain", None, "bow", "box"),
     "welcome_week_final_gift": ("yellow", "red", "stars", "lantern", "lantern", "box"),
-    "streak_event_regular": ("orange", "yellow", "stripes", "flame", "bow", "round"),
-    "streak_event_final": ("red", "gold", "rays", "flame", "flame", "round"),
+    "streak_event_regular": ("orange", "yellow", "stripes", "lighthouse", "bow", "round"),
+    "streak_event_final": ("red", "gold", "rays", "lighthouse", "lighthouse", "round"),
     "micro_challenge_gift": ("teal", "yellow", "checks", "bolt", "bow", "box"),
     "mini_tournament_stage_1_gift": ("bronze", "cream", "stripes", "boat", "bow", "round"),
     "mini_tournament_stage_2_gift": ("silver", "blue", "stripes", "boat", "bow", "round"),
@@ -291,7 +293,7 @@ def draw_lid(colour, ribbon, pattern, top, shape):
         ear = 'fill="#9a5424" stroke="#5a2c0c" stroke-width="5" stroke-linejoin="round"'
         content.append(f'<path d="M40 30 C14 20 1 40 3 66 C5 86 22 96 29 80 C34 66 34 52 46 44 Z M120 30 C146 20 159 40 157 66 '
                        f'C155 86 138 96 131 80 C126 66 126 52 114 44 Z" {ear}/>')
-    if top == "bow" or top in ("star", "crown", "heart", "lantern", "question", "flame", "boat"):
+    if top == "bow" or top in ("star", "crown", "heart", "lantern", "question", "lighthouse", "boat"):
         content.append(f'<g fill="url(#ribbon)" stroke="{edge}" stroke-width="5" stroke-linejoin="round">'
                        '<path d="M80 42 C62 4 18 2 20 26 C22 48 58 50 80 44 Z M80 42 C98 4 142 2 140 26 C138 48 102 50 80 44 Z"/></g>')
         content.append(f'<path d="M68 38 C56 20 36 16 36 27 C37 37 54 40 68 38 Z M92 38 C104 20 124 16 124 27 C123 37 106 40 92 38 Z" '
