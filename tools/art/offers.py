@@ -134,7 +134,7 @@ ICONS = {
     "lanterns": lambda: put("goods/gold_pile_4.svg", 50, 50, 104),
     "sails": lambda: put("shop/pack_net.svg", 50, 50, 104),
     "lighthouse": rope_ladder,
-    "harbor": lambda: put("map/gate_open.svg", 50, 50, 96),
+    "harbor": rope_ladder,
     "rescue": lambda: ring(50, 50, 0.62),
     "cityPass": lambda: put("goods/battle_pass_ticket.svg", 50, 50, 96),
 }
