@@ -129,7 +129,7 @@ LOOKS = {
     "pig": ("pink", None, "plain", None, None, "pig"),
     "tiles_1": ("cream", "teal", "plain", "tile", "bow", "box"),
     "tiles_2": ("cream", "violet", "dots", "tile", "bow", "box"),
-    "tiles_3": ("cream", "red", "stars", "tile", "crown", "box"),
+    "tiles_3": ("teal", "yellow", "stars", "tile", "crown", "box"),
     "dog": ("fur", None, "plain", None, None, "dog"),
     "heart": ("pink", "white", "hearts", "heart", "heart", "round"),
     "battle_pass_standard": ("blue", "silver", "stripes", "compass", "bow", "round"),
