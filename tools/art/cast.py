@@ -140,7 +140,7 @@ LESSONS = {
     "bomb": girl("wow", "o", " "),   # the bomb in her hand is animated; see BOMB
     "combo": girl("joy", "open", goods("boost_score")),
     "starts": girl("joy", "grin", embed("ui/star.svg", 176, 44, 1.28)),
-    "ticket": girl("open", "open", goods("battle_pass_ticket")),
+    "ticket": girl("open", "open", embed("map/ticket_2.svg", 176, 76, 0.78, turn=-14)),   # the first gate always opens at once
     "undo": girl("wink", "smile", goods("undo")),
     "dart": girl("wink", "open", goods("dart")),
 }
