@@ -23,7 +23,7 @@ def row(names, left=26, top=10, step=128, scale=1.1):
 ARROW = ('  <path d="M254 96 H290 M278 82 L292 96 L278 110" fill="none" stroke="#c98b46" stroke-width="9" '
          'stroke-linecap="round" stroke-linejoin="round"/>\n')
 ICONS = {"tiles": "hud/goal_tiles.svg", "powers": "goods/bomb.svg", "boosts": "goods/boost_bombs.svg",
-         "stars": "ui/star.svg", "friends": "goods/heart.svg", "gift": "goods/gold.svg"}
+         "stars": "ui/star.svg", "friends": "goods/heart.svg", "gift": "goods/gold.svg", "clubs": "menu/club.svg"}
 
 write("HelpSystem/match.svg", 540, 200, tile(1, 110, 12), tile(1, 300, 12), ARROW, tick(430, 34))
 write("HelpSystem/free.svg", 540, 216, tile(2, 40, 24), tick(172, 40), tile(3, 290, 34, 0.6), tile(4, 350, 10), cross(306, 52))
