@@ -97,7 +97,7 @@ TEST_F(CityPassTest, WonLevelGivesPointsThatUnlockRewards) {
     EXPECT_GT(pass.GetCollectedPoints(), 0);
     TapOn(*BattlePassEnterButton::GetInstance());
     WaitForPage();
-    EXPECT_EQ(page->GetObject().Find("Panel/Head/Title/Label")->GetComponent<Engine::Text>()->GetText(), "Night of Lanterns");
+    EXPECT_EQ(page->GetObject().Find("Panel/Head/Title/Label")->GetComponent<Engine::Text>()->GetText(), "City pass");
     EXPECT_EQ(pass.GetPointsSinceLastSeen(), 0) << "the page has shown the points";
     const int gold = GetGold();
     for (int i = 0; i < 2; ++i) {
