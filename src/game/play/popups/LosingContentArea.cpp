@@ -136,7 +136,7 @@ std::vector<LosingContentArea::Item> LosingContentArea::GetItems(const LosingCon
     }
 
     const bool wouldLoseRace = DataFramework::Get<MiniTournamentManager>()->CanLoseInLevel();   // in the regatta
-    if (wouldLoseRace) items.push_back({.sprite = "level/lost_race"});
+    if (wouldLoseRace) items.push_back({.sprite = "regatta/boat_0"});
     return items;
 }
 
