@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Draws the coin with a star for golden tiles: on a tile, without the tile, and as the goal of a level."""
+"""Draws the coin with a star for golden tiles: on a tile, and without the tile. Also draws a small golden tile, as the goal of a level."""
 from math import cos, pi, sin
 
 from compose import ART
@@ -24,6 +24,15 @@ def coin(x, y, size):
             '    <path d="M-38 -10 A39 39 0 0 1 -14 -36" fill="none" stroke="#fff" stroke-width="6" stroke-linecap="round" opacity="0.9"/>\n  </g>\n')
 
 
+def small_tile():
+    """The goal of a level. It mustn't look like the gold that players can spend, so it is a tile and not a coin."""
+    return ('  <g stroke="#5e2c05" stroke-width="4.5" stroke-linejoin="round">\n'
+            '    <rect x="17" y="11" width="40" height="51" rx="9" fill="#b3620a"/>\n'
+            '    <rect x="11" y="6" width="40" height="51" rx="9" fill="url(#gold)"/>\n'
+            f'    <path d="{star(15.5, 0.52)}" transform="translate(31 33)" fill="#fffbe0" stroke-width="4"/>\n  </g>\n'
+            '  <path d="M17.5 24 V18 Q17.5 12.5 23 12.5 H30" fill="none" stroke="#fff" stroke-width="4" stroke-linecap="round" opacity="0.9"/>\n')
+
+
 GOLD = """  <defs>
     <radialGradient id="gold" cx="0.35" cy="0.3" r="0.8">
       <stop offset="0" stop-color="#fff3a0"/>
@@ -35,9 +44,10 @@ GOLD = """  <defs>
 
 
 def main():
-    for path, width, height, size, scale in (("tiles/face_43.svg", 108, 140, 1.06, ' data-scale="1.5"'), ("hud/goal_gold.svg", 68, 68, 0.65, "")):
+    for path, width, height, content, scale in (("tiles/face_43.svg", 108, 140, coin(54.0, 70.0, 1.06), ' data-scale="1.5"'),
+                                                ("hud/goal_gold.svg", 68, 68, small_tile(), "")):
         (ART / path).write_text(f'<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="{height}" viewBox="0 0 {width} {height}"{scale}>\n'
-                                f"{GOLD}{coin(width / 2, height / 2, size)}</svg>\n")
+                                f"{GOLD}{content}</svg>\n")
     body = TILE.read_text()
     body = body[:body.index("  <g ")].replace("  </defs>\n", GOLD.split("\n", 1)[1], 1) if 'id="gold"' not in body else body[:body.index("  <g ")]
     TILE.write_text(body + coin(63, 80, 0.98) + "</svg>\n")
