@@ -1011,6 +1011,17 @@ TEST_F(ClubPlay, LeaderCanAcceptAndRejectApplications) {
     EXPECT_EQ(GetClubs().GetClubProfile()->inviteRequests.size(), waiting - 2);
 }
 
+TEST_F(ClubPlay, MembersReturnWhenTheClubNeedsNoMoreApplications) {
+    FoundClub(false);
+    Play::Tap("Tabs/MyClub");
+    Play::For(1);
+    Play::Tap("MyClub/Requests");
+    Play::For(1);
+    GetClubs().ChangeClub([](Clubs::PrivateClubProfile& club) { club.clubData.clubIsPublic = true; });   // the leader has edited it
+    Play::For(1);
+    EXPECT_FALSE(Engine::World::Get().FindComponents<Zuzivaz::ClubMemberItem>().empty());
+}
+
 TEST_F(ClubPlay, ApplicationsAreShownEvenIfTheBackendFails) {
     FoundClub(false);
     Engine::Clock::Advance(5 * 24 * 3600);

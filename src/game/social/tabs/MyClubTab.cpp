@@ -117,11 +117,13 @@ void MyClubTab::RebuildView() {
     if (hasCountChanged) joinRequestsIndicator->SetAmount(joinRequestCount, /*skipAnimation=*/false);   // always plays an animation
 
     const bool isLeader = GetClubs().IsLeader();
-    const bool showsRequests = isLeader && joinRequestsToggle->IsOn();
-    if (!showsRequests && isShowingJoinRequests) ShowMembers();   // the player isn't a leader any more
-    joinRequestsToggle->SetInteractable(isLeader);
     const bool isClubClosed = !club->clubData.clubIsPublic;   // players can join a public club without asking
-    joinRequestsToggle->GetObject().SetActive(isLeader && isClubClosed);
+    const bool canSeeRequests = isLeader && isClubClosed;
+    const bool showsRequests = canSeeRequests && joinRequestsToggle->IsOn();
+    // The player may have opened the club for everybody, or may not be a leader any more.
+    if (!showsRequests && isShowingJoinRequests) ShowMembers();
+    joinRequestsToggle->SetInteractable(isLeader);
+    joinRequestsToggle->GetObject().SetActive(canSeeRequests);
     const auto joinRequests = GetJoinRequests(*club);
     noJoinRequestsGO->SetActive(showsRequests && joinRequests.empty());
     if (showsRequests) {
