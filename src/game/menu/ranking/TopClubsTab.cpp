@@ -41,8 +41,9 @@ void TopClubsTab::OnCreate() {
 void TopClubsTab::Show() { GetAndRebuildRanking(); }
 
 void TopClubsTab::Refresh() {
-    // Only update the ranking. If the tab shows search results, they stay as they are.
-    if (globalRankingScrollView->GetObject().IsActive()) GetAndRebuildRanking();
+    if (globalRankingScrollView->GetObject().IsActive()) return GetAndRebuildRanking();
+    // The tab shows search results. They stay, but the player may have joined or left one of these clubs.
+    if (!currentSearchRankedClubItems.empty()) RebuildRankedView(searchResult, /*isSearchResult=*/true);
 }
 
 void TopClubsTab::ShowSearchOrRanking(bool isSearch) {
@@ -95,7 +96,9 @@ void TopClubsTab::OnSearchButtonPressed(const SearchFilter& filter) {
     ClearSearchResults();
     const auto isLatest = BeginRequest();   // returns false if there is a later request, or if this tab was destroyed
     const auto onResult = [this, isLatest](const std::vector<BasicClubProfile>& clubs) {
-        if (isLatest()) RebuildRankedView({.items = clubs}, /*isSearchResult=*/true);
+        if (!isLatest()) return;
+        searchResult = {.items = clubs};
+        RebuildRankedView(searchResult, /*isSearchResult=*/true);
     };
     const auto onFailure = [this, isLatest](const ComposedErrorCode& failure) {
         ClubPage::HandleClubsApiError(failure);   // tells the player the reason

@@ -40,6 +40,7 @@ private:
     Engine::Handle<UI::ScrollView> globalRankingScrollView, searchScrollView;
 
     UI::ScrollView::Rows<ClubItem> currentRankedClubItems, currentSearchRankedClubItems;
+    Answer searchResult;   // of the latest search
     int requestCount = 0;
 };
 
