@@ -62,6 +62,8 @@ void InterfaceBoost::OnCreate() {
 void InterfaceBoost::OnEnable() {
     boosterImage->SetSprite(GetBoosterIcon());
     unlockLevelText->SetText(PowerUpLook::DescribeUnlockLevel(kind->GetIntroductionLevel()));
+    // The first level has too few tiles for some boosters. It locks them even if the player has unlocked them long ago.
+    unlockLevelText->GetObject().SetActive(!kind->IsIntroduced());
 }
 
 Engine::SpriteRef InterfaceBoost::GetBoosterIcon() const {
