@@ -22,15 +22,10 @@ void TimeEffect::Describe(Engine::Fields& fields) {
     fields.AddMethod("OnEndReached", &TimeEffect::OnEndReached);
 }
 
-namespace {
-
-// Returns the text for time that the player has won, for example "+15s".
-std::string DescribeWonTime(float seconds) {
+std::string TimeEffect::DescribeExtraTime(float seconds) {
     const auto time = std::chrono::duration_cast<Extension::TimeSpan>(std::chrono::duration<float>(seconds));
     return TimeHelper::GenerateTimeString("+", time, /*postLabel=*/"", /*useFullWords=*/false, /*addOne=*/false);
 }
-
-}  // namespace
 
 // When the player wins extra time in a level, a meteor flies to the clock that shows the remaining time. Tells this effect, which
 // starts a bit later, where the clock is, and how many seconds the player has won.
@@ -41,7 +36,7 @@ void TimeEffect::Prepare(float seconds, GameUIManager& gameUi) {
     // One camera draws the clock, and another one the meteor. Each has its own coordinates, so convert the position.
     const Engine::Vector2 clockOnScreen = gameUi.GetMainCam()->WorldToScreen(middleOfClock->GetPosition());
     target = gameUi.GetEffectsCamera()->ScreenToWorld(clockOnScreen);
-    timeText->SetText(DescribeWonTime(seconds));
+    timeText->SetText(DescribeExtraTime(seconds));
 }
 
 // Called by the animation that shows the meteor, when the meteor is ready to fly.

@@ -15,6 +15,8 @@ public:
     void Prepare(float seconds, GameUIManager& gameUi);   // call this before the animation reaches OnEndReached()
     void OnEndReached();   // called by the animation when the meteor starts to fly
 
+    static std::string DescribeExtraTime(float seconds);   // returns for example "+15s"
+
     void Describe(Engine::Fields& fields) override;
 
 private:

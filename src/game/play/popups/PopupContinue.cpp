@@ -12,6 +12,7 @@
 #include "game/ads/IBannerAdIntegration.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/LevelFeatureRecords.h"
+#include "game/board/model/TileModels.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/device/NetworkReachabilityChecker.h"
@@ -23,6 +24,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
 #include "game/play/hud/PowerUpManager.h"
+#include "game/play/hud/TimeEffects.h"
 #include "game/play/popups/HardLook.h"
 #include "game/play/popups/LiftIntoView.h"
 #include "game/play/popups/LosingContentArea.h"
@@ -261,7 +263,8 @@ bool PopupContinue::ShowOffer() {
     const auto good = UserConsumables::GetPowerUpGoodType(data->specialType);   // empty for extra time, which isn't counted
     const int soldCount = shownOffer && good ? shownOffer->bundle[*good] : 0;
     const auto toText = [](int amount) { return amount > 0 ? fmt::format("x{}", amount) : ""; };
-    amountText->SetText(toText(isFreeInTutorial ? 1 : GetStock()));
+    amountText->SetText(good ? toText(isFreeInTutorial ? 1 : GetStock())
+                             : TimeEffect::DescribeExtraTime(SpecialTileModel::SecondsWon));
     soldText->SetText(toText(soldCount));
     soldText->GetTransform().GetParent()->GetObject().SetActive(soldCount > 0);
     const bool costsGold = shownOffer && shownOffer->price > 0;
