@@ -29,11 +29,13 @@
 #include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/TileSetTutorials.h"
+#include "game/widgets/progress/ProgressBar.h"
 
 namespace Corvex {
 
 using Popup::PopupManager;
 using Zuzivaz::PopupTileSetItem;
+using Zuzivaz::ProgressBarWithText;
 using Zuzivaz::TileSetEventItem;
 using Status = TileSetEventItem::Status;
 
@@ -167,6 +169,18 @@ TEST_F(TileSetEventTest, TapsThatCloseTheGiftBuyNoLevels) {
     Step(1);
     EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), 3);
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 1000);
+}
+
+// The gift has many pieces of a tile set that only lacks one.
+TEST_F(TileSetEventTest, GiftShowsTileSetsAsTheyWere) {
+    OpenPage();
+    Draw({101, 102, 103});
+    SetSlots(3, 3);
+    TapOn(*panel->GetPlayButton());
+    StepUntil(IsOpen("GiftEffect"));
+    const auto bars = PopupManager::GetInstance().GetCurrentPopup()->GetComponentsInChildren<ProgressBarWithText>();
+    ASSERT_FALSE(bars.empty());
+    for (const auto& bar : bars) EXPECT_EQ(bar->currentValue, bar->maxValue - 1);
 }
 
 // The second tap of a double tap can hit the button behind the popup that the first one closes.

@@ -1,6 +1,7 @@
 #include "game/maps/tilesets/TileSetEventItem.h"
 
 #include <algorithm>
+#include <map>
 #include <ranges>
 
 #include "engine/core/Barrier.h"
@@ -303,8 +304,15 @@ void TileSetEventItem::ClaimGift() {
     event.SetGiftClaimed(true);   // is saved together with the goods below, so the player can't get them twice
     // The gift contains pieces of the tile sets that belong to the three levels. With enough pieces, the player owns a tile set.
     gift->ReplaceGoodsWithTileSetPieces({event.GetTileSetId(0), event.GetTileSetId(1), event.GetTileSetId(2)});
+    const auto countPieces = [](int id) { return GetPlayer().GetProgress().GetTileSet(id).GetCount(); };
+    std::map<int, int> countsBefore;
+    for (const auto& [id, pieces] : gift->tileSetProgressStones) countsBefore[id] = countPieces(id);
     GetPlayer().GetConsumables().UpdateVirtualGoods(
         {ItemAction::Bonus, ItemReceivedReason::TileSetPart, ItemReceivedReasonGroup::TileSet}, &*gift);
+    // The gift may have had more pieces than a tile set lacked. The popup only shows those that were missing. With the others, the
+    // tile set would seem to shrink before it grows. If none was missing, because the tile set needs fewer pieces than before, it
+    // shows one. Otherwise, the gift could look empty.
+    for (auto& [id, pieces] : gift->tileSetProgressStones) pieces = std::max(countPieces(id) - countsBefore[id], 1);
     // The event gets three other levels each day, but keeps the old ones until the player has taken the gift for them.
     const bool areOtherLevelsWaiting = event.GetCanBeUpdated();
     if (areOtherLevelsWaiting) GetTileSetEvents().TryReplaceLevels();
