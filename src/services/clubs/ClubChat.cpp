@@ -31,6 +31,17 @@ std::int64_t GetMaxPlansInTwoWeeks(Occasion occasion) {
     }
 }
 
+// A club uses all our conversations about an occasion in turn, and then starts a new round. Returns how many plans belong to a
+// round, so that no conversation is repeated within two weeks. `conversationCount` is the number of conversations.
+std::int64_t GetRoundLength(Occasion occasion, std::int64_t conversationCount) {
+    const std::int64_t maxPlans = GetMaxPlansInTwoWeeks(occasion), plansPerDay = std::max<std::int64_t>(1, maxPlans / 14);
+    std::int64_t length = std::max(conversationCount, maxPlans);
+    // Most clubs only carry out about the first third of a day's plans. So each round begins a third of a day later than the
+    // previous one. Otherwise, such a club would have the same conversations in each round, and never the others.
+    while (length % plansPerDay != (plansPerDay + 1) / 3) ++length;
+    return length;
+}
+
 // On special days, such as Mondays or Christmas, members greet each other in a special way, with another text each time. Returns a
 // number for choosing the text. For example, it grows by 1 from one Monday to the next. `dayNumber` is counted from January 1,
 // 1970.
@@ -224,8 +235,7 @@ std::int64_t ClubChat::FindNumberInRound(const Plan& plan, std::int64_t dayNumbe
 const Exchange* ClubChat::ChooseExchange(const Plan& plan, std::int64_t dayNumber) const {
     const auto& exchanges = BackendContent::Get().GetExchanges(plan.occasion);
     const std::int64_t count = std::ssize(exchanges);
-    // The club uses each conversation once, and then starts a new round. `roundLength` is the number of plans in a round.
-    const std::int64_t roundLength = std::max(count, GetMaxPlansInTwoWeeks(plan.occasion));
+    const std::int64_t roundLength = GetRoundLength(plan.occasion, count);
     const std::int64_t planNumber = FindNumberInRound(plan, dayNumber, roundLength);
     const auto conversation = FindConversation(planNumber, roundLength, count);
     if (!conversation) return nullptr;
