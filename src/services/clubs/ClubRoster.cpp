@@ -143,7 +143,8 @@ void ClubRoster::AddBotsToPlayersClub(const Dice& dice) {
         if (settings->clubIsPublic) {
             AddBot(*newcomer, time);
         } else {   // the leaders of the club must accept the bot
-            applicants.push_back({.id = newcomer->GetId(), .bot = newcomer, .from = time, .until = time + maxWait});
+            applicants.push_back(
+                {.id = newcomer->GetId(), .bot = newcomer, .from = time, .until = time + maxWait, .number = number});
         }
     }
     ApplyAnswersOfPlayers();

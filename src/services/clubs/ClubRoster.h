@@ -16,6 +16,7 @@ struct ClubMember {
     std::optional<Fellow> bot;
     std::int64_t from = 0, until = Fellow::never;
     Corvex::Clubs::ClubMemberState state = Corvex::Clubs::ClubMemberState::member;
+    int number = 0;   // only for invented applicants: how many invented players have come to the club before
 
     bool IsMemberAt(std::int64_t time) const { return from <= time && time < until; }
     bool IsLeading() const { return state != Corvex::Clubs::ClubMemberState::member; }

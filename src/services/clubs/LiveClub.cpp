@@ -279,9 +279,10 @@ std::vector<ClubInviteRequest> LiveClub::GetInviteRequests() const {
     if (GetData().clubIsPublic) return {};   // everybody can join
     std::vector<ClubInviteRequest> requests;
     const auto& texts = BackendContent::Get().GetExchanges(Occasion::application);   // such as "A: Hello, may I join?"
+    const int firstText = nature.dice["application"].Below(std::ssize(texts));   // always the same for this club
     for (const ClubMember& applicant : roster.GetApplicants()) {   // only has invented players
-        const int textIndex = applicant.bot->GetDice()["application"].Below(std::ssize(texts));   // always the same for this player
-        const std::string& text = texts[textIndex].front();
+        // They use the texts in turn, so that the club's leaders don't read the same one twice in a row.
+        const std::string& text = texts[(firstText + applicant.number) % texts.size()].front();
         requests.push_back({.requestId = applicant.id,
                             .cognitoId = applicant.id,
                             .requestTimestamp = applicant.from,
