@@ -116,7 +116,7 @@ void PopupEOCRanking::UpdateRanks() {
     const bool isRanked = tournament.GetOwnRank().value_or(-1) >= 0;
     emptyRankingTextGO->SetActive(entries.empty() && !isRanked);
     const bool isFromLastWeek = !EOCTournament::IsCurrent();
-    loadingRewardsGO->SetActive(isFromLastWeek && isRanked);   // tells the player that the reward for their rank is on its way
+    loadingRewardsGO->SetActive(isFromLastWeek && isRanked);   // tells the player that their rank wins a reward
 }
 
 void PopupEOCRanking::OnUpdate() { UpdateTime(); }
