@@ -37,7 +37,8 @@ enum class Occasion {
     remark,   // any other message of a real player
     application,
     sorrow,
-    joked
+    joked,
+    yesNoQuestion   // all other questions are `question`
 };
 
 using Exchange = std::vector<std::string>;   // a short conversation, such as "A: Good morning!", "B: Morning {A}"
