@@ -225,6 +225,16 @@ def draw_controls():
     picture.add('<circle cx="56" cy="54" r="43" fill="none" stroke="#15591a" stroke-width="11"/>',
                 f'<circle cx="56" cy="54" r="43" fill="none" stroke="{picture.down("#b8f06a", "#3fb236")}" stroke-width="7"/>')
     picture.write("map/side_fill")
+    # The ring of a small task shows progress instead of time, so it looks like a progress bar. It is open at the bottom, behind
+    # the remaining time.
+    arc = 'd="M26.6 85.3 A43 43 0 1 1 85.4 85.3" fill="none"'
+    picture = Picture(112, 118)
+    picture.add(f'<path {arc} stroke="#5a2f14" stroke-width="11" stroke-linecap="round"/>',
+                f'<path {arc} stroke="#7c4a26" stroke-width="7" stroke-linecap="round"/>')
+    picture.write("map/side_progress_back")
+    picture = Picture(112, 118)
+    picture.add(f'<path {arc} stroke="{picture.down("#ffe873", "#ff9d1c")}" stroke-width="7"/>')
+    picture.write("map/side_progress")
     picture = Picture(92, 98, scale=2.5)   # the button for taking a selfie at a landmark
     picture.add(f'<circle cx="46" cy="52" r="38" fill="#1c0c2c" opacity="0.4" filter="{picture.blur(3)}"/><circle cx="46" cy="48" r="43" fill="#123f7c"/>',
                 f'<circle cx="46" cy="45" r="40" fill="{picture.down("#6fd3ff", "#2a8de0")}"/>',

@@ -95,7 +95,7 @@ void MicroEventContainer::EndExpiredItems() { GetMicroEvents().EndItems(ItemEndR
 // Shows the player's progress in a bar on the button. Events without a goal have no bar, for example the happy hour.
 void MicroEventContainer::FinalShowSetup(const Item& item) {
     const auto& [event, setting] = item;
-    fillbarBar->GetObject().SetActive(event->goal.has_value());
+    fillbarBar->GetObject().GetParent()->SetActive(event->goal.has_value());
     if (!event->goal) return;
     const auto progress = static_cast<float>(setting->GetProgressToTarget()), target = static_cast<float>(setting->GetTarget());
     fillbarBar->SetFillAmount(target >= 1 ? fillWhenEmpty + progress / target * (fillWhenFull - fillWhenEmpty) : 0);
