@@ -43,6 +43,7 @@ void PopupLeaderboardHelp::ShowRewards(TournamentTypes type) {
     const auto* ownTier = ownRank ? league.GetRankData(*ownRank) : nullptr;
     float y = 0;
     for (const auto& tier : league.ranks) {
+        if (tier.bundleId.empty()) continue;   // the worst ranks get nothing
         LeaderboardPriceEntry& entry = Engine::SceneObject::Instantiate(priceTemplate, prices.Get());
         entry.GetObject().SetActive(true);
         entry.UpdateWithData(tier, &tier == ownTier);
