@@ -1,5 +1,6 @@
 #include "game/events/BattlePassManager.h"
 
+#include "engine/graphics/Image.h"
 #include "engine/text/Text.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
@@ -95,6 +96,19 @@ TEST_F(BattlePassTest, ProgressBarNeverCountsBackToAnEarlierStage) {
         ASSERT_EQ(nextStage->GetText(), "3") << "after " << i * 0.05 << " seconds";
     }
     EXPECT_FALSE(bar.Find("Root/Bar/Points")->IsActive());   // there are no more points to win
+}
+
+TEST_F(BattlePassTest, ProgressBarIsFullBeforeItBeginsTheNextStage) {
+    battlePass->AddCollectedPoints(10);
+    const Engine::SceneObject& bar = Engine::SceneObject::Instantiate("BattlePassGain");
+    const auto fill = bar.Find("Root/Bar/Fill")->GetComponent<Engine::Image>();
+    float most = 0;
+    for (int i = 0; i < 120; ++i) {
+        Step(0.05);
+        most = std::max(most, fill->GetFillAmount());
+    }
+    EXPECT_EQ(most, 1);
+    EXPECT_EQ(bar.Find("Root/Bar/Points")->GetComponent<Engine::Text>()->GetText(), "0 / 15");
 }
 
 TEST_F(BattlePassTest, AnalyticsReportTheProgressOfThePass) {

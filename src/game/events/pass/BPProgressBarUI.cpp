@@ -153,6 +153,7 @@ CommandEnumerator BPProgressBarUI::UpdateProgressAnimation() {
         co_yield Commands::WaitForSeconds(pauseBetweenLevels);
     }
     if (reachedLevel == lastLevel) co_return ShowProgress({.level = lastLevel, .points = 0});   // shows a full bar
+    if (GetPass().GetCollectedPoints() == 0) ShowProgress(progress);   // the bar is still full, and no new point will empty it
     co_yield CountPointsUpTo(progress, GetPass().GetCollectedPoints());
 }
 
