@@ -124,13 +124,7 @@ LeagueType TournamentHandler::GetLeague() const {
     return data ? static_cast<LeagueType>(data->tournamentInfo.league) : LeagueType::None;
 }
 
-// `data` may describe the next tournament, in which the player has another league. So the league is saved when the
-// tournament has begun, and the saved league is valid until then.
-int TournamentHandler::GetLeagueOfRanking() {
-    TournamentSetting& setting = GetTournamentSetting();
-    if (data && HasBegun()) setting.SetCurrentLeague(data->tournamentInfo.league);
-    return setting.GetCurrentLeague();
-}
+int TournamentHandler::GetLeagueOfRanking() const { return GetTournamentSetting().GetCurrentLeague(); }
 
 int TournamentHandler::GetLocalScore(bool fromCache) const {
     return GetPlayer().GetProgress().GetTournamentScore(type, GetConfiguredId(), fromCache);
@@ -199,6 +193,7 @@ void TournamentHandler::TakeLeaderboard(const std::optional<LeaderboardRanking>&
     if (!ranking) return ResetRankingInfo();
     rankingInformation = ranking;
     const auto& league = ranking->leagueDefinition;
+    GetTournamentSetting().SetCurrentLeague(league.leagueId);
     // From these numbers, each row of the ranking finds out whether its player will be promoted or relegated, and their gift.
     promotionRanks[type] = league.promotionRanks;
     relegationRanks[type] = league.relegationRanks;

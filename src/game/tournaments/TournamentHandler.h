@@ -59,7 +59,7 @@ public:
     int GetIdOfSavedScores() const override;   // number of the tournament in which the player won the saved scores
     LeagueType GetLeague() const override;   // the league in the configuration
     int GetDivision() const { return data ? data->tournamentInfo.division : 0; }
-    int GetLeagueOfRanking();              // the player's league, which only changes when a tournament begins
+    int GetLeagueOfRanking() const;          // the league in the latest ranking, which may be that of the last tournament
 
     // Requests the first 100 ranks. Calls noUpdateAction instead of updateAction if there is no tournament for the player, or
     // if the request fails.

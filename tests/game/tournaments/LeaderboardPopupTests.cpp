@@ -27,9 +27,9 @@ protected:
         tournament.UpdateTournamentData(&definition);
         tournament.UpdateStateWithForceRefresh();
     }
-    void Rank() {
+    void Rank(int league = 1) {
         LeaderboardRanking ranking;
-        ranking.leagueDefinition = {.playersPerDivision = 4, .promotionRanks = 2, .relegationRanks = 1};
+        ranking.leagueDefinition = {.leagueId = league, .playersPerDivision = 4, .promotionRanks = 2, .relegationRanks = 1};
         for (const int score : {30, 20, 20, 10}) {
             RankingUserProfile& player = ranking.topRanks.emplace_back();
             player.userId = std::to_string(ranking.topRanks.size());
@@ -61,6 +61,9 @@ protected:
         }
         return numbers;
     }
+    static std::string GetLeagueName() {
+        return Play::Find("PopupLeaderboard/Panel/League/Name")->GetComponent<Engine::Text>()->GetText();
+    }
 
     LeaderboardBehaviour& tournaments = *DataFramework::Get<LeaderboardBehaviour>();
     TournamentHandler& tournament = tournaments.GetTournament(TournamentTypes::UserBlueStar);
@@ -75,6 +78,7 @@ TEST_F(LeaderboardPopupTest, PopupShowsTheRanksAndKeepsTheLastResult) {
     Play::For(0.1);
     EXPECT_FALSE(Play::IsShown("PopupLeaderboard/Panel/NoRank"));
     EXPECT_EQ(GetRankNumbers(), "1 2 2 4 ");
+    EXPECT_EQ(GetLeagueName(), "Bronze league");
     Close();
 
     Begin(-2, -1);
@@ -126,13 +130,21 @@ TEST_F(LeaderboardPopupTest, PopupTellsWhyThereIsNoRanking) {
 
 // The player may have been promoted in a tournament of the other type.
 TEST_F(LeaderboardPopupTest, PopupNamesTheLeagueOfTheNextTournament) {
-    const auto getLeague = [] { return Play::Find("PopupLeaderboard/Panel/League/Name")->GetComponent<Engine::Text>()->GetText(); };
     GetPlayer().GetProgress().SetMaxLevel(50);
     Begin(-1, 1);
     Open();
-    EXPECT_EQ(getLeague(), "Bronze league");
+    EXPECT_EQ(GetLeagueName(), "Bronze league");
     Begin(1, 3, /*league=*/2);
-    EXPECT_EQ(getLeague(), "Silver league");
+    EXPECT_EQ(GetLeagueName(), "Silver league");
+}
+
+// The player may have competed on another phone. When the tournament is over, they can have another league.
+TEST_F(LeaderboardPopupTest, ResultNamesTheLeagueOfItsTournament) {
+    GetPlayer().GetProgress().SetMaxLevel(50);
+    Begin(1, 3, /*league=*/3);
+    Rank(/*league=*/2);
+    Open();
+    EXPECT_EQ(GetLeagueName(), "Silver league");
 }
 
 TEST_F(LeaderboardPopupTest, RanksThatWereLostWhileThePopupWasClosedLeaveNoGap) {
