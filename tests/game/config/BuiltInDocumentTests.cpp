@@ -140,6 +140,13 @@ TEST_F(BuiltInDocumentTest, EachBattlePassLevelHasRewards) {
     }
 }
 
+// Players see the time that is left for the pass on the map, and for its ticket in levels.
+TEST_F(BuiltInDocumentTest, BattlePassAndTheOfferForItsTicketEndTogether) {
+    const auto offer = std::ranges::find(document.offers, OfferType::CityPassImmediate, &CorvexOffer::type);
+    ASSERT_NE(offer, document.offers.end());
+    for (const auto& pass : GetEvents<BattlePass>()) EXPECT_EQ(offer->end.endCron, pass->end.endCron);
+}
+
 TEST_F(BuiltInDocumentTest, ChancesOfEachLuckyWheelAddUpTo100) {
     for (const auto& wheel : GetEvents<LuckyWheel>()) {
         int chances = 0;
