@@ -1,5 +1,6 @@
 #include "game/popups/framework/PopupManager.h"
 
+#include "engine/graphics/Image.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/EmptyMap.h"
 #include "game/popups/PopupTest.h"
@@ -192,6 +193,34 @@ TEST_F(PopupTest, PopupCanHideThePopupsBelow) {
     Wait(0.5);
     EXPECT_EQ(group->alpha, 1);
     EXPECT_EQ(manager.GetCurrentPopup(), &below);
+}
+
+TEST_F(PopupTest, HiddenPopupDoesNotComeBackOnlyToClose) {
+    const std::function<void(PopupBase&)> waysToClose[] = {
+        [&](PopupBase&) { manager.ShowPopup<PopupYesNo>(OpenFlags::ClearStack, YesNoData()); },   // closes all others
+        [&](PopupBase& hidden) { hidden.Close(), manager.ClosePopup(); },
+        [&](PopupBase& hidden) { hidden.comesBack = false, manager.ClosePopup([&] { hidden.Close(); }); },
+    };
+    for (const auto& close : waysToClose) {
+        PopupBase& hidden = manager.ShowPopup<PopupMessage>(OpenFlags::None, MessageData());
+        Wait(1.5);
+        TestPopup& above = TestPopup::Make();
+        above.hidesPopupsBelow = true;
+        manager.ShowPopup(above, OpenFlags::None, {});
+        Wait(1.5);
+        close(hidden);
+        float brightest = 0;
+        for (int frame = 0; frame < 150; ++frame) {
+            Wait(1 / 60.);
+            if (hidden.GetObject().IsActive()) brightest = std::max(brightest, hidden.GetComponent<Engine::CanvasGroup>()->alpha);
+            // The dark background must fade out before its camera is switched off.
+            EXPECT_TRUE(manager.GetPopupCamera()->IsEnabled() || manager.GetBackgroundImage()->GetAlpha() < 0.05f);
+        }
+        EXPECT_EQ(brightest, 0);
+        EXPECT_FALSE(hidden.GetObject().IsActive());
+        manager.ClearAllStack();
+        Wait(1.5);
+    }
 }
 
 namespace {

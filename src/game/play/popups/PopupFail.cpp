@@ -97,6 +97,7 @@ void PopupFail::ShowRanking() {
 
 // A lost level can end the player's race in the regatta, an event. If so, shows that and the next race. Then calls `andThen`.
 void PopupFail::ShowLostRegatta(std::function<void()> andThen) {
+    comesBack = false;   // the player has finished with this popup, which closes after those of the regatta
     Commands::RunOn(
         Commands::Sequence(DataFramework::Get<MiniTournamentManager>()->LoseInLevel(), Commands::Do(std::move(andThen))),
         PopupManager::GetInstance());

@@ -42,7 +42,7 @@ private:
     static void OfferLives(std::shared_ptr<FailPUData> lostLevel);
     static void Retry(std::shared_ptr<FailPUData> lostLevel);
     static void Leave(const FailPUData& lostLevel, LeaveLevelType type);
-    static void ShowLostRegatta(std::function<void()> andThen);
+    void ShowLostRegatta(std::function<void()> andThen);
 
     Engine::Handle<Engine::Text> heartsText;   // number of lives left
     Engine::Handle<LostHeart> heart;

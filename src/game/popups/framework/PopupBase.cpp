@@ -100,6 +100,7 @@ void PopupBase::PreparePopup(const PopupData& data, OpenFlags flags) {
     ResetScrollingAndEffects(*this);
     UpdatePopup(data);   // shows the data; each kind of popup has its own version of this function
     phase = Phase::Open;
+    comesBack = true;
     RefreshButtons();   // the buttons only work in this phase
 }
 

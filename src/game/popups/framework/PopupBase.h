@@ -47,6 +47,7 @@ public:
     std::function<void()> onSeen;         // called when the player closes or answers the popup; see PopupDataBase
     std::function<void()> onBackButton;
     bool hidesPopupsBelow = false;        // if true, popups below this one move off the screen
+    bool comesBack = true;                // if false, this popup stays hidden after another one has moved it off the screen
 
     virtual void ClosePopup() { Close(); }            // called by the close button and the device's back button
     // Closes the popup as soon as no other popup covers it. Then calls `next`.
@@ -153,6 +154,7 @@ private:
     Phase phase = Phase::Closed;
     bool blocksOtherPopups = false;   // set by OpenFlags::IsUnclearable
     bool hasOpenedByItself = false;
+    bool isHidden = false;   // true if the popup has moved off the screen, also while it is still open
     bool isArriving = false;   // true while the popup moves into view; its buttons are disabled then
     Engine::RunningRoutine arrival;
 };

@@ -446,7 +446,7 @@ CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
 // Moves all open popups off the screen, but doesn't close them.
 void PopupManager::HideOpenPopups() {
     for (const auto& popup : popupStack | std::views::reverse) {
-        if (popup->GetObject().IsActive()) StartMovingOut(*popup, /*staysOnStack=*/true);
+        if (popup->GetObject().IsActive() && !popup->isHidden) StartMovingOut(*popup, /*staysOnStack=*/true);
     }
 }
 
@@ -459,6 +459,7 @@ void PopupManager::SortInFront(PopupBase& popup) {
 
 // Moves a popup onto the screen: a new one, or one that was hidden while another popup covered it.
 CommandEnumerator PopupManager::MoveIn(Handle<PopupBase> popup) {
+    popup->isHidden = false;
     if (popup->GetHelpPuType() != HelpPuType::None) popup->InitHelp(*helpButton);
     const auto animator = popup->GetComponent<Engine::Animator>();
     if (!animator) co_return;
@@ -521,8 +522,10 @@ CommandEnumerator PopupManager::CloseOnTop(Handle<PopupBase> popup, std::shared_
         const CommandLibrary::Token closingToken = closing.Hold();   // no other popup closes at the same time
         if (*next) touchBlock = touchBlocks.Hold();
         Engine::Guard([&] { popup->OnLeaving(); }, popup->GetTypeName());   // the popup closes even if this fails
+        // If the popup is hidden, the player only sees how the dark background fades out.
+        const double duration = popup->isHidden ? moveOutLength : holdAfterMove;
         co_yield Pop();
-        co_yield Commands::WaitForSeconds(holdAfterMove);
+        co_yield Commands::WaitForSeconds(duration);
     }
     Call(std::exchange(*next, nullptr));   // empties `next` first, so that it can't be called twice
 }
@@ -541,16 +544,18 @@ CommandEnumerator PopupManager::Pop() {
     } else {
         ReturnBackgroundTo(*popupStack.back(), *closed);
     }
-    if (closed->GetPlayCloseSound()) PlayBannerSound();
+    if (closed->GetPlayCloseSound() && !closed->isHidden) PlayBannerSound();
     StartMovingOut(*closed, /*staysOnStack=*/false);
     if (closed->hidesPopupsBelow) co_yield BringBackHiddenPopups();
 }
 
-// Some popups move all popups below them off the screen. Called when such a popup has closed: the others move in again.
+// Some popups move all popups below them off the screen. Called when such a popup has closed: the others move in again, unless they
+// would only close next.
 CommandDelegate PopupManager::BringBackHiddenPopups() {
     CommandLibrary::CommandList moves;
     for (const auto& popup : popupStack | std::views::reverse) {
-        moves.push_back(MoveIn(popup));
+        const bool isAboutToClose = popup->phase == PopupBase::Phase::Closing;
+        if (popup->comesBack && !isAboutToClose) moves.push_back(MoveIn(popup));
         if (popup->hidesPopupsBelow) break;   // the popups below this one stay hidden
     }
     return Commands::Parallel(std::move(moves));
@@ -558,6 +563,7 @@ CommandDelegate PopupManager::BringBackHiddenPopups() {
 
 CommandEnumerator PopupManager::ClearStacks() {
     const CommandLibrary::Token closingToken = closing.Hold();
+    for (const auto& popup : popupStack) popup->comesBack = false;   // popups that are hidden now needn't appear to close
     while (!popupStack.empty()) co_yield Pop();
 }
 
@@ -567,7 +573,8 @@ void PopupManager::StartMovingOut(PopupBase& popup, bool staysOnStack) {
     rays->SetBool("IsOn", false);   // fades out the rays of light behind some popups
     const auto animator = popup.GetComponent<Engine::Animator>();
     const bool hasOwnAnimation = popup.GetUseOwnAnimateOpen();   // such popups have already started it in OnLeaving()
-    if (animator && !hasOwnAnimation) animator->Play("MoveOut");
+    const bool wasHidden = std::exchange(popup.isHidden, true);
+    if (animator && !hasOwnAnimation && !wasHidden) animator->Play("MoveOut");
     popup.SetButtonsInteractable(false);
     StartRoutine(AfterClose(popup, staysOnStack));   // waits for the end of the animation
 }

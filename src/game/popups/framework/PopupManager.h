@@ -109,7 +109,7 @@ public:
         if (!(co_yield ShowIfFree<T>(data))) EnqueueUiBlockingCommands(ShowWhenFree<T>(data));
     }
 
-    // Closes the popup as soon as no other popup covers it, and calls `next` half a second later. Does nothing, and
+    // Closes the popup as soon as no other popup covers it, and calls `next` when it has disappeared. Does nothing, and
     // never calls `next`, if the popup is already closing or closed. If the popup hasn't opened yet, the opening is cancelled.
     void Close(PopupBase& popup, Action next = {});
     void ClosePopup(Action finishAction = {});   // closes the popup on top, unless a popup is closing already
