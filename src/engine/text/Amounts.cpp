@@ -20,6 +20,10 @@ constexpr std::size_t maxDigits = 15;
 bool IsDigit(char letter) { return letter >= '0' && letter <= '9'; }
 bool IsLetterOrDigit(char letter) { return std::isalnum(static_cast<unsigned char>(letter)); }
 
+// Returns true if a number continues with decimals, such as ".95" in "14012.95". Such numbers stay as they are: the German way to
+// group their digits, "14.012.95", would look like more than a million.
+bool StartsWithDecimals(std::string_view after) { return after.size() > 1 && after[0] == '.' && IsDigit(after[1]); }
+
 // Returns true if a number after this text is an amount, whose digits should be grouped. For example, "x1500" contains
 // an amount, but "Bernd1986" is a name and "1-5020" an error code.
 bool CanPrecedeAmount(std::string_view before) {
@@ -83,7 +87,8 @@ std::string ReadDigits(std::string_view text, std::size_t& at) {
 std::string ReadNumber(std::string_view text, std::size_t& at) {
     const std::size_t begin = at;
     const std::string digits = ReadDigits(text, at);   // moves `at`
-    const bool canBeAmount = digits.size() > 3 && digits.size() <= maxDigits && digits[0] != '0';
+    const bool isWhole = !StartsWithDecimals(text.substr(at));
+    const bool canBeAmount = isWhole && digits.size() > 3 && digits.size() <= maxDigits && digits[0] != '0';
     if (!canBeAmount || !CanPrecedeAmount(text.substr(0, begin))) return std::string(text.substr(begin, at - begin));
     std::int64_t number = 0;
     std::from_chars(digits.data(), digits.data() + digits.size(), number);
