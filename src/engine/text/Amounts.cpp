@@ -25,9 +25,10 @@ bool IsLetterOrDigit(char letter) { return std::isalnum(static_cast<unsigned cha
 bool StartsWithDecimals(std::string_view after) { return after.size() > 1 && after[0] == '.' && IsDigit(after[1]); }
 
 // Returns true if a number after this text is an amount, whose digits should be grouped. For example, "x1500" contains
-// an amount, but "Bernd1986" is a name and "1-5020" an error code.
+// an amount, and "#2767" is a rank, but "Bernd1986" is a name and "1-5020" an error code.
 bool CanPrecedeAmount(std::string_view before) {
-    if (before.empty()) return true;
+    const bool isRank = before == "#";
+    if (before.empty() || isRank) return true;
     if (before.ends_with(MarkedText::noAmount)) return false;
     const char last = before.back();
     const bool isTimes = last == 'x' && (before.size() == 1 || !IsLetterOrDigit(before[before.size() - 2]));

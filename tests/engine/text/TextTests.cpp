@@ -57,6 +57,7 @@ TEST(Text, AmountsAreGroupedAsInTheirLanguage) {
         {"en", "2700", "2,700"},
         {"en", "Sale!\n3750 <sprite=\"Coin1000\" index=0>", "Sale!\n3,750 <sprite=\"Coin1000\" index=0>"},
         {"en", "x1500 + 1000000", "x1,500 + 1,000,000"},
+        {"en", "#2767", "#2,767"},
         {"de", alreadyGrouped + " Gold", "12.500 Gold"},
         {"fr", "12500", alreadyGrouped},
         {"es", "2700 12500", "2700 12.500"},
