@@ -73,6 +73,9 @@ public:
         if (touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled) Release();
     }
 
+    // Called before the touched object is told that it is pressed. The finger can still drag.
+    void PreventPress() { event.pressed = clicked = nullptr; }
+
 private:
     // Returns what the finger touches. Controls shrink while they are pressed, so a finger at the edge of the pressed control still
     // touches it, unless a drag has begun.
@@ -236,6 +239,8 @@ Handle<SceneObject> Input::GetPressed() {
     const auto first = pointers.find(0);
     return first == pointers.end() ? nullptr : first->second.GetEvent().pressed;
 }
+
+void Input::PreventPress(int id) { GetState().pointers[id].PreventPress(); }
 
 Handle<SceneObject> Input::GetSelected() { return GetState().selected; }
 

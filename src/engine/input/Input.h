@@ -63,6 +63,7 @@ public:
 
     static Handle<SceneObject> Raycast(Vector2 screen); // the object that a touch would hit
     static Handle<SceneObject> GetPressed();            // the object that touch 0 is pressing
+    static void PreventPress(int id);                   // OnPotentialDrag() can call this; the touch then presses nothing
     static Handle<SceneObject> GetSelected();           // the object that receives typed text
     static void SetSelected(Handle<SceneObject> object);
     static inline bool isMultiTouch = true;             // if false, all touches except 0 are ignored

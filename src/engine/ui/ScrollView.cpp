@@ -13,6 +13,7 @@ namespace {
 
 constexpr float unitsPerNotch = 90;
 constexpr float slowest = 1;   // units per second; the content stops if it moves more slowly
+constexpr float maxSpeedToAim = 200;   // units per second; if the content is faster, players can't aim at its buttons
 
 // Moves a value towards a goal, as if a spring pulled it there: first fast, and then more and more slowly. Returns the value for
 // this frame, and updates its speed. `seconds` is roughly the time until it arrives, and `delta` is the length of the frame.
@@ -135,8 +136,13 @@ void ScrollView::SetNormalizedPosition(Vector2 share) {
     content->SetAnchoredPosition(position);
 }
 
-void ScrollView::OnPotentialDrag(const PointerEvent&) {
-    if (CanScroll()) StopMovement();
+// A touch stops the content. If it was moving fast, the player only wanted to stop it. So the touch mustn't press the button that
+// happens to be under the finger, unless that doesn't move with the content.
+void ScrollView::OnPotentialDrag(const PointerEvent& event) {
+    if (!CanScroll()) return;
+    const bool isOnContent = event.target && event.target->GetTransform().IsChildOf(*content);
+    if (isOnContent && glm::length(velocity) > maxSpeedToAim) Input::PreventPress(event.touch.id);
+    StopMovement();
 }
 
 // Notes where the finger and the content are, so that OnDrag() can keep them together.

@@ -184,6 +184,26 @@ TEST_F(Interface, ListLaysOutItsRowsAndScrollingDoesNotClickThem) {
     EXPECT_FALSE(Input::Raycast(center + Vector2(0, 250)));      // the mask hides this row
 }
 
+TEST_F(Interface, TouchThatStopsAListOnlyPressesWhatDoesNotMove) {
+    SceneObject& shown = Show(R"(
+        <object name="List" size="300 400"><Image/><ScrollView content="Content"/>
+            <object name="Content" anchor="wide-top" pivot="0.5 1" size="0 3000"><Image/><Button/></object>
+            <object name="Pinned" anchor="bottom" pivot="0.5 0" size="300 60"><Image/><Button/></object>
+        </object>)");
+    std::string story;
+    shown.Find("List/Content")->GetComponent<Button>()->clicked.Add([&] { story += "content "; });
+    shown.Find("List/Pinned")->GetComponent<Button>()->clicked.Add([&] { story += "pinned "; });
+    for (const Vector2 place : {center, center - Vector2(0, 170)}) {
+        Drag(center, center + Vector2(0, 150), 5);
+        Input::Release(center + Vector2(0, 150));
+        Step(10);
+        Tap(place);   // while the list glides
+    }
+    EXPECT_EQ(story, "pinned ");
+    Tap(center);
+    EXPECT_EQ(story, "pinned content ");
+}
+
 TEST_F(Interface, MouseWheelScrollsTheList) {
     SceneObject& shown = Show(R"(
         <object name="List" size="300 300"><Image/><ScrollView content="Content"/>
