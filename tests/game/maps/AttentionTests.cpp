@@ -158,13 +158,19 @@ TEST_F(AttentionTest, BackButtonOpensACityOnlyOnTheMapPage) {
     WorldMapMenu::GetInstance()->CloseCityMap(Attention::TakeFromOthers());
     StepUntil([] { return WorldMapMenu::IsActive() && !PopupManager::GetInstance().IsInTransition(); });
     Step(1);
-    for (const bool isOnMap : {false, true}) {
-        isOnMap ? TurnTo<PageMaps>() : TurnTo<PageStore>();
+    TurnTo<PageStore>();
+    for (const char* popup : {"PopupYesNo", ""}) {   // asks whether to quit; then the player closes the question
         Step(1);
         Engine::Input::PressBack();
         Step(0.5);
-        EXPECT_EQ(PopupManager::GetInstance().IsInTransition(), isOnMap);
+        EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), popup);
+        EXPECT_FALSE(PopupManager::GetInstance().IsInTransition());
     }
+    TurnTo<PageMaps>();
+    Step(1);
+    Engine::Input::PressBack();
+    Step(0.5);
+    EXPECT_TRUE(PopupManager::GetInstance().IsInTransition());
     const auto center = Engine::Screen::GetSize() / 2.0f, left = center * Engine::Vector2(0.3f, 1);
     Engine::Input::Press(center);
     Step(0.05);

@@ -776,14 +776,18 @@ CommandEnumerator WorldMapMenu::ShowUnlocking(Handle<GenericSign> sign) {
     co_yield sign->PlayUnlockAnimation();
 }
 
-// Called when the player presses the phone's back button. If they are on the world map, opens the city from which they came.
-// Returns true if another part of the game may react to the press.
+// Called when the player presses the phone's back button. If they are on the world map, opens the city from which they came. On the
+// other pages of the menu, asks whether they want to quit. Returns true if another part of the game may react to the press.
 bool WorldMapMenu::OnGoogleBackButtonPressed() {
     const bool isWorldMapVisible = GetObject().IsActive();   // false if the player is in a city or a level
     if (!isWorldMapVisible) return /*mayOthersReact=*/true;
     if (IsSwitchingMaps()) return /*mayOthersReact=*/false;   // a city is already opening or closing
     const bool isOnMapPage = GetComponentInParent<PageMaps>()->IsScrolledIn();
-    if (isOnMapPage) ReopenCityMap();   // on the other pages of the menu, the back button does nothing
+    if (isOnMapPage) {
+        ReopenCityMap();
+    } else {
+        Zuzivaz::AskWhetherToQuit();   // as on the other pages of the menu while a city is open
+    }
     return /*mayOthersReact=*/false;
 }
 
