@@ -87,6 +87,11 @@ void AdScreen::Leave() {
     reportClosed();
 }
 
+// The phone's back button does the same as the close button, once that is visible.
+void AdScreen::OnBack() {
+    if (closeButton->GetObject().IsActive()) Leave();
+}
+
 void AdBanner::Describe(Engine::Fields& fields) { AUTHORED(fields, background, picture, productText, slogan); }
 
 void AdBanner::OnCreate() { GetObject().SetLayerOfTree(Engine::GetRenderLayer("Banner")); }

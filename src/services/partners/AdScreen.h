@@ -22,6 +22,7 @@ public:
 
 protected:
     void OnUpdate() override;
+    void OnBack() override;
 
 private:
     static constexpr double secondsUntilClose = 5, secondsUntilReward = 15;

@@ -34,17 +34,16 @@ protected:
     static AdProvider& GetAds() { return *DataFramework::Get<AdProvider>(); }
 
     // Watches the ad for `seconds`, and then taps twice to close it. If the ad has disappeared without closing properly,
-    // taps the game's own button, or presses the back button if `goesBack` is true.
+    // taps the game's own button. Presses the phone's back button instead if `goesBack` is true.
     static void Watch(double seconds, bool goesBack = false) {
         const auto isSeen = [] { return IsShown("AdScreen"); };
+        const auto close = [goesBack](const char* button) { goesBack ? Engine::Input::PressBack() : Tap(button); };
         if (!StepUntil(isSeen, 6)) return;
         Pass(seconds);
-        Tap("AdScreen/Close");
-        if (isSeen()) Tap("AdScreen/Close");
+        close("AdScreen/Close");
+        if (isSeen()) close("AdScreen/Close");
         Pass(3);
-        if (IsShown("DataFramework/AdTimeOut/Overlay")) {
-            goesBack ? Engine::Input::PressBack() : Tap("DataFramework/AdTimeOut/Overlay/Button");
-        }
+        if (IsShown("DataFramework/AdTimeOut/Overlay")) close("DataFramework/AdTimeOut/Overlay/Button");
         Pass(1);
     }
 };
@@ -58,6 +57,7 @@ struct Case {
 };
 const Case cases[] = {
     {"a whole video", {}, 16, "rewarded "},
+    {"a whole video, and the player goes back", {}, 16, "rewarded ", true},
     {"left early", {}, 7, "nothing "},
     {"the reward comes after the close", {.rewardDelay = 1}, 15.5, "rewarded "},
     {"opens late", {.openSeconds = 5}, 7, "rewarded "},
