@@ -242,7 +242,8 @@ TEST_F(PopupTest, ClosingPopupWaitsForThePopupAboveIt) {
     Wait(1);
     EXPECT_EQ(manager.GetStackedPopupNames(), "PopupMessage, PopupYesNo");
     TapOn(message, "Panel/OkCloseButton");
-    Wait(2);
+    Wait(0.4);   // both disappear together
+    EXPECT_FALSE(question.GetObject().IsActive());
     EXPECT_EQ(manager.GetStackedPopupNames(), "");
 }
 

@@ -516,14 +516,17 @@ void PopupManager::CloseAfterError(Handle<PopupBase> popup, Action next) {
 CommandEnumerator PopupManager::CloseOnTop(Handle<PopupBase> popup, std::shared_ptr<Action> next) {
     CommandLibrary::Token touchBlock;   // held until `next` is called, so that the player can't open anything else first
     const auto isStillOpen = [popup] { return popup && IsOpen(*popup); };   // false if all popups were closed at once meanwhile
-    const auto mustWait = [this, popup] { return IsClosing() || GetCurrentPopup() != popup; };
+    // If another popup covers this one, both disappear together. Otherwise, this one would become visible only to close.
+    const bool wasCovered = GetCurrentPopup() != popup;
+    const auto mustWait = [=, this] { return GetCurrentPopup() != popup || (IsClosing() && !wasCovered); };
     while (isStillOpen() && mustWait()) co_yield nullptr;
     if (isStillOpen()) {
         const CommandLibrary::Token closingToken = closing.Hold();   // no other popup closes at the same time
         if (*next) touchBlock = touchBlocks.Hold();
         Engine::Guard([&] { popup->OnLeaving(); }, popup->GetTypeName());   // the popup closes even if this fails
-        // If the popup is hidden, the player only sees how the dark background fades out.
-        const double duration = popup->isHidden ? moveOutLength : holdAfterMove;
+        // If no popup is moving, the player only sees how the dark background fades out.
+        const bool isMoving = wasCovered || !popup->isHidden;
+        const double duration = isMoving ? holdAfterMove : moveOutLength;
         co_yield Pop();
         co_yield Commands::WaitForSeconds(duration);
     }
