@@ -221,6 +221,9 @@ void PopupBattlePassPage::ClosePopup() {
     };
     BattlePassTicketPurchasePopupData data;
     data.placement = Placement::BattlePassPUCloseWithoutGold;
+    data.onSeen = [leave] {   // if the player declines the ticket, the page disappears together with the offer
+        if (!GetPass().IsGolden()) leave();
+    };
     data.onClose = data.onSilentError = data.onUnopenable = leave;
     PopupManager::GetInstance().ShowPopup<PopupBattlePassTicketPurchase>(OpenFlags::None, data);
 }
