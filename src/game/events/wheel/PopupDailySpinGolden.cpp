@@ -121,22 +121,20 @@ void PopupDailySpinGolden::OnCloseButton() {
 CommandEnumerator PopupDailySpinGolden::AskBeforeClosing() {
     isAskingBeforeClosing = true;
     GetSetting().ReportStep("SpinWheelGoldenSpinScreenClose");
-    const auto wantsToLeave = std::make_shared<bool>(false);
+    const auto isLeaving = std::make_shared<bool>(false);
     SpinWheelChoiceData data;
-    data.onClickClose = [wantsToLeave] { *wantsToLeave = true; };
+    data.onClickClose = [this, isLeaving] {
+        // The phone's store may just have confirmed an earlier payment. In that case, the player can spin now, and has to stay.
+        if (GetSetting().GetPurchasedGoldenSpin()) return;
+        *isLeaving = true;
+        GetSetting().ReportStep("SpinWheelGoldenSpinScreenClosePopupClickYes");
+        Leave();   // this popup disappears together with the question
+    };
     co_yield PopupManager::GetInstance().ShowPopupAndWait<PopupSpinWheelSkipGolden>(data);
     isAskingBeforeClosing = false;
-    // The phone's store may just have confirmed an earlier payment. In that case, the player can spin now, and has to stay.
-    const bool hasPaid = GetSetting().GetPurchasedGoldenSpin();
-    const bool canLeave = *wantsToLeave && !hasPaid;
-    if (!canLeave) {
-        GetSetting().ReportStep("SpinWheelGoldenSpinScreenClosePopupClickNo");   // also if they wanted to leave, but have to stay
-        ShowReadyButtons();
-        co_return;
-    }
-    GetSetting().UpdateSpinLeftToday();   // updates the button on the map, where the player can open this wheel again
-    GetSetting().ReportStep("SpinWheelGoldenSpinScreenClosePopupClickYes");
-    ClosePopup();
+    if (*isLeaving) co_return;
+    GetSetting().ReportStep("SpinWheelGoldenSpinScreenClosePopupClickNo");   // also if they wanted to leave, but have to stay
+    ShowReadyButtons();
 }
 
 // --- Granting the prize
@@ -152,7 +150,7 @@ Bundle PopupDailySpinGolden::GetPrize() const {
 Bundle PopupDailySpinGolden::GrantPrize() { return SpinWheel::GrantGoldenPrize(GetPrize()); }
 
 void PopupDailySpinGolden::Leave() {
-    GetSetting().UpdateSpinLeftToday();
+    GetSetting().UpdateSpinLeftToday();   // updates the button on the map, where the player can open this wheel again
     ClosePopup();
 }
 
