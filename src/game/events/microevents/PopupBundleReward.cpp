@@ -60,19 +60,19 @@ CommandEnumerator PopupBundleReward::FillMeter() {
 void PopupBundleReward::OnCollectButtonClicked() {
     if (!reward) return ClosePopup();
     collectButton->SetInteractable(false);
-    const auto close = [self = Engine::Handle(this)] {
+    const auto close = [self = Engine::Handle(this)] {   // this popup disappears together with the one that shows the goods
         if (self) self->ClosePopup();
     };
     if (reward->GetNumberOfDifferentGoods() == 1) {
         PopupRewardsFlyData flight;
         flight.bundle = reward;
         flight.startPosition = flightStart->GetPosition();
-        flight.onClose = close;
+        flight.onSeen = flight.onClose = close;
         PopupManager::GetInstance().ShowPopup<PopupRewardsFly>(Popup::OpenFlags::None, flight);
     } else {
         GiftEffectData gift;
         gift.gift = {.goods = *reward, .giftType = GiftType::MicroChallengeGift};
-        gift.onClose = close;
+        gift.onSeen = gift.onClose = close;
         PopupManager::GetInstance().ShowPopup<GiftEffect>(Popup::OpenFlags::None, gift);
     }
 }
