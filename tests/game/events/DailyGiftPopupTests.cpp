@@ -75,6 +75,7 @@ TEST_F(DailyGiftPopupTest, SevenDaysGiveSevenGiftsAndAFinalGift) {
         WaitForGift();
         EXPECT_EQ(GetGold(), gold) << "the gift isn't collected yet";
         Collect();
+        EXPECT_EQ(GetPopup(), "PopupWelcomeWeekRewardsFly") << "the second tap mustn't skip the flight";
         EXPECT_EQ(GetGold(), gold += golden[day]);
         if (day == 6) {
             EXPECT_GE(GetPlayer().GetConsumables().GetHiddenAmount(GoodType::Gold), 200) << "the gift box isn't open yet";

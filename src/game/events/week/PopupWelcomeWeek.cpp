@@ -207,6 +207,7 @@ void PopupWelcomeWeek::ClaimGift(bool withExtraGold) {
     // On all other days, `finalGift` stays empty.
     finalGift = GetWeek().TakeGifts(withExtraGold, /*shown=*/todaysOffer).finalReward;
     animationControl->GetLantern(dayIndex).Play("ComebackClaimed");
+    if (finalGift.IsEmpty()) Close();   // waits until the gift has flown to its counter
 }
 
 // Shows a video. The gift and the additional gold are granted as soon as the player has earned them. After the video, `letGiftFly`

@@ -120,6 +120,7 @@ void PopupRewardsFly::Present() {
         animation = mustBeClaimed ? FlyWhenClaimed() : FlyOneAfterAnother();
     }
     const auto close = [this, onClosing = puData->onClosing] {
+        fastForward = nullptr;   // the popup fades out at normal speed
         // Runs on PopupManager, because commands of this popup stop when it closes.
         Commands::RunOn(Commands::Delayed(closingDelay, [onClosing] { Call(onClosing); }), PopupManager::GetInstance());
         ClosePopup();
@@ -463,6 +464,7 @@ void PopupRewardsFly::ListenForClaim() {
 void PopupRewardsFly::OnClaimed() {
     puData->claimButton->clicked.Remove(this, &PopupRewardsFly::OnClaimed);
     if (puData->claimWithVideoButton) puData->claimWithVideoButton->clicked.Remove(this, &PopupRewardsFly::OnAdClaimed);
+    OfferFastForwardSoon();
     const auto finish = [this] { hasClaimedRewardArrived = true; };   // the popup then closes
     Commands::RunOn(Commands::Sequence(SendToCounters(std::exchange(waitingIcons, {})), Commands::Do(finish)), *this);
     HideFromCounters();   // the counters only include the reward when the icons arrive there
@@ -478,10 +480,17 @@ void PopupRewardsFly::OnAdClaimed() {
         if (!isStillWaiting) return;
         self->adRewardClaimed = true;
         data->claimButton->clicked.Remove(self.Get(), &PopupRewardsFly::OnClaimed);
+        self->OfferFastForwardSoon();
         self->HideFromCounters();   // the player gets the reward now, but the counters only include it when the icons arrive
         Commands::RunOn(self->AddGoldOfVideo(), *self);
     };
     puData->onPressAdButton(onVideoWatched);
+}
+
+// Called when the player has claimed the reward. The buttons don't need taps any more, so these speed up the flight. But the second
+// tap of a double tap on a button doesn't.
+void PopupRewardsFly::OfferFastForwardSoon() {
+    Commands::RunOn(Commands::Delayed(0.5, [this] { fastForward = OfferFastForward(*this); }), *this);
 }
 
 // Called when the player has watched a video ad to get more gold. First shows how this gold is added to the reward, which waits in

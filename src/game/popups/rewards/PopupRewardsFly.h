@@ -115,6 +115,7 @@ private:
     void DisappearAtDestination(RewardFlyObject& icon);
     void OnClaimed();
     void OnAdClaimed();
+    void OfferFastForwardSoon();
     CommandEnumerator SendToCounters(Icons icons);
     CommandEnumerator AddGoldOfVideo();
     void MoveLeftToMakeRoom(const Icons& icons);
@@ -142,7 +143,7 @@ private:
 
     std::shared_ptr<PopupRewardsFlyData> puData;
     std::map<GoodType, CommandLibrary::Token> uncountedGoods;   // each token keeps a good off its counter as long as it exists
-    CommandLibrary::Token fastForward;                   // taps speed up the flights; null if the player has to claim the icons
+    CommandLibrary::Token fastForward;                   // taps speed up the flights; null while the icons wait to be claimed
     Icons waitingIcons, videoGoldIcons;
     Engine::Handle<ItemAmountText> goldText;             // the amount next to the waiting gold
     bool mustBeClaimed = false;                          // the player must press a button before they get the reward
