@@ -4,6 +4,7 @@
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/world/CitySignScaling.h"
+#include "game/popups/framework/PopupFastForward.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -47,6 +48,7 @@ void StampEffect::OnEnable() {
 
 // Shows how the city's sign gets its new stamp, and then closes this popup.
 CommandEnumerator StampEffect::Present() {
+    const CommandLibrary::Token fastForward = OfferFastForward(*this);   // taps speed up the animation
     co_yield Commands::WaitForSeconds(0.2);
     co_yield Commands::MoveTo(effect, {0, 0, 0}, 0.6, Ease::OutBack(0.3), /*isLocalSpace=*/true);
     co_yield Commands::WaitForSeconds(0.25);
