@@ -89,7 +89,7 @@ void PopupClubJoinRequest::OnSent() {
     MessageData notice;
     notice.messageType = PopupMessageType::Notice;
     notice.uniqueMessage = Translate(InviteSentLocTag);
-    notice.afterClose = [self = Engine::Handle(this)] {
+    notice.onSeen = [self = Engine::Handle(this)] {
         if (self) self->ClosePopup();
     };
     PopupManager::GetInstance().ShowPopup<PopupMessage>(Popup::OpenFlags::None, notice);
