@@ -176,9 +176,12 @@ void PopupBaseOffer::ClosePopup() {
     PopupManager::GetInstance().ShowPopup<PopupOfferWarning>(OpenFlags::None, warning);
 }
 
-CommandLibrary::CommandEnumerator PopupBaseOffer::ShowGift(GiftData gift) {
+CommandLibrary::CommandEnumerator PopupBaseOffer::ShowGift(GiftData gift, Engine::Handle<PopupBase> finished) {
     GiftEffectData giftEffect;
     giftEffect.gift = std::move(gift);
+    giftEffect.onSeen = [finished] {
+        if (finished) finished->Close();
+    };
     co_yield PopupManager::GetInstance().ShowPopupAndWait<GiftEffect>(giftEffect);
 }
 

@@ -23,7 +23,8 @@ public:
     void ClosePopup() override;
     const OfferGroups& GetOfferGroups() const { return offerGroups; }
 
-    static CommandLibrary::CommandEnumerator ShowGift(GiftData gift);   // ends when the player has taken the gift
+    // Ends when the player has taken the gift. If `finished` isn't null, that popup closes together with the gift.
+    static CommandLibrary::CommandEnumerator ShowGift(GiftData gift, Engine::Handle<PopupBase> finished = nullptr);
 
     void Describe(Engine::Fields& fields) override;
 

@@ -180,10 +180,11 @@ CommandEnumerator PopupLadderOffer::ShowPurchase(Bundle bundle) {
 }
 
 // Opens a popup that congratulates the player on buying all steps of the ladder, and shows their reward. Ends when it has closed.
-CommandEnumerator PopupLadderOffer::ShowLadderReward() const {
+CommandEnumerator PopupLadderOffer::ShowLadderReward() {
     PopupLadderOfferCompleteData completed;
     completed.offer = data->offer;
     completed.content = content;   // the offer's own pictures, which the other popup shows as well
+    completed.onSeen = [this] { Close(); };   // this popup disappears together with the other one
     return PopupManager::GetInstance().ShowPopupAndWait<PopupLadderOfferComplete>(completed);
 }
 
@@ -250,8 +251,8 @@ Engine::Handle<PageLadderOfferGroup> PopupPageLadderOffer::FindCurrentGroup() co
 CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);   // enables the buttons at the end
     const CommandLibrary::Token fastForward = OfferFastForward(*this);   // taps speed up the animation
-    co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP});
     const bool isWholeOfferSoldOut = data->offerSetting->IsSoldOut();
+    co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP}, isWholeOfferSoldOut ? this : nullptr);
     if (isWholeOfferSoldOut) co_return ClosePopup();
     const bool canBuyStepAgain = data->offerSetting->GetBundles()[bundle.id].stock.GetValue() > 0;
     if (canBuyStepAgain) co_return;
@@ -305,7 +306,7 @@ void PopupLadderOfferComplete::UpdatePopup(const PopupData& newData) {
 void PopupLadderOfferComplete::OnCollectButtonClicked() {
     collectButton->SetInteractable(false);
     const auto close = [this] { ClosePopup(); };
-    auto gift = PopupBaseOffer::ShowGift({.goods = rewardBundle, .giftType = GiftType::RandomColoredGift});
+    auto gift = PopupBaseOffer::ShowGift({.goods = rewardBundle, .giftType = GiftType::RandomColoredGift}, this);
     Commands::RunOn(Commands::Sequence(std::move(gift), Commands::Do(close)), *this);
 }
 

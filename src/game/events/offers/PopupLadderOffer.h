@@ -28,7 +28,7 @@ private:
 
     CommandLibrary::CommandEnumerator ScrollToCurrentStep();
     bool ShouldShowLastStep() const;
-    CommandLibrary::CommandEnumerator ShowLadderReward() const;
+    CommandLibrary::CommandEnumerator ShowLadderReward();
     CommandLibrary::CommandDelegate ScrollToGroup(double time, const Group& group);
     void SetScroll(float y);
     Group FindCurrentGroup() const;   // the last unlocked step

@@ -43,9 +43,10 @@ CommandEnumerator PopupStandardOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);   // enables the buttons at the end
     // A purchase can take so long that this popup already belongs to another offer, without this bundle. It shows no gift then.
     const bool isStillOffered = static_cast<bool>(FindGroup(bundle.id));
-    if (isStillOffered) co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP});
     const bool wasFree = bundle.GetPurchaseType() == Bundle::PurchaseType::Free;
-    if (wasFree && !data->offerSetting->IsSoldOut()) {
+    const bool staysOpen = wasFree && !data->offerSetting->IsSoldOut();
+    if (isStillOffered) co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP}, staysOpen ? nullptr : this);
+    if (staysOpen) {
         RebuildView();   // shows which bundles are left
     } else {
         ClosePopup();

@@ -189,7 +189,7 @@ void PopupComeBack::Grant(Bundle reward, bool isDouble) {
 void PopupComeBack::ShowGift(GiftType type) {
     GiftEffectData data;
     data.gift = {.goods = granted, .giftType = type};
-    data.onClose = [self = Handle(this)] {
+    data.onSeen = data.onClose = [self = Handle(this)] {   // this popup disappears together with the gift
         if (self) self->ClosePopup();
     };
     PopupManager::GetInstance().ShowPopup<GiftEffect>(OpenFlags::None, data);

@@ -181,6 +181,7 @@ CommandEnumerator PopupWelcomeWeek::ShowFinalReward(Bundle reward) {
     GiftEffectData data;
     data.gift = {.goods = reward, .giftType = GiftType::WelcomeWeekFinalGift};
     data.disableShineScale = true;   // the glow around the gift keeps its size
+    data.onSeen = [this] { Close(); };   // this popup disappears together with the gift
     co_yield PopupManager::GetInstance().ShowPopupAndWait<GiftEffect>(data);
 }
 
