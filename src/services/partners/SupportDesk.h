@@ -32,7 +32,8 @@ public:
     void ShowFaqs(const Engine::Json& options) override;
     void ShowConversation(const Engine::Json& options) override;
 
-    // These functions are for SupportScreen.
+    // These members are for SupportScreen.
+    std::string unsentText;   // what the player had typed when they left the screen
     const Conversation& GetConversation() const { return conversation; }
     void Write(const std::string& text);   // adds a message of the player, and starts a conversation if there is none
     std::string AnswerAsClerk();           // adds the clerk's next message and returns it. The conversation may end with it.

@@ -26,14 +26,15 @@ void SupportScreen::Describe(Engine::Fields& fields) {
 }
 
 // Runs once, when the screen opens. Shows the conversation, or a list of frequent questions, from which the player can start a
-// conversation. `prefilled` is already in the input field.
+// conversation. `prefilled` is already in the input field. If that is empty, the field contains what they haven't sent last time.
 void SupportScreen::Show(SupportDesk& ofDesk, bool withConversation, const std::string& prefilled) {
     desk = &ofDesk;
     closeButton->clicked.Add(*this, [this] { Close(); });
     writeButton->clicked.Add(this, &SupportScreen::ShowConversation);
     sendButton->clicked.Add(this, &SupportScreen::Send);
     input->submitted.Add(*this, [this](const std::string&) { Send(); });
-    input->SetText(prefilled);
+    input->SetText(prefilled.empty() ? desk->unsentText : prefilled);
+    if (prefilled.empty()) input->changed.Add(*this, [this](const std::string& text) { desk->unsentText = text; });
     if (withConversation) {
         ShowConversation();
     } else {

@@ -67,6 +67,21 @@ TEST_F(SupportTest, AskingForHelpDoesNotDeleteTheAccount) {
     EXPECT_EQ(told, "kept ");
 }
 
+TEST_F(SupportTest, UnsentMessageIsStillThereWhenThePlayerReturns) {
+    helpshift->ShowChat();
+    Pass(0.2);
+    Tap("SupportScreen/Panel/Conversation/Input");
+    Engine::Input::Type("I am stuck");
+    Pass(0.1);
+    Tap("SupportScreen/Panel/CloseButton");
+    Pass(0.2);
+    helpshift->ShowChat();
+    Pass(0.2);
+    Send();
+    ASSERT_FALSE(GetConversation().messages.empty());
+    EXPECT_EQ(GetConversation().messages.front().text, "I am stuck");
+}
+
 TEST_F(SupportTest, ClerkAlsoAnswersPlayersWhoLeaveAtOnce) {
     helpshift->ShowChat();
     Pass(0.2);
