@@ -115,6 +115,14 @@ TEST_F(CityPassTest, OnlyTheFirstWinOfALevelGivesPoints) {
     EXPECT_EQ(pass.GetCollectedPoints(), 0);
 }
 
+TEST_F(CityPassTest, MissingPicturesAreLoadedOnTheNextReturnToTheMap) {
+    OpenMap();
+    manager->ForgetImages();   // as if the download had failed at the start
+    map->GetComponent<LevelReturn>()->ApplyProgress({}, LeaveLevelType::Win);
+    StepUntil([this] { return manager->IsAddressableReady(); }, 5);
+    EXPECT_TRUE(BattlePassEnterButton::GetInstance()->GetObject().IsActive());
+}
+
 // Stages outside the screen are hidden.
 TEST_F(CityPassTest, AllStagesOnATallScreenAreVisible) {
     Engine::Screen::SetSize({1080, 2400});

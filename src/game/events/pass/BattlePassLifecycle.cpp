@@ -72,6 +72,7 @@ CommandEnumerator BattlePassLifecycle::Check() {
         case BattlePassState::Idle: co_yield StartNextPass(); break;
         case BattlePassState::Ended: co_yield ShowPassEnd(); break;
         case BattlePassState::Running:
+            if (!manager.IsAddressableReady()) manager.LoadArt();   // the download may have failed before
             if (!GetPass().GetIntroduced()) {   // the player hasn't seen the announcement yet
                 co_yield ShowNewPass();
             } else if (ShouldRemindOfTicket()) {
