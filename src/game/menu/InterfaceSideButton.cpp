@@ -6,7 +6,6 @@
 #include "game/foundation/commands/Ease.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
-#include "game/widgets/layout/CanvasScalerInitializer.h"
 
 namespace Corvex {
 
@@ -68,15 +67,8 @@ void InterfaceSideButtonContainer::OnStart() {
     StartRoutine(Zuzivaz::ResizeInNextFrame(*this));
 }
 
-// Makes the column shorter, so that neither the phone's notch nor the system bar covers its buttons. Only call this once, because
-// each call makes the column shorter than it is at that time.
-void InterfaceSideButtonContainer::ResizeUI() {
-    using Zuzivaz::CanvasScalerInitializer;
-    auto& column = GetTransform();
-    column.SetOffsets(column.GetOffsetMin() + Engine::Vector2(0, CanvasScalerInitializer::GetBottomOffset()),
-                      column.GetOffsetMax() - Engine::Vector2(0, CanvasScalerInitializer::GetTopOffset()));
-    PlaceButtons(/*isAnimated=*/false);
-}
+// Called when the map's controls have moved away from the phone's notch and system bar. The column is shorter then.
+void InterfaceSideButtonContainer::ResizeUI() { PlaceButtons(/*isAnimated=*/false); }
 
 // Adds a button that isn't part of the template, for example for an event.
 void InterfaceSideButtonContainer::AddButton(InterfaceSideButton& button) {

@@ -47,7 +47,7 @@ class InterfaceSideButtonContainer : public Engine::Component, public Zuzivaz::I
 public:
     void AddButton(InterfaceSideButton& button);   // below the existing buttons
 
-    void ResizeUI() override;   // keeps the column away from the notch and the system bar
+    void ResizeUI() override;
     void Describe(Engine::Fields& fields) override;
 
 protected:

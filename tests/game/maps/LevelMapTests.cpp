@@ -1,4 +1,6 @@
 #include "engine/core/Clock.h"
+#include "engine/graphics/Canvas.h"
+#include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Button.h"
@@ -22,6 +24,7 @@
 #include "game/maps/city/Landmark.h"
 #include "game/maps/city/LevelButton.h"
 #include "game/maps/hud/InterfaceLandmarkUi.h"
+#include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/maps/world/GenericSign.h"
 #include "game/maps/world/WorldMapMenu.h"
@@ -124,6 +127,24 @@ TEST_F(MapTest, ViewOptionHidesTheControlsOfTheMap) {
     tap("Top/Settings");
     EXPECT_TRUE(Play::IsShown("Options/More"));
     EXPECT_FALSE(Play::IsShown("Options/View"));
+}
+
+// On phones with a system bar, the menu's bar is higher. It must not cover the button that starts the next level, or the one that
+// leads from the world map back to the city.
+TEST_F(MapTest, ButtonsCanBeTappedAboveASystemBar) {
+    constexpr Engine::Vector2 screen = {1080, 2400}, systemBar = {0, 144};
+    Engine::Screen::SetSize(screen);
+    Engine::Screen::SetSafeArea({systemBar, screen - systemBar});
+    Reach({0, 3});
+    OpenMap();
+    EXPECT_TRUE(Play::FindTouchPoint(*map->GetQuickStartButton()));
+    WorldMapMenu& world = *WorldMapMenu::GetInstance();
+    world.CloseCityMap(Attention::TakeFromOthers());
+    StepUntil([] { return WorldMapMenu::IsActive() && !PopupManager::GetInstance().IsInTransition(); });
+    Step(1);
+    EXPECT_TRUE(Play::FindTouchPoint(*world.GetObject().Find("Controls/Back/Look")->GetComponent<Engine::Button>()));
+    Engine::Screen::SetSafeArea({});
+    Engine::Screen::SetSize(Engine::Canvas::referenceSize);
 }
 
 TEST_F(MapTest, ControlsStayAwayWhileOnePopupReplacesAnother) {
@@ -415,7 +436,7 @@ TEST_F(MapTest, WorldMapLeadsBackToTheCity) {
     TapOn(*map->GetObject().Find("Controls/Left/World/Look")->GetComponent<Engine::Transform>());
     StepUntil([] { return WorldMapMenu::IsActive(); });
     Step(3);
-    TapOn(*WorldMapMenu::GetInstance()->GetObject().Find("Back/Look")->GetComponent<Engine::Transform>());
+    TapOn(*WorldMapMenu::GetInstance()->GetObject().Find("Controls/Back/Look")->GetComponent<Engine::Transform>());
     StepUntil([] { return !WorldMapMenu::IsActive(); });
     WaitForMap();
     EXPECT_EQ(map->GetCityId(), 0);
