@@ -229,14 +229,18 @@ def draw_flag(name, look):
     p.write(f"world/flag_{name}")
 
 
+def add_waves(p, chance):
+    for colour, count, width, opacity in (("#7fd0ea", 46, 4, 0.35), ("#ffe0a0", 22, 4.5, 0.32), ("#154a80", 44, 6, 0.35)):
+        path = "".join(f"M{chance.uniform(0, 960):.0f} {chance.uniform(14, 736):.0f} q{a:.0f} -6 {2 * a:.0f} 0 t{2 * a:.0f} 0 " for a in [chance.uniform(5, 18) for _ in range(count)])
+        p.add(f'<path d="{path}" fill="none" stroke="{colour}" stroke-width="{width}" stroke-linecap="round" opacity="{opacity}"/>')
+
+
 def draw_sea():
     """Draws the sea, which is repeated upwards. It has no vertical gradient, so the seams are invisible."""
     p, chance = Picture(1000, 750, scale=1), Random(5)
     p.add('<rect width="1000" height="750" fill="#2a6fa6"/>',
           f'<rect width="1000" height="750" fill="{p.across(("#14356a", 0.75), ("#2a6fa6", 0, 0.3), ("#2a6fa6", 0, 0.7), ("#14356a", 0.75))}"/>')
-    for colour, count, width, opacity in (("#7fd0ea", 46, 4, 0.35), ("#ffe0a0", 22, 4.5, 0.32), ("#154a80", 44, 6, 0.35)):
-        path = "".join(f"M{chance.uniform(0, 960):.0f} {chance.uniform(14, 736):.0f} q{a:.0f} -6 {2 * a:.0f} 0 t{2 * a:.0f} 0 " for a in [chance.uniform(5, 18) for _ in range(count)])
-        p.add(f'<path d="{path}" fill="none" stroke="{colour}" stroke-width="{width}" stroke-linecap="round" opacity="{opacity}"/>')
+    add_waves(p, chance)
     p.add('<path d="M500 -10 C620 120 640 250 500 375 S380 620 500 760" fill="none" stroke="#fff4d8" stroke-width="9" stroke-linecap="round" stroke-dasharray="2 26" opacity="0.75"/>')
     for x, y, size in ((90, 120, 1.0), (930, 330, 0.9), (60, 560, 0.8), (900, 660, 1.1)):
         p.add(f'<g transform="translate({x} {y}) scale({size})">{pieces.paper_lantern(p)}</g>')
@@ -251,6 +255,14 @@ def draw_sea():
           '<path d="M656 738 q10 -9 20 0 q10 -9 20 0 q10 -9 20 0" fill="none" stroke="#fff" stroke-width="5" stroke-linecap="round" opacity="0.75"/>',
           '<g transform="translate(600 40)">' + pieces.gull(0.9) + '</g><g transform="translate(560 62)">' + pieces.gull(0.6) + "</g>")
     p.write("world/sea")
+
+
+def draw_open_sea():
+    """Draws the water that wide screens show beside the sea. It has the colour of the sea's edges, so the seams are invisible."""
+    p = Picture(1000, 750, scale=1)
+    p.add(f'<rect width="1000" height="750" fill="{mix("#2a6fa6", "#14356a", 0.75)}"/>')
+    add_waves(p, Random(7))
+    p.write("world/open_sea")
 
 
 def draw_coming_soon():
@@ -275,6 +287,7 @@ def draw_coming_soon():
 if __name__ == "__main__":
     draw_card()
     draw_sea()
+    draw_open_sea()
     draw_coming_soon()
     draw_end()
     draw_loading()
