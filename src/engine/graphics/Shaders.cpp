@@ -105,12 +105,14 @@ constexpr Shader shaders[] = {
         color.rgb = mix(color.rgb * (1.0 - _Value3.x), color.rgb * _Value4.x + color.a * end * _Value5.x, full);
         color *= 1.0 - _Alpha.x;)"},
 
-    // Blurs the picture by averaging eight points of a small mipmap.
+    // Shows the picture in the middle third, and its mirror images at both sides. Blurs them by averaging eight points of a small
+    // mipmap.
     {"OutOfFocus", {}, R"(
+        vec2 mirrored = vec2(1.0 - abs(1.0 - abs(share.x * 3.0 - 1.0)), share.y);
         color = vec4(0.0);
         for (int i = 0; i < 8; ++i) {
             float angle = float(i) * 0.7853982;
-            vec2 at = clamp(share + vec2(cos(angle), sin(angle)) * 0.015, 0.0, 1.0);
+            vec2 at = clamp(mirrored + vec2(cos(angle), sin(angle)) * 0.015, 0.0, 1.0);
             color += texture2D(picture, area.xy + at * area.zw, 5.0) * tint / 8.0;
         })",
      true},
