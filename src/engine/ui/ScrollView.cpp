@@ -1,5 +1,7 @@
 #include "engine/ui/ScrollView.h"
 
+#include <utility>
+
 #include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -150,13 +152,21 @@ void ScrollView::OnBeginDrag(const PointerEvent& event) {
     if (!CanScroll()) return;
     isDragging = true;
     isFirstMove = true;   // MeasureVelocity() must know, because the finger wasn't there for the whole frame
-    contentStart = content->GetAnchoredPosition();
+    contentStart = draggedTo = content->GetAnchoredPosition();
+    dragInFrame = {0, 0};
     pointerStart = GetTransform().InverseTransformPoint(event.worldPosition);
 }
 
 // Called when the player moves the finger while scrolling. The content follows the finger, but not completely beyond its end.
 void ScrollView::OnDrag(const PointerEvent& event) {
     if (!isDragging || !CanScroll()) return;
+    // While the game doesn't let the player scroll, the drag begins again with each movement. Otherwise the content would jump to
+    // the finger afterwards.
+    if (!isHorizontal && !isVertical) return OnBeginDrag(event);
+    // The game may have moved the content since the last call, for example to make up for removed rows, or in an animation. The
+    // drag goes on from there. Otherwise the content would jump back.
+    const Vector2 movedByGame = content->GetAnchoredPosition() - draggedTo;
+    contentStart += movedByGame;
     const Vector2 pointer = GetTransform().InverseTransformPoint(event.worldPosition);
     const Vector2 positionAtFinger = contentStart + pointer - pointerStart;
     const Vector2 plannedMove = positionAtFinger - content->GetAnchoredPosition();
@@ -169,7 +179,10 @@ void ScrollView::OnDrag(const PointerEvent& event) {
         const Vector2 stretchedShare = 1.0f - 1.0f / (glm::abs(wayBack) * rubberDamping / view + 1.0f);
         position -= glm::sign(wayBack) * stretchedShare * view;   // towards the finger
     }
+    const Vector2 from = content->GetAnchoredPosition();
     MoveTo(position);
+    draggedTo = content->GetAnchoredPosition();
+    dragInFrame += draggedTo - from;
 }
 
 void ScrollView::OnEndDrag(const PointerEvent&) {
@@ -181,7 +194,7 @@ void ScrollView::OnEndDrag(const PointerEvent&) {
 // with this velocity. `time` is the length of the frame.
 void ScrollView::MeasureVelocity(float time, bool isLastMove) {
     if (!hasInertia || time <= 0) return;
-    const Vector2 speed = (content->GetAnchoredPosition() - lastPosition) / time;
+    const Vector2 speed = std::exchange(dragInFrame, Vector2(0)) / time;
     // The player lifts the finger at some time during the last frame. After that, it doesn't move the content any more. So the
     // speed seems lower than it was.
     const bool seemsSlower = isLastMove && glm::length(speed) < glm::length(velocity);

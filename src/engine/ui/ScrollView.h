@@ -67,6 +67,8 @@ private:
 
     bool isDragging = false, isFirstMove = false;
     Vector2 contentStart = {0, 0}, pointerStart = {0, 0}, lastPosition = {0, 0};
+    Vector2 draggedTo = {0, 0};     // where the finger has moved the content
+    Vector2 dragInFrame = {0, 0};   // how far the finger has moved the content since the last frame
 };
 
 }  // namespace Engine

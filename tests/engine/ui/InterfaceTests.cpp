@@ -204,6 +204,31 @@ TEST_F(Interface, TouchThatStopsAListOnlyPressesWhatDoesNotMove) {
     EXPECT_EQ(story, "pinned content ");
 }
 
+TEST_F(Interface, DragGoesOnFromWhereTheGameMovesTheList) {
+    SceneObject& shown = Show(R"(
+        <object name="List" size="300 400"><Image/><ScrollView content="Content"/>
+            <object name="Content" anchor="wide-top" pivot="0.5 1" size="0 3000"/>
+        </object>)");
+    const auto view = shown.Find("List")->GetComponent<ScrollView>();
+    Drag(center, center + Vector2(0, 100));
+    view->content->SetAnchoredPosition({0, 1000});
+    Step();
+    Input::Move(center + Vector2(0, 110));
+    Step();
+    EXPECT_NEAR(view->content->GetAnchoredPosition().y, 1010, 0.1f);
+    EXPECT_LT(view->velocity.y, 600);   // the speed of the finger
+
+    view->isVertical = false;           // during an animation, for example
+    Input::Move(center + Vector2(0, 200));
+    Step();
+    view->isVertical = true;
+    Input::Move(center + Vector2(0, 210));
+    Step();
+    EXPECT_NEAR(view->content->GetAnchoredPosition().y, 1020, 0.1f);
+    Input::Release(center + Vector2(0, 210));
+    Step();
+}
+
 TEST_F(Interface, MouseWheelScrollsTheList) {
     SceneObject& shown = Show(R"(
         <object name="List" size="300 300"><Image/><ScrollView content="Content"/>
