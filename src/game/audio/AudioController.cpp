@@ -216,7 +216,7 @@ void AudioController::ChangeMusic(MusicType type, float volume) {
     if (!isOtherMusicHeard) return fadeIn();
     if (playingMusic == MusicType::Menu) menuResumePosition = Audio::GetMusicPosition();
     StartVolumeChange(0);
-    nextMusic = Commands::RunOn(Commands::Delayed(musicChangeDuration, fadeIn), *this);
+    nextMusic = Commands::RunOnUnscaled(Commands::Delayed(musicChangeDuration, fadeIn), *this);
 }
 
 void AudioController::FadeInMusic() { StartVolumeChange(volumeInGame); }
@@ -237,7 +237,8 @@ void AudioController::SetMusicVolume(float volume) {
     Audio::SetMusicVolume(volume);
 }
 
-// Fades the music to another volume within a second, and then calls `endAction`. Replaces a change that is still running.
+// Fades the music to another volume within a second, and then calls `endAction`. Replaces a change that is still running. Takes as
+// long as usual if the player speeds up an animation meanwhile.
 void AudioController::StartVolumeChange(float target, CommandLibrary::CommandDo endAction) {
     musicVolumeChange.Stop();
     const CommandLibrary::Ref<float> volume([this] { return musicVolume; },
@@ -245,7 +246,7 @@ void AudioController::StartVolumeChange(float target, CommandLibrary::CommandDo 
     CommandLibrary::CommandQueue queue;
     queue.Enqueue(Commands::ChangeTo(volume, target, musicChangeDuration));
     if (endAction) queue.Enqueue(Commands::Do(endAction));
-    musicVolumeChange = CommandLibrary::CommandQueueExtension::RunOn(queue, *this);
+    musicVolumeChange = CommandLibrary::CommandQueueExtension::RunOnUnscaled(queue, *this);
 }
 
 bool AudioController::GetSoundEnabled() const {

@@ -106,6 +106,17 @@ TEST_F(AudioControllerTest, MenuMusicContinuesWhereItWasFadedOut) {
     EXPECT_NEAR(Audio::GetMusicPosition(), stopped + 1, 0.1);
 }
 
+TEST_F(AudioControllerTest, FastForwardDoesNotCutMusicOff) {
+    GetAudio().FadeInGameMusic();
+    while (Audio::GetMusicPosition() == 0) Pass(0.02);
+    Pass(1);
+    GetAudio().FadeInMenuMusic();
+    Engine::Clock::SetScale(25);
+    Pass(0.5);
+    EXPECT_GT(Audio::GetMusicPosition(), 1) << "the game's music must still fade out";
+    Engine::Clock::SetScale(1);
+}
+
 TEST_F(AudioControllerTest, GameIsSilentDuringVideosAndMusicContinuesAfterwards) {
     GetAudio().FadeInMenuMusic();
     while (Audio::GetMusicPosition() == 0) Pass(0.02);
