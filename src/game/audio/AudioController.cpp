@@ -180,11 +180,12 @@ int AudioController::PickClip(SoundEffectType type) const {
     return sounds == soundsToUse.end() ? 0 : Engine::Random::Range(0, static_cast<int>(sounds->second.size()));
 }
 
-// Plays the sound of a button. A popup that opens within the next 0.3 seconds then makes no sound, see PlayPUSound().
+// Plays the sound of a button. A popup that opens within the next 0.3 seconds then makes no sound, see PlayPUSound(). That time is
+// unscaled, because a tap can also speed up an animation.
 AudioController::Source AudioController::PlayButtonSound(SoundEffectType type, float pitch, int clipIndex, float volume,
                                                          float startOffset) {
     popupSoundBlock.Stop();
-    popupSoundBlock = Commands::RunOn(Commands::WaitForSeconds(popupSoundBlockDuration), *this);
+    popupSoundBlock = Commands::RunOnUnscaled(Commands::WaitForSeconds(popupSoundBlockDuration), *this);
     return PlayAudio(type, pitch, clipIndex, volume, startOffset);
 }
 

@@ -38,6 +38,12 @@ TEST_F(AudioControllerTest, PopupThatOpensRightAfterAClickIsSilent) {
     EXPECT_FALSE(GetAudio().PlayPUSound(ShowBanner));
     Pass(0.2);
     EXPECT_TRUE(GetAudio().PlayPUSound(ShowBanner));
+
+    Engine::Clock::SetScale(25);   // the tap has also sped up an animation
+    EXPECT_TRUE(GetAudio().PlayButtonSound(UIButton));
+    Pass(0.2);
+    EXPECT_FALSE(GetAudio().PlayPUSound(ShowBanner));
+    Engine::Clock::SetScale(1);
 }
 
 TEST_F(AudioControllerTest, NoNewSoundsPlayWhileSoundIsOff) {
