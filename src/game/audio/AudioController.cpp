@@ -114,7 +114,7 @@ AudioController::Source AudioController::PlayPitchedAudio(SoundEffectType type, 
                                                           Engine::SoundSettings settings) {
     const bool isFastForward = Clock::GetScale() > TimeHelper::GetBaseScale();
     if (isFastForward) {   // sounds that normally follow one another start almost together, which would be too loud
-        if (HasJustBegunTwice(clip)) return 0;
+        if (CountJustBegun(clip) >= 2) return 0;
         settings.volume *= fastForwardVolume;
     }
     currentSoundEffectType = type;
@@ -135,11 +135,11 @@ void AudioController::RemoveAfterEnd(Source source, const Engine::AudioClipRef& 
     Commands::RunOnUnscaled(Commands::Delayed(longestDuration, remove), *this);
 }
 
-bool AudioController::HasJustBegunTwice(const Engine::AudioClipRef& clip) const {
+std::ptrdiff_t AudioController::CountJustBegun(const Engine::AudioClipRef& clip) const {
     const auto hasJustBegun = [&](const PlayingSound& sound) {
         return sound.clip == clip && Clock::GetUnscaledTime() - sound.begin < minSoundInterval;
     };
-    return std::ranges::count_if(playing, hasJustBegun) >= 2;
+    return std::ranges::count_if(playing, hasJustBegun);
 }
 
 void AudioController::PlayRandomAudio(SoundEffectType type, float pitch, float volume) {
@@ -189,10 +189,12 @@ AudioController::Source AudioController::PlayButtonSound(SoundEffectType type, f
     return PlayAudio(type, pitch, clipIndex, volume, startOffset);
 }
 
-// Plays the sound of a popup (PU), unless the player has just heard the button that opened it.
+// Plays the sound of a popup (PU), unless the player has just heard the button that opened it. If popups close together, only the
+// first one makes a sound.
 AudioController::Source AudioController::PlayPUSound(SoundEffectType type, float pitch, int clipIndex, float volume,
                                                      float startOffset) {
-    return popupSoundBlock.IsRunning() ? 0 : PlayAudio(type, pitch, clipIndex, volume, startOffset);
+    const bool isSilent = popupSoundBlock.IsRunning() || CountJustBegun(FindClip(type, clipIndex)) > 0;
+    return isSilent ? 0 : PlayAudio(type, pitch, clipIndex, volume, startOffset);
 }
 
 void AudioController::FadeInMenuMusic() { ChangeMusic(MusicType::Menu, volumeMenu); }

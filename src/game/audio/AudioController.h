@@ -79,7 +79,7 @@ private:
 
     Source PlayPitchedAudio(SoundEffectType type, const Engine::AudioClipRef& clip,
                             Engine::SoundSettings settings);
-    bool HasJustBegunTwice(const Engine::AudioClipRef& clip) const;
+    std::ptrdiff_t CountJustBegun(const Engine::AudioClipRef& clip) const;
     void RemoveAfterEnd(Source source, const Engine::AudioClipRef& clip);
     void Remove(Source source);
     void OnSilenceChanged(bool isSilent);

@@ -38,6 +38,8 @@ TEST_F(AudioControllerTest, PopupThatOpensRightAfterAClickIsSilent) {
     EXPECT_FALSE(GetAudio().PlayPUSound(ShowBanner));
     Pass(0.2);
     EXPECT_TRUE(GetAudio().PlayPUSound(ShowBanner));
+    Pass(0.02);
+    EXPECT_FALSE(GetAudio().PlayPUSound(ShowBanner)) << "two popups that close together must make one sound";
 
     Engine::Clock::SetScale(25);   // the tap has also sped up an animation
     EXPECT_TRUE(GetAudio().PlayButtonSound(UIButton));
