@@ -143,7 +143,8 @@ TEST_F(ClubPlay, MembersCanChatAndAskForLives) {
     Play::Tap("PopupMessage/Panel/OkCloseButton");   // closes the message about the refused text
     Play::For(1);
     Play::Tap("Chat/Talk");
-    Engine::Input::Type("Good morning!\n");
+    EXPECT_EQ(Play::Find("Chat/Write")->GetComponent<Engine::InputField>()->GetText(), "Idiots!") << "the player may change it";
+    Engine::Input::Type(std::string(7, Engine::TypedKey::backspace) + "Good morning!\n");
     Play::For(2);
     const auto& messages = GetClubs().GetClubProfile()->chatMessages;
     EXPECT_TRUE(std::ranges::any_of(messages, [](const auto& each) { return each.message == "Good morning!"; }));

@@ -55,14 +55,10 @@ bool IsNew(const Fetchable& record) {
 // may. If they may not, or if the check has failed, the player sees an error message, and the text isn't sent.
 void CheckText(const std::string& text, std::function<void()> send, std::function<void(bool canTryAgain)> onNotSent) {
     AskModeration(&ProfanityFilterService::CheckChatMessage, text, [=](Decency decency) {
-        if (decency == Decency::Decent) {
-            send();
-        } else if (decency == Decency::Indecent) {
-            ShowError(Translate("ErrorCodes/messageFoulmouthed"));
-            onNotSent(/*canTryAgain=*/false);   // the same text would be refused again
-        } else {
-            onNotSent(/*canTryAgain=*/true);   // the check has failed, and AskModeration() has shown an error message
-        }
+        if (decency == Decency::Decent) return send();
+        // If the check has failed, AskModeration() has already shown an error message.
+        if (decency == Decency::Indecent) ShowError(Translate("ErrorCodes/messageFoulmouthed"));
+        onNotSent(/*canTryAgain=*/true);   // the player needn't type a long text again because of one word
     });
 }
 
