@@ -15,6 +15,7 @@
 #include "engine/graphics/Texture.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
+#include "engine/ui/InputField.h"
 
 namespace Engine {
 namespace {
@@ -184,19 +185,21 @@ void Window::WaitForNextFrame(double frameStart) const {
 // Called in each frame. While a text field is selected, tells the system that the player can type, and where the field is. If they
 // type Japanese, for example, the system shows suggestions beside the field.
 void Window::UpdateTextInput() {
-    const auto field = Input::GetSelected();
+    const auto selected = Input::GetSelected();   // some screens select themselves, to notice the back button
+    const auto field = selected ? selected->GetComponent<InputField>() : nullptr;
     const auto canvas = field ? field->GetComponentInParent<Canvas>() : nullptr;   // the user interface that contains the field
     const bool isTyping = SDL_IsTextInputActive() == SDL_TRUE;
-    if (canvas && !isTyping) SDL_StartTextInput();
     if (!canvas && isTyping) SDL_StopTextInput();
     if (!canvas) return;
 
     const Rect area = GetAreaInWindow(field->GetTransform(), canvas->GetRoot()->GetTransform());
-    if (fieldArea == area) return;   // the system knows it already
-    fieldArea = area;
-    const SDL_Rect pixels = {static_cast<int>(area.min.x), static_cast<int>(area.min.y), static_cast<int>(area.size.x),
-                             static_cast<int>(area.size.y)};
-    SDL_SetTextInputRect(&pixels);
+    if (fieldArea != area) {   // otherwise, the system knows it already
+        fieldArea = area;
+        const SDL_Rect pixels = {static_cast<int>(area.min.x), static_cast<int>(area.min.y), static_cast<int>(area.size.x),
+                                 static_cast<int>(area.size.y)};
+        SDL_SetTextInputRect(&pixels);
+    }
+    if (!isTyping) SDL_StartTextInput();   // opens the keyboard of a phone, which needs to know which area it mustn't cover
 }
 
 // Returns where an object is in the window, in pixels from the upper left corner. `screen` is the root of the user interface, which

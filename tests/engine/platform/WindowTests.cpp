@@ -64,4 +64,13 @@ TEST_F(WindowTest, PastingTypesNoLetter) {
           [&] { EXPECT_EQ(field->GetText(), "Ahoyv"); }});
 }
 
+TEST_F(WindowTest, KeyboardOfAPhoneOnlyOpensForTextFields) {
+    SceneObject& canvas = SceneObject::Create("Canvas");
+    canvas.AddComponent<Canvas>();
+    SceneObject& field = SceneObject::Create("Field", &canvas);
+    field.AddComponent<InputField>();
+    Play({[&] { Input::SetSelected(&canvas); }, Wait, [] { EXPECT_FALSE(SDL_IsTextInputActive()); },
+          [&] { Input::SetSelected(&field); }, Wait, [] { EXPECT_TRUE(SDL_IsTextInputActive()); }});
+}
+
 }  // namespace Engine
