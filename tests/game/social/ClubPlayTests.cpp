@@ -140,8 +140,9 @@ TEST_F(ClubPlay, MembersCanChatAndAskForLives) {
     Play::Tap("Chat/Talk");
     Engine::Input::Type("Idiots!\n");
     Play::For(2);
-    Play::Tap("PopupMessage/Panel/OkCloseButton");   // closes the message about the refused text
+    Engine::Input::PressBack();   // closes the message about the refused text
     Play::For(1);
+    EXPECT_FALSE(Play::IsShown("PopupMessage"));
     Play::Tap("Chat/Talk");
     EXPECT_EQ(Play::Find("Chat/Write")->GetComponent<Engine::InputField>()->GetText(), "Idiots!") << "the player may change it";
     Engine::Input::Type(std::string(7, Engine::TypedKey::backspace) + "Good morning!\n");
@@ -171,7 +172,7 @@ TEST_F(ClubPlay, MessagesReturnToTheInputFieldIfSendingFails) {
         SCOPED_TRACE(arrives);
         const std::string first = arrives ? "Good night!" : "Good morning!", second = arrives ? "Sleep well!" : "Who is here?";
         BackendTroubles::Get().lost = arrives;
-        moderation = {.delay = arrives ? 1 : 0.3, .status = arrives ? 0 : 500};
+        moderation = {.delay = 1, .status = arrives ? 0 : 500};
         Play::Tap("Chat/Talk");
         write(first + "\n");
         write(second + "\nBy the way");

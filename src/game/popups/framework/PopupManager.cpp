@@ -11,11 +11,13 @@
 #include "engine/graphics/OwnLayers.h"
 #include "engine/graphics/PreloadPictures.h"
 #include "engine/graphics/Screen.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/RenderLayers.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/InputField.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/audio/AudioController.h"
 #include "game/content/AddressableManager.h"
@@ -123,6 +125,13 @@ void PlaceInFront(Engine::Transform& popup, Engine::Transform& area) {
     popup.SetLocalPosition({0, 0, 0});
     popup.SetAnchors({0, 0}, {1, 1});
     popup.SetOffsets({0, 0}, {0, 0});
+}
+
+// Called when a popup opens in front of the text field in which the player is typing. The keyboard of a phone would cover the popup,
+// and the back button would only end the typing.
+void EndTyping() {
+    const auto selected = Engine::Input::GetSelected();   // not always a text field
+    if (selected && selected->GetComponent<Engine::InputField>()) Engine::Input::SetSelected(nullptr);
 }
 
 }  // namespace
@@ -438,6 +447,7 @@ CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
     if (popupStack.empty()) stackTouchBlock = touchBlocks.Hold();   // touches don't reach the screen below any more
     popupStack.push_back(popup);
     FastForward::StopIfCovered();   // the player may have tapped to speed up an animation, which this popup now covers
+    EndTyping();
     if (popup->GetUseBackgroundImage()) FadeInBackgroundImage(*popup);
     co_yield MoveIn(popup);
     co_yield Commands::WaitForSeconds(holdAfterMove);
