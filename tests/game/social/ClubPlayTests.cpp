@@ -809,6 +809,7 @@ TEST_F(ClubPlay, LeaderCanEditAndLeaveTheClub) {
     Play::Tap("PopupClubInfo/Panel/Buttons/Edit");
     Play::For(1);
     Type("PopupEditClub/Panel/Form/Look/Name", " & Co");
+    Type("PopupEditClub/Panel/Form/Level/Field", "20");
     BackendTroubles::Get().delay = 4;
     Play::Tap("PopupEditClub/Panel/Form/Accept");
     Play::For(2);
@@ -822,6 +823,7 @@ TEST_F(ClubPlay, LeaderCanEditAndLeaveTheClub) {
     Play::Tap("PopupEditClub/Panel/Form/Accept");
     Play::Until([] { return !Play::IsShown("PopupEditClub"); });
     EXPECT_EQ(GetGold(), gold - GetConfiguration().ui.club.updateClubCosts);
+    EXPECT_EQ(GetClubs().GetClubProfile()->clubData.clubMinLevelIndex + 1, 20) << "not 120, although it was 1";
 
     const auto leave = [] {
         Play::For(1);

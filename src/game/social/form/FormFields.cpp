@@ -29,6 +29,9 @@ void KeepFreeOfEmojis(Engine::InputField& field) {
 // Prepares a field in which the player types the number of a level. If the number is too high, it is replaced with the highest one
 // that they may enter.
 void SetUpLevelField(Engine::InputField& field, std::function<int()> getHighest) {
+    field.selected.Add(field, [&field] {   // so that players who type 30 don't get 130
+        if (field.GetText() == "1") field.SetText("");   // an empty field also means level 1
+    });
     field.changed.Add(field, [&field, getHighest = std::move(getHighest)](const std::string&) {
         const auto level = ReadLevel(field);
         if (!level) return;   // the player hasn't typed a number yet
