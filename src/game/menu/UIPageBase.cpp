@@ -50,10 +50,12 @@ void UIPageBase::SetWidth(float newWidth) {
     OnWidthChanged();
 }
 
-// Called once, when the size of the phone's notch is known. The page covers the whole screen, but its content starts below that.
+// Called once, when the sizes of the phone's notch and system bar are known. The page covers the whole screen, but its content lies
+// between the notch and the menu's bar. On narrow screens, BottomUi has moved that above the system bar.
 void UIPageBase::ResizeUI() {
     if (!scrollView) return;
-    scrollView->SetOffsets(scrollView->GetOffsetMin(),
+    const float systemBar = CanvasScalerInitializer::IsScreenNarrow() ? CanvasScalerInitializer::GetBottomOffset() : 0;
+    scrollView->SetOffsets(scrollView->GetOffsetMin() + Engine::Vector2(0, systemBar),
                            scrollView->GetOffsetMax() - Engine::Vector2(0, CanvasScalerInitializer::GetTopOffset()));
 }
 

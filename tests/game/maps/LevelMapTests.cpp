@@ -138,6 +138,10 @@ TEST_F(MapTest, ButtonsCanBeTappedAboveASystemBar) {
     Reach({0, 3});
     OpenMap();
     EXPECT_TRUE(Play::FindTouchPoint(*map->GetQuickStartButton()));
+    const Engine::Transform& bar = BottomUi::GetInstance()->GetTransform();
+    const Engine::Transform& shop = Engine::World::Get().Find("Menu/MainMenu/Pages/Store/Content")->GetTransform();
+    const float upperEdgeOfBar = bar.TransformPoint({0, bar.GetRect().GetMax().y, 0}).y;
+    EXPECT_NEAR(shop.TransformPoint({0, shop.GetRect().min.y, 0}).y, upperEdgeOfBar, 0.01) << "the other pages must end there, too";
     WorldMapMenu& world = *WorldMapMenu::GetInstance();
     world.CloseCityMap(Attention::TakeFromOthers());
     StepUntil([] { return WorldMapMenu::IsActive() && !PopupManager::GetInstance().IsInTransition(); });
