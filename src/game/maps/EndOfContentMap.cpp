@@ -80,6 +80,10 @@ void EndOfContentMap::OnCreate() {
     GetPlayer().GetCloudSync().serverProgressApplied.Add(*this, [this] {
         if (level) LoadLevel(/*onFinished=*/{});
     });
+    // The weekly tournament can end while the player is here.
+    TournamentHandler::stateChanged.Add(*this, [this](auto&) {
+        if (level) ShowButton();
+    });
 }
 
 // Players who have finished all cities play at the Lantern Festival until a new city is released. Returns true if the player's next
