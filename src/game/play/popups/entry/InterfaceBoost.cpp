@@ -136,7 +136,7 @@ void InterfaceBoost::UpdateContent() {
     circleAmountText->SetText(state == Idle ? GetAmountText() : "");
 
     timeBarGo->SetActive(isUnlimited);
-    const Extension::TimeSpan timeLeft = std::chrono::seconds(static_cast<int>(unlimitedTimeLeft));
+    const auto timeLeft = std::chrono::duration_cast<Extension::TimeSpan>(std::chrono::duration<double>(unlimitedTimeLeft));
     // `addOne` rounds up: 4 hours and 20 minutes are "5h".
     timeLeftText->SetText(TimeHelper::GenerateTimeString("", timeLeft, "", /*useFullWords=*/false, /*addOne=*/true));
 }
