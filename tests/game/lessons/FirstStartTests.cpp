@@ -12,6 +12,7 @@
 #include "game/play/views/GameView.h"
 #include "game/play/views/TileView.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
 #include "game/start/TitleTransition.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/MapTutorials.h"
@@ -154,6 +155,17 @@ TEST_F(FirstStartTest, FirstLessonContinuesAfterALanguageChange) {
     }
     TapOnly(Engine::Camera::GetMain()->WorldToScreen(map->GetButton(0)->GetTransform().GetPosition()));
     StepUntil([this] { return tutorials.IsRunningFTUE<FirstLvlFTUE>(); });
+}
+
+// For example a gift, from the link with which a new player has started the game.
+TEST_F(FirstStartTest, WhatWaitsOnTheMapDoesNotOpenBeforeTheFirstLevel) {
+    OpenMapForTheFirstTime();
+    auto& popups = PopupManager::GetInstance();
+    popups.EnqueueUiBlockingCommands(popups.ShowWhenFree<Zuzivaz::PopupMessage>(Zuzivaz::MessageData()));
+    Step(1);
+    TapOn(*map->GetButton(0));
+    StepUntil([&] { return !popups.GetCurrentPopupName().empty(); });
+    EXPECT_EQ(popups.GetStackedPopupNames(), "PopupPlay");
 }
 
 TEST_F(FirstStartTest, InterruptedLessonsStartAgain) {

@@ -175,6 +175,13 @@ TEST_F(MapTest, ControlsStayAwayWhileOnePopupReplacesAnother) {
     popups.ClosePopup();
     Play::For(1);
     EXPECT_EQ(story, "out in ");
+
+    map->GetComponent<MapHighlights>()->HighlightLevelsWithMissingStars();
+    Play::For(2);
+    TapOn(*map->GetButton(3));
+    Play::For(2);
+    EXPECT_EQ(popups.GetStackedPopupNames(), "PopupPlay");
+    EXPECT_EQ(story, "out in out ");
     controls->onTransitionChanged.Remove(listener);
 }
 

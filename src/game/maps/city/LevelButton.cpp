@@ -20,6 +20,7 @@
 #include "game/state/trees/UserProgress.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
 #include "game/tournaments/RunningScore.h"
+#include "game/widgets/input/DragDetector.h"
 #include "game/words/StandardCity.h"
 
 namespace Corvex {
@@ -283,7 +284,9 @@ void LevelButton::OnPointerClick(const Engine::PointerEvent&) {
 void LevelButton::OnSelectionPressed() {
     if (buttonPressed || !level) return;
     buttonPressed = true;
-    const auto openPopup = [this] {
+    // Until the popup opens, `block` acts as if it were already open. Otherwise, gifts that have waited for the end of a tutorial
+    // would open first, and the popup would close them at once.
+    const auto openPopup = [this, block = Zuzivaz::DragDetector::SetActiveBlock(Popup::UiBlocker::Popup)] {
         buttonPressed = false;
         CheckPlayPopup();
     };
