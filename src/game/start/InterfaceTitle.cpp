@@ -53,11 +53,11 @@ constexpr double pauseAfterCity = 0.1, pauseBeforePlayButton = 0.15;
 constexpr double maxConfigurationSeconds = 5;
 constexpr float barShareAfterDownload = 0.1f;   // share of the bar for the steps after the download
 
-// Opens a popup, and waits until the player has closed it, or until it has failed to open. Waits first if another popup is open,
-// such as the question whether to quit.
+// Opens a popup, and waits until the player has closed it, or until it has failed to open. Waits first if the player is busy, for
+// example with the question whether to quit, or whether ad networks may use their data.
 template <class T, class Data>
 Engine::Routine ShowAndWait(Data data) {
-    co_await Engine::While{[] { return PopupManager::GetInstance().HasOpenPopup(); }};
+    co_await Engine::While{[] { return PopupManager::GetInstance().IsPlayerBusy(); }};
     const auto isOver = std::make_shared<bool>(false);
     data.onClose = data.onUnopenable = data.onSilentError = [isOver] { *isOver = true; };
     PopupManager::GetInstance().ShowPopup<T>(Popup::OpenFlags::None, data);

@@ -153,6 +153,17 @@ TEST_F(Title, NewPlayersMustAcceptTheTerms) {
     }
 }
 
+TEST_F(Title, TermsWaitUntilThePlayerHasAnsweredWhetherAdsMayUseTheirData) {
+    ConsentTroubles::Get().country = "DE";
+    Begin();
+    AcceptTerms(-1);
+    const auto areTermsOpen = [] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupTerms"; };
+    ASSERT_TRUE(StepUntil([] { return IsShown("ConsentScreen/Question/Deny"); }));
+    EXPECT_FALSE(StepUntil(areTermsOpen, 5));
+    Tap("ConsentScreen/Question/Deny");
+    EXPECT_TRUE(StepUntil(areTermsOpen));
+}
+
 struct NoFolder {
     NoFolder() { Engine::Files::SetDataFolder("/proc/nowhere"); }
 };
