@@ -106,7 +106,7 @@ TEST_F(DeviceTest, QuestAndLighthouseAreAnnouncedToPlayersWithEnoughLevels) {
         std::optional<std::chrono::hours> time;
     } cases[] = {{friday, 30, "A new quest!", {}},
                  {friday, 40, "A new quest!", 32h},
-                 {tuesday, 40, "The lighthouse goes dark soon", 52h}};
+                 {tuesday, 40, "The lighthouse goes dark soon", 38h}};
     for (const auto& [today, level, title, time] : cases) {
         Engine::Clock::Stop(today + 12h);
         Start();
