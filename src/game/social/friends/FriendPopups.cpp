@@ -8,6 +8,8 @@
 #include "game/logins/FBHandler.h"
 #include "game/popups/friends/FriendsInviteSharer.h"
 #include "game/popups/friends/LogInWithFacebook.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -58,13 +60,14 @@ void PopupConnectNow::OnCreate() {
     connectButton->clicked.Add(this, &PopupConnectNow::OnConnect);
 }
 
-// Shows how much gold the player gets for connecting the game with Facebook.
+// Shows how much gold the player gets for connecting the game with Facebook. They only get it the first time.
 void PopupConnectNow::UpdatePopup(const PopupData& data) {
     PopupWithCheck::UpdatePopup(data);
     const auto connect = data.As<PopupConnectNowData>();
     connectAction = connect ? connect->connectAction : nullptr;
     const auto gift = GetConfiguration().GetBundleById("facebookConnect-1.0.0");
-    const int gold = gift ? (*gift)[GoodType::Gold] : 0;
+    const bool isFirstTime = !GetPlayer().GetSettings().GetProfile().GetWasConnectedToFacebook();
+    const int gold = gift && isFirstTime ? (*gift)[GoodType::Gold] : 0;
     freeAmountGO->SetActive(gold > 0);
     amountText->SetText(std::to_string(gold));
 }
