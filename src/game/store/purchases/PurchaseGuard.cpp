@@ -5,6 +5,7 @@
 #include <map>
 
 #include "engine/core/Clock.h"
+#include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
@@ -24,10 +25,26 @@ int lastFrame = 0;   // the last one in which Update() was called
 double lastTouchAt = -std::numeric_limits<double>::infinity();
 std::map<int, double> touchStarts;   // when each finger touched the screen, by the ID of the touch
 const void* frontPopup = nullptr;    // only to notice when another popup is in front
+double coveredAt = 0;                // when the player last couldn't see the prices on the screen
 double uncoveredAt = 0;              // touches that began before this time can't buy anything at all
 
 // Called when the player can't see the prices on the screen. They will be able to read them after this time.
-void CoverPrices(double seconds) { uncoveredAt = std::max(uncoveredAt, now + seconds + reactionTime); }
+void CoverPrices(double seconds) {
+    coveredAt = now;
+    uncoveredAt = std::max(uncoveredAt, now + seconds + reactionTime);
+}
+
+// Players often tap at the same place again and again, to speed up an animation. If a price then appears there, they need a moment
+// to stop. Returns true if this is such a tap.
+bool IsStillHurrying(const Touch& touch) {
+    constexpr double longestPause = 0.5, timeToStop = 1;
+    static double hurryingSince = 0;
+    static Engine::Vector2 lastPlace;
+    const bool isSamePlace = glm::distance(touch.position, lastPlace) < Engine::Screen::GetSize().x / 10;
+    if (!isSamePlace || now - lastTouchAt > longestPause) hurryingSince = now;
+    lastPlace = touch.position;
+    return hurryingSince < coveredAt && now < coveredAt + timeToStop;
+}
 
 }  // namespace
 
@@ -40,7 +57,10 @@ void PurchaseGuard::Update() {
     now += std::min(Engine::Clock::GetUnscaledDelta(), longestFrame);
     lastFrame = Engine::Clock::GetFrame();
     for (const Touch& touch : Engine::Input::GetTouches()) {
-        if (touch.phase == TouchPhase::Began) touchStarts[touch.id] = lastTouchAt = now;
+        if (touch.phase != TouchPhase::Began) continue;
+        touchStarts.erase(touch.id);
+        if (!IsStillHurrying(touch)) touchStarts[touch.id] = now;
+        lastTouchAt = now;
     }
     if (PopupManager::IsNull()) return;
     const PopupManager& popups = PopupManager::GetInstance();
@@ -60,17 +80,19 @@ void PurchaseGuard::OnPriceShown(double fadeDuration) { priceNoticedAt = now + f
 
 // Called when the player buys something. Returns false if they touched the screen before they had time to notice the price. Then
 // they probably wanted to press something else, and mustn't pay.
-bool PurchaseGuard::HasPlayerSeenPrice() const {
-    if (now < priceNoticedAt) return false;
+bool PurchaseGuard::HasPlayerSeenPrice() const { return now >= priceNoticedAt && HasTapBegunAfter(priceNoticedAt); }
+
+// Returns false if the player's tap began before this time, or before they could notice that a popup no longer covers the price.
+bool PurchaseGuard::HasTapBegunAfter(double time) {
     // Taps on buttons are handled before Update(). Purchases later in the frame have nothing to do with the current touches. For
     // example, the player has answered a question, and its popup has closed now.
     const bool isTap = lastFrame != Engine::Clock::GetFrame();
     if (!isTap) return true;
-    return std::ranges::all_of(Engine::Input::GetTouches(), [this](const Touch& touch) {
+    return std::ranges::all_of(Engine::Input::GetTouches(), [time](const Touch& touch) {
         // A button is pressed when a finger leaves the screen. If several fingers leave at once, any of them may have pressed it.
         const bool mayHavePressedButton = touch.phase == TouchPhase::Ended;
         const auto start = touchStarts.find(touch.id);
-        return !mayHavePressedButton || (start != touchStarts.end() && start->second >= priceNoticedAt);
+        return !mayHavePressedButton || (start != touchStarts.end() && start->second >= time);
     });
 }
 

@@ -17,10 +17,16 @@ public:
     void OnPriceShown(double fadeDuration = 0);   // `fadeDuration` is the time in seconds until the price can be read
     bool HasPlayerSeenPrice() const;
 
+    // For screens that don't know when the player has seen the price. Returns false if this tap was meant for something else, for
+    // example for a popup that was in front of the price. StorePurchase asks this before it sells anything for money.
+    static bool IsTapIntended() { return HasTapBegunAfter(0); }
+
     static double GetSecondsSinceLastTouch();
     static void Update();   // VirtualGoodsHandler calls this in each frame
 
 private:
+    static bool HasTapBegunAfter(double time);
+
     double priceNoticedAt = 0;   // touches that began before this time can't buy anything; see Update()
 };
 

@@ -7,6 +7,7 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/store/purchases/PopupSaleResult.h"
+#include "game/store/purchases/PurchaseGuard.h"
 
 namespace Corvex {
 
@@ -53,6 +54,7 @@ void StorePurchase::OnCreate() {
 // has got the goods, and shows them. If it is null, a popup shows the goods.
 void StorePurchase::BuyProduct(const std::string& bundleId, const IAPHandler::Order& order, Follow follow) {
     if (IsWaiting()) return;
+    if (!PurchaseGuard::IsTapIntended()) return;   // it was meant for a gift in front of the shop, for example
     if (!Engine::Platform::IsNetworkReachable()) {
         PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::internetIsUnreachable);
         return;

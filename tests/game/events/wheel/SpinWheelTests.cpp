@@ -160,6 +160,28 @@ TEST_F(SpinWheelTest, GoldenWheelDoesntOpenIfItWasRemoved) {
     EXPECT_FALSE(SpinWheel::Open(true));
 }
 
+// The price of the golden wheel appears where the player has tapped to start, to stop and to speed up the free wheel.
+TEST_F(SpinWheelTest, TapsThatSpeedUpTheFreeWheelBuyNoGoldenSpin) {
+    FindDay(false);
+    GetWheel().SetStarsForSpinCollected(10);
+    SpinWheel::TryToOpen(false);
+    WaitFor("PopupDailySpin");
+    const Engine::Vector2 place = Play::FindTouchPoint(Play::Find("PopupDailySpin/Panel/Spin")->GetTransform()).value();
+    const auto tap = [place] {
+        Engine::Input::Tap(place);
+        Pass(0.3);
+    };
+    ASSERT_TRUE(StepUntil([&] {
+        tap();
+        return GetPopup() == "PopupDailySpinGolden";
+    }));
+    for (int i = 0; i < 2; ++i) tap();
+    EXPECT_TRUE(IsShown("PopupDailySpinGolden/Panel/Purchase"));
+    Pass(0.5);
+    tap();   // this tap is meant to buy a spin
+    EXPECT_TRUE(GetWheel().GetPurchasedGoldenSpin());
+}
+
 TEST_F(SpinWheelTest, BackButtonLeavesTheGoldenWheel) {
     OpenGolden();
     Engine::Input::PressBack();
