@@ -171,6 +171,24 @@ TEST_F(LevelTest, TapFastForwardsTheAnimationsAtTheStartOfALevel) {
     PlayToWin();
 }
 
+// After "Play", the player's finger is above the power-ups.
+TEST_F(LevelTest, TapsThatSpeedUpTheStartUseNoPowerUp) {
+    Start(DrawRow("aabb"));
+    const auto& bombs = GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpBomb);
+    bombs->SetValue(1);
+    GetPlayer().GetConsumables().HandleLevelQuit(LeaveLevelType::Win);
+    controller->StartLevel(level, controller->GetLevelContext());
+    Step(1);
+    const auto tapBomb = [this] { TapAt(controller->GetPowerUpManager()->GetBomb()->GetTransform()); };
+    tapBomb();
+    WaitForPlayer();
+    tapBomb();
+    EXPECT_EQ(bombs->GetValue(), 1);
+    Step(0.5);
+    tapBomb();
+    EXPECT_EQ(bombs->GetValue(), 0);
+}
+
 TEST_F(LevelTest, StormThatWinsTheLevelSkipsTheFlashlight) {
     Start(DrawLevel({{"GG..GG..aa..aa", "GG..GG..aa..aa"}}), {BoostTypes::Storm, BoostTypes::HighlightPlayableTiles});
     GetPlayer().GetConsumables().HandleLevelQuit(LeaveLevelType::Win);

@@ -11,6 +11,7 @@
 #include "game/board/model/GameModel.h"
 #include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/TimeHelper.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
@@ -42,6 +43,8 @@ namespace {
 constexpr double delayBetweenButtons = 0.1, delayBetweenRounds = 6;   // of the animations that call for attention
 constexpr float disabledAlpha = 0.5f;
 constexpr double fadeDuration = 0.3;
+constexpr double secondsToStopTapping = 0.4;   // players need this time to notice that an animation is over
+constexpr double longestFrame = 0.1;           // longer ones count as this, because the game only notices taps after them
 
 }  // namespace
 
@@ -77,6 +80,10 @@ void PowerUpManager::OnStart() {
 void PowerUpManager::OnUpdate() {
     if (powerUpAnimationQueue) powerUpAnimationQueue->Update(Engine::Clock::GetDelta());
     FadeBar();
+    // Taps speed up the start of a level. Players often tap once too often, and this last tap mustn't use a power-up.
+    const bool isFastForward = Engine::Clock::GetScale() > TimeHelper::GetBaseScale();
+    secondsToIgnoreTaps -= std::min(Engine::Clock::GetUnscaledDelta(), longestFrame);
+    if (isFastForward) secondsToIgnoreTaps = secondsToStopTapping;
 }
 
 // Lets the bar fade while it is disabled, and back afterwards.
@@ -132,7 +139,7 @@ void PowerUpManager::OnPauseButtonPressed() {
 // Power-ups help the player in a level. One of them undoes the last match, for example. Called when the player taps the button of a
 // power-up. Uses it, or offers to sell more if the player has none left. If it can't be used, a message says why.
 void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
-    if (gameController->GetBlockInput()) return;
+    if (gameController->GetBlockInput() || secondsToIgnoreTaps > 0) return;
     // "FTUE" means a tutorial, which can block the button. The cooldown is the second after each use.
     if (powerUp.Has(BlockedByFTUE | BlockedByCooldown | NothingToUndo)) return;
     // After a tap on the dart, the player has to choose a tile for it. Until then, they can't use other power-ups. But a second tap

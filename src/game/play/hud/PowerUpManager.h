@@ -129,6 +129,7 @@ private:
 
     CommandLibrary::Holders disablers;
     Engine::RunningRoutine lateUndo;   // waits until the player can undo their last match
+    double secondsToIgnoreTaps = 0;    // while this is positive, taps were only meant to speed up an animation
     bool hasUndoInLevel = false;
     bool highlightApplied = false;
     bool isDartFree = false;   // a tutorial has given the player the dart that is being aimed
