@@ -133,6 +133,20 @@ TEST_F(RescueTest, LevelCantBeGivenUpAfterThePurchase) {
     EXPECT_FALSE(IsOver());
 }
 
+// The popup opens while the player is still tapping tiles, for example because the time is over.
+TEST_F(RescueTest, LevelCantBeGivenUpBeforeThePlayerSeesTheQuestion) {
+    Start(DrawRow("aabbccddeeff"));
+    controller->GetLevelEnd().RunOutOfTime();
+    const auto isAsked = [] { return PopupManager::GetInstance().GetCurrentPopupName().starts_with("PopupContinue"); };
+    StepUntil(isAsked);
+    Step(0.35);
+    TapPopup("Panel/No");
+    Step(0.5);
+    EXPECT_TRUE(isAsked());
+    TapPopup("Panel/No");
+    StepUntil([&] { return !isAsked(); });
+}
+
 TEST_F(RescueTest, PlayerCanSwipeBetweenOffers) {
     OpenTwoOffers();
     Lose();

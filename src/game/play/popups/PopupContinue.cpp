@@ -356,6 +356,7 @@ int PopupContinue::CountUse() {
 // Called when the player wants to give up. They may be asked once more.
 void PopupContinue::OnDeclined() {
     if (closing || IsBusy()) return;
+    if (!guard.HasPlayerSeenPrice()) return;   // the popup has just opened, so the tap was meant for a tile
     const bool isAskedAgain = ShowFinalWarning();
     if (!isAskedAgain) GiveUp();
 }
