@@ -21,6 +21,7 @@ void PopupShop::Describe(Engine::Fields& fields) {
 void PopupShop::OnCreate() {
     PopupBase::OnCreate();
     adHelpButton->clicked.Add(this, &PopupShop::OnAdHelpPressed);
+    GetObject().Find("Panel/CloseButton")->GetTransform().SetAsLastSibling();   // in front of the list
 }
 
 ErrorType PopupShop::CheckOpenConditions(const PopupData& data) {
