@@ -1,6 +1,7 @@
 #include "game/events/offers/PopupLadderOffer.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -128,7 +129,8 @@ PopupLadderOffer::Group PopupLadderOffer::FindCurrentGroup() const {
 
 void PopupLadderOffer::SetScroll(float y) { offerGroupAnchor->SetAnchoredPosition({offerGroupAnchor->GetAnchoredPosition().x, y}); }
 
-// Scrolls until the group is at the top of the view, or until the list ends.
+// Scrolls until the group is at the top of the view, or until the list ends. If it is already there, this takes no time: otherwise,
+// nothing would happen for a moment after the player has tapped the button of a step.
 CommandDelegate PopupLadderOffer::ScrollToGroup(double time, const Group& group) {
     if (!group) return Commands::None();
     const Engine::Transform& list = *offerGroupAnchor;
@@ -136,9 +138,12 @@ CommandDelegate PopupLadderOffer::ScrollToGroup(double time, const Group& group)
     const float topOfStep = list.InverseTransformPoint(step.TransformPoint({0, step.GetRect().GetMax().y, 0})).y;
     const float wantedScroll = list.GetRect().GetMax().y - topOfStep - marginAbove;
     const float maxScroll = std::max(0.0f, list.GetSize().y - scrollView->GetTransform().GetSize().y);
+    const float goal = std::clamp(wantedScroll, 0.0f, maxScroll);
+    const bool isAlreadyThere = std::abs(goal - offerGroupAnchor->GetAnchoredPosition().y) < 1;
+    if (isAlreadyThere) return Commands::None();
     const CommandLibrary::Ref<float> scroll([this] { return offerGroupAnchor->GetAnchoredPosition().y; },
                                             [this](float y) { SetScroll(y); });
-    return Commands::ChangeTo(scroll, std::clamp(wantedScroll, 0.0f, maxScroll), time, Ease::InOutSin());
+    return Commands::ChangeTo(scroll, goal, time, Ease::InOutSin());
 }
 
 // Called when the view scrolls through all steps of the ladder. The sound depends on how long the ladder is.
