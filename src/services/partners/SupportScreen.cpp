@@ -35,6 +35,8 @@ void SupportScreen::Show(SupportDesk& ofDesk, bool withConversation, const std::
     input->submitted.Add(*this, [this](const std::string&) { Send(); });
     input->SetText(prefilled.empty() ? desk->unsentText : prefilled);
     if (prefilled.empty()) input->changed.Add(*this, [this](const std::string& text) { desk->unsentText = text; });
+    input->changed.Add(*this, [this](const std::string&) { RefreshSendButton(); });
+    RefreshSendButton();
     if (withConversation) {
         ShowConversation();
     } else {
@@ -75,6 +77,12 @@ Engine::Routine SupportScreen::ScrollToEnd() {
     messageView->SetNormalizedPosition({0, 0});
 }
 
+// Locks the button while there is nothing to send, and until the clerk has answered the last message.
+void SupportScreen::RefreshSendButton() {
+    const bool hasText = !Engine::Trim(input->GetText()).empty();
+    sendButton->SetInteractable(hasText && !isClerkWriting);
+}
+
 // Sends the player's message, which the clerk answers a moment later. Until then, the player can't send another one.
 void SupportScreen::Send() {
     const std::string text(Engine::Trim(input->GetText()));
@@ -87,11 +95,11 @@ void SupportScreen::Send() {
 
 Engine::Routine SupportScreen::AnswerSoon() {
     isClerkWriting = true;
-    sendButton->SetInteractable(false);
+    RefreshSendButton();
     co_await Engine::RealSeconds{clerkSeconds};
     AddBubble(desk->AnswerAsClerk(), /*isOwn=*/false);
     isClerkWriting = false;
-    sendButton->SetInteractable(true);
+    RefreshSendButton();
 }
 
 }  // namespace Services

@@ -34,6 +34,7 @@ private:
     void ShowQuestions();
     void ShowConversation();
     void AddBubble(const std::string& text, bool isOwn);   // only shows the message
+    void RefreshSendButton();
     void Send();
     Engine::Routine AnswerSoon();
     Engine::Routine ScrollToEnd();
