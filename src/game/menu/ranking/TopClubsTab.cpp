@@ -38,7 +38,12 @@ void TopClubsTab::OnCreate() {
     });
 }
 
-void TopClubsTab::Show() { GetAndRebuildRanking(); }
+// If the last request has failed, the tab still says so. The spinner replaces this text while the tab tries again.
+void TopClubsTab::Show() {
+    if (noAnswerGO->IsActiveSelf()) loadingIndicator->SetActive(true);
+    noAnswerGO->SetActive(false);
+    GetAndRebuildRanking();
+}
 
 void TopClubsTab::Refresh() {
     if (globalRankingScrollView->GetObject().IsActive()) return GetAndRebuildRanking();
