@@ -237,6 +237,7 @@ int BattlePassManager::GetPointsAddedSincePage() const { return GetBPSetting().G
 void BattlePassManager::OpenBattlePassPage() {
     UpdateState();
     if (state != BattlePassState::Running) return;
+    GetBPSetting().SetIntroduced(true);   // if the player opens the page before the announcement, they don't need it any more
     const bool isPageNew = GetBPSetting().GetLastSeenLevel() < 0;
     // On its first visit, the page has no progress to animate from. So it begins with the current progress.
     if (isPageNew) SaveShownProgress(BattlePassProgressType::ShowIncreaseAnimationInPage);

@@ -74,6 +74,7 @@ public:
 
     // Starts or ends a pass. Call this when the player is on the map.
     CommandLibrary::CommandEnumerator CheckNewBattlePass() { return lifecycle.Check(); }
+    CommandLibrary::CommandEnumerator StartUnannounced() { return lifecycle.StartUnannounced(); }
 
     // Art
     void LoadArt();

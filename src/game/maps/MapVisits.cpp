@@ -205,6 +205,7 @@ constexpr MapEvent tournaments = {
     "Tournaments", Call<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>, CanWait::Always};
 constexpr MapEvent lessonOrPopups = {"LessonOrPopups", ShowLessonOrPopups};
 constexpr MapEvent cityPass = {"CityPass", Call<BattlePassManager, &BattlePassManager::CheckNewBattlePass>, CanWait::CityPass};
+constexpr MapEvent startCityPass = {"StartCityPass", Call<BattlePassManager, &BattlePassManager::StartUnannounced>};
 constexpr MapEvent beginPiggySale = {"BeginPiggySale", Call<&EventNews::BeginPiggySale>};
 constexpr MapEvent piggySale = {"PiggySale", Call<&EventNews::CheckForPiggySale>, CanWait::Always};
 constexpr MapEvent streakEvent = {"StreakEvent", Call<&EventNews::TryShowStreakEvent>, CanWait::Lighthouse};
@@ -219,12 +220,12 @@ constexpr MapEvent tuneLevels = {"TuneLevels", Call<&EventNews::TuneLevels>};
 // --- Order of events
 
 constexpr MapEvent atGameStart[] = {
-    tileSetSelection, lateGifts, welcomeWagon, giftOfDay, dogChallenge, tournaments, lessonOrPopups, cityPass, beginPiggySale,
-    piggySale, streakEvent, superBooster, miniTournament, microEvents, foreground, survey, tuneLevels,
+    tileSetSelection, lateGifts, welcomeWagon, giftOfDay, dogChallenge, tournaments, lessonOrPopups, cityPass, startCityPass,
+    beginPiggySale, piggySale, streakEvent, superBooster, miniTournament, microEvents, foreground, survey, tuneLevels,
 };
 constexpr MapEvent afterLevel[] = {
     lateGifts, streakEvent, superBooster, tileSetSelection, luckyStreak, welcomeWagon, giftOfDay, tournaments, foreground,
-    miniTournament, offers, cityPass, microEvents, lessonOrPopups, beginPiggySale, piggySale, tuneLevels,
+    miniTournament, offers, cityPass, startCityPass, microEvents, lessonOrPopups, beginPiggySale, piggySale, tuneLevels,
 };
 constexpr MapEvent afterReturnToMap[] = {
     lateGifts, welcomeWagon, giftOfDay, streakEvent, superBooster, foreground, miniTournament, piggySale,

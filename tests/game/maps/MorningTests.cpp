@@ -3,6 +3,8 @@
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
 #include "game/audio/AudioController.h"
+#include "game/backend/GameConfigLoader.h"
+#include "game/content/ContentTroubles.h"
 #include "game/events/BattlePassManager.h"
 #include "game/events/EventManager.h"
 #include "game/events/boosters/SuperBoosterEventPopup.h"
@@ -22,6 +24,7 @@
 #include "game/state/trees/TournamentSetting.h"
 #include "game/state/trees/UserSettings.h"
 #include "game/tournaments/LeaderboardBehaviour.h"
+#include "services/Services.h"
 
 namespace Corvex {
 
@@ -157,6 +160,25 @@ TEST_F(MorningTest, SurveyOpensOnceAMonthForDailyPlayers) {
         for (int level = 0; level < 2; ++level) ComeBack();
     }
     EXPECT_EQ(days, std::vector{12});
+}
+
+// The backend sends the calendar of events.
+struct WithCalendar {
+    WithCalendar() {
+        ContentTroubles::Get().refused = 1;
+        Services::Install();
+    }
+    ~WithCalendar() { ContentTroubles::Get() = {}; }
+};
+class OnlineMorningTest : WithCalendar, public MorningTest {};
+
+// On Fridays, the daily gift and tournaments leave no room for the announcement. But the levels that the player wins must count.
+TEST_F(OnlineMorningTest, CityPassStartsBeforeItIsAnnounced) {
+    StepUntil([] { return DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived(); });
+    GetProgress().SetPlayedFTUEs({"BattlePassFTUE"});
+    GoTo(9, 6);
+    EXPECT_EQ(std::ranges::count(Start(), "PopupBattlePassEnter"), 0);
+    EXPECT_EQ(BattlePassManager::GetInstance()->GetBPState(), BattlePassState::Running);
 }
 
 // The first popup's button opens the next level. The remaining news must not cover the level's popup, but appear later.

@@ -100,6 +100,18 @@ CommandEnumerator BattlePassLifecycle::StartNextPass() {
     return DataFramework::Get<EventManager>()->TryActivateEvent(GetPass(), Placements::None, HasUnlockedPass, announce);
 }
 
+// Starts the next city pass without a popup. Called after Check(), which is skipped if the player has already seen enough popups.
+// So the levels that they win now count, and Check() announces the city pass another time. New players only get it together with
+// the announcement, because the tutorial follows.
+CommandEnumerator BattlePassLifecycle::StartUnannounced() {
+    manager.UpdateState();
+    const bool knowsPass = FTUEManager::GetInstance()->HasPlayedFTUE<BattlePassFTUE>();
+    if (!knowsPass || manager.GetBPState() != BattlePassState::Idle) co_return;
+    co_yield DataFramework::Get<EventManager>()->TryActivateEvent(GetPass(), Placements::None, HasUnlockedPass);
+    manager.UpdateState();
+    if (manager.GetBPState() == BattlePassState::Running) manager.LoadArt();   // for the button on the map
+}
+
 // Announces a city pass that has just started. If its pictures can't be loaded in time, the announcement follows later, because the
 // city pass doesn't count as introduced until the player has seen it.
 CommandEnumerator BattlePassLifecycle::ShowNewPass() {

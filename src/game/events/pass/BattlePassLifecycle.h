@@ -19,6 +19,7 @@ public:
     explicit BattlePassLifecycle(BattlePassManager& manager) : manager(manager) {}
 
     CommandEnumerator Check();   // starts or ends the city pass, or reminds the player that it ends soon
+    CommandEnumerator StartUnannounced();   // starts the next city pass, which Check() announces later
     void Update();               // call this each frame; the city pass can end while the player looks at it, or during a level
 
 private:
