@@ -71,7 +71,7 @@ void PurchaseGuard::Update() {
     // mustn't buy anything.
     if (popups.GetPopup<Zuzivaz::GiftEffect>()) CoverPrices(giftCloses);
     // The second tap of a double tap that closes a popup reaches what is behind the popup, but mustn't buy anything there.
-    if (now < uncoveredAt || PopupManager::IsClosing()) touchStarts.clear();
+    if (now < uncoveredAt) touchStarts.clear();
 }
 
 double PurchaseGuard::GetSecondsSinceLastTouch() { return now - lastTouchAt; }

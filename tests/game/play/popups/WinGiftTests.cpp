@@ -17,6 +17,7 @@
 #include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
 #include "game/store/piggybank/PiggyBankGiftFill.h"
+#include "game/tournaments/popups/PopupLeaderboardHelp.h"
 #include "services/Services.h"
 
 namespace Corvex::Zuzivaz {
@@ -123,6 +124,24 @@ TEST_F(WinGiftTest, TouchesBuyNoBoxIfTheyBeganBeforeThePlayerCouldNoticeThePrice
     }
     TapBox(boxes[1]);
     EXPECT_EQ(CountOpen(), 2);
+}
+
+// The popup with the boxes leaves the screen while it is covered, and returns afterwards.
+TEST_F(WinGiftTest, BoxesAreForSaleAgainSoonAfterAnotherPopupHasClosed) {
+    consumables.SetGold(1000);
+    TapBox(GetBoxes()[0]);
+    StepUntil([] { return GetBoxes()[1]->GetOpenButton()->GetObject().IsActive(); });
+    Step(1);
+    PopupManager& popups = PopupManager::GetInstance();
+    popups.ShowPopup<PopupLeaderboardHelp>();
+    StepUntil([&] { return popups.GetCurrentPopupName() == "PopupLeaderboardHelp" && !popups.IsAnimating(); });
+    popups.ClosePopup();
+    StepUntil([&] { return popups.GetCurrentPopupName() == "PopupWinCeremony"; });
+    for (const int open : {1, 2}) {
+        Step(0.35);   // the first tap is the second one of a double tap
+        TapBox(GetBoxes()[1]);
+        EXPECT_EQ(CountOpen(), open);
+    }
 }
 
 TEST_F(WinGiftTest, TouchesThatHurryAGiftBoxDoNotCloseThePopup) {
