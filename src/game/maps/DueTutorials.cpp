@@ -221,8 +221,9 @@ constexpr Tutorial endOfContent = {
 constexpr Tutorial tileSets = {
     After::Any,
     [](const Situation& now) {
-        return Zuzivaz::TileSetEvents::IsMinTileSetsEventLevelReached() &&
-               now.player.GetProgress().GetTileSetEvent().HasLevelToPlay();
+        const TileSetEventSetting& event = now.player.GetProgress().GetTileSetEvent();
+        const bool hasFoundLevels = event.GetLevelsPlayed() > 0;   // on their own, while other tutorials came first
+        return Zuzivaz::TileSetEvents::IsMinTileSetsEventLevelReached() && event.HasLevelToPlay() && !hasFoundLevels;
     },
     GetFTUEName<TileSetsStartFTUE>,
     [](LevelMapBehaviour& map, const Attention& attention) {

@@ -11,7 +11,9 @@
 #include "game/events/tilesets/PopupTileSetItem.h"
 #include "game/events/tilesets/PopupTileSetSelection.h"
 #include "game/events/tilesets/TileSetProgressPU.h"
+#include "game/maps/DueTutorials.h"
 #include "game/maps/MapTest.h"
+#include "game/maps/MapVisits.h"
 #include "game/maps/tilesets/TileSetEventItem.h"
 #include "game/maps/tilesets/TileSetEventLevelStarter.h"
 #include "game/maps/tilesets/TileSetEventStepView.h"
@@ -363,6 +365,18 @@ TEST_F(TileSetEventTest, LevelWithAMissingTileSetIsNotUsedUp) {
     EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), 0);
     EXPECT_FALSE(GetEvent().IsInLevel());
     errors.clear();
+}
+
+// Other lessons can come first, and meanwhile the player may already play such a level.
+TEST_F(TileSetEventTest, LessonDoesntLeadToLevelsThatThePlayerHasFound) {
+    OpenPage();
+    FTUEManager& tutorials = *FTUEManager::GetInstance();
+    tutorials.areTutorialsEnabled = true;
+    const auto countLessons = [this] { return DueTutorials::GetDue({*map, MapOccasion::GameStart}).size(); };
+    const std::size_t before = countLessons();
+    GetEvent().CountLevel();
+    EXPECT_EQ(countLessons(), before - 1);
+    tutorials.areTutorialsEnabled = false;
 }
 
 TEST_F(TileSetEventTest, LessonRepeatsIfNoLevelCouldBeOpened) {
