@@ -23,6 +23,7 @@ namespace {
 
 constexpr int framesBeforeFadeIn = 10;
 constexpr double moveInDuration = 1, fadeInDuration = 0.15, moveOutDuration = 0.3;
+constexpr double reactionTime = 0.3;   // seconds that the player needs to notice a question
 // The bubble grows from this scale to 1, and slightly beyond. With a smaller value, the animation would overshoot so far that the
 // bubble leaves the screen.
 constexpr float firstScale = 0.75f;
@@ -62,15 +63,20 @@ CommandEnumerator FTUEPopup::Show(FTUEPopupData data) {
     const int ownGeneration = ++generation;   // each call of Show() and Hide() has a new number
     Init(data);
     const auto group = GetComponent<Engine::CanvasGroup>();
-    group->alpha = 0;   // invisible until the pause below is over
+    group->alpha = 0;                // invisible until the pause below is over
+    group->isInteractable = false;   // a tap can't answer a question that the player hasn't noticed yet
     GetTransform().SetLocalScale({firstScale, firstScale, 1});
     GetObject().SetActive(true);
     co_yield Commands::WaitForFrames(framesBeforeFadeIn);
     const bool wasCalledAgain = ownGeneration != generation;   // the tutorial has hidden this bubble, or shows another one
     if (wasCalledAgain) co_return;
     hasAppeared = true;
-    co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::FTUEAppear),
-                                Commands::AlphaTo(group, 1, fadeInDuration),
+    const auto allowAnswer = [=, this] {
+        const bool isStillShown = ownGeneration == generation;
+        if (isStillShown) group->isInteractable = true;
+    };
+    co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::FTUEAppear), Commands::AlphaTo(group, 1, fadeInDuration),
+                                Commands::Delayed(fadeInDuration + reactionTime, allowAnswer),
                                 Commands::ScaleTo(*this, 1, moveInDuration, Ease::OutElastic()));
 }
 
@@ -79,7 +85,9 @@ CommandEnumerator FTUEPopup::Hide() {
     const int ownGeneration = ++generation;   // each call of Show() and Hide() has a new number
     if (!IsShown()) co_return;
     AudioController::GetInstance().PlayPUSound(SoundEffectType::FTUEDisappear);
-    co_yield Commands::Parallel(Commands::AlphaTo(GetComponent<Engine::CanvasGroup>(), 0, moveOutDuration),
+    const auto group = GetComponent<Engine::CanvasGroup>();
+    group->isInteractable = false;   // the player has already answered
+    co_yield Commands::Parallel(Commands::AlphaTo(group, 0, moveOutDuration),
                                 Commands::ScaleTo(*this, firstScale, moveOutDuration));
     const bool wasCalledAgain = ownGeneration != generation;   // a newer call of Show() or Hide() decides about the bubble now
     if (!wasCalledAgain) GetObject().SetActive(false);
