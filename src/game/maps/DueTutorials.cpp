@@ -67,6 +67,8 @@ struct Situation {
         const auto landmark = map.GetLandmark(map.GetCurrentLandmarkIndex());
         return landmark && landmark->IsClaimable();
     }
+    // Players can bring a landmark to life before the tutorial about it, because other tutorials may come first.
+    bool KnowsLandmarks() const { return player.GetProgress().GetWorld(0).GetLandmarks()[0].GetClaimed(); }
     bool IsTicketOpenable() const {
         const auto& ticket = InterfaceTicketUi::GetInstance();
         return ticket && ticket->IsTicketOpenable();
@@ -254,7 +256,8 @@ constexpr Tutorial beforePermission[] = {
 constexpr Tutorial aboutNextStep[] = {
     Make<ClosedBarrierReachedFTUE, FindOnMap<InterfaceTicketUi>>(
         After::AnyButTileSetLevel, [](const Situation& now) { return now.progress.closedGateReached && !now.IsTicketOpenable(); }),
-    {After::AnyButTileSetLevel, [](const Situation& now) { return now.IsLandmarkReady(); }, GetFTUEName<LandMarkFixedFTUE>,
+    {After::AnyButTileSetLevel, [](const Situation& now) { return now.IsLandmarkReady() && !now.KnowsLandmarks(); },
+     GetFTUEName<LandMarkFixedFTUE>,
      [](LevelMapBehaviour& map, const Attention& attention) {
          const bool hasStarted = Start<LandMarkFixedFTUE, FindOnMap<InterfaceLandmarkUi>>(map, attention);
          map.enableSelfieFTUE |= hasStarted;

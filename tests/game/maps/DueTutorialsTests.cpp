@@ -7,6 +7,8 @@
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelReturn.h"
 #include "game/maps/MapTest.h"
+#include "game/maps/MapVisits.h"
+#include "game/maps/city/Landmark.h"
 #include "game/menu/MenuUI.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
@@ -74,6 +76,17 @@ TEST_F(DueTutorialsTest, EachDueLessonStartsOnceBeforeTheNextLevelOpens) {
         StepUntil([this] { return !map->IsLocked(); });
     }
     EXPECT_EQ(seen, (std::set<std::string>{"ChallengesFTUE", "PiggyBankFTUE"}));
+}
+
+// Another lesson can come first, and meanwhile the player may already bring the first landmark to life.
+TEST_F(DueTutorialsTest, LandmarkLessonIsOnlyForPlayersWithoutLandmarks) {
+    const auto countLessons = [this] { return DueTutorials::GetDue({*map, MapOccasion::LevelReturn}).size(); };
+    const std::size_t before = countLessons();
+    for (int level = 0; level < 30; ++level) GetProgress().GetLevel({0, level}).SetStarCount(3);
+    EXPECT_EQ(countLessons(), before + 1);
+    GetProgress().GetWorld(0).GetLandmarks()[0].SetClaimed(true);
+    ASSERT_TRUE(map->GetLandmark(map->GetCurrentLandmarkIndex())->IsClaimable());   // the second one
+    EXPECT_EQ(countLessons(), before);
 }
 
 // The player taps elsewhere, and a message closes the settings menu for a while.
