@@ -269,8 +269,8 @@ constexpr Tutorial aboutNextStep[] = {
 
 constexpr Tutorial aboutFeatures[] = {
     Make<SpinFTUE, FindOnMap<SpinWheelEnterButton>>(After::AnyButTileSetLevelOrLandmark, [](const Situation& now) {
-        return DataFramework::Get<AWSCognitoLambda>()->HasSeenServer() &&
-               now.player.GetProgress().GetEvent<LuckyWheelSetting>().HasFreeTurn();
+        const LuckyWheelSetting& wheel = now.player.GetProgress().GetEvent<LuckyWheelSetting>();
+        return DataFramework::Get<AWSCognitoLambda>()->HasSeenServer() && wheel.HasFreeTurn() && !wheel.HasEverTurned();
     }),
     freeGold,
     Make<ChallengesFTUE, FindOnMap<InterfaceChallengeButton>>(After::AnyButTileSetLevelOrLandmark, [](const Situation&) {

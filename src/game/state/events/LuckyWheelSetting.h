@@ -33,6 +33,7 @@ public:
     SpinState GetSpinAvailableState() const;
     bool IsClaimable() const { return GetSpinAvailableState() == SpinState::Claimable; }
     bool HasFreeTurn() const { return IsClaimable() && !GetClaimedNormalSpin(); }   // IsClaimable() is also true for golden spins
+    bool HasEverTurned() const { return normalSpinClaimedUntil.GetValue() > 0; }   // on any day, for free
     int GetMissingStars() const;
     bool GetPurchasedGoldenSpin() const;
     bool GetClaimedNormalSpin() const { return claimedNormalSpin.GetValue(); }
