@@ -58,6 +58,7 @@ void Paint(SDL_Surface& picture, const std::string& text) {
 // the message, in case there is no display.
 void ShowNotice(const std::string& title, const std::string& text) {
     fmt::print(stderr, "{}: {}\n", title, text);
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");   // even if another window has the focus, one click is enough
     if (SDL_Init(SDL_INIT_VIDEO) != 0 || SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) return;   // no display
     SDL_Window* window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, 0);
     SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_RGB888);

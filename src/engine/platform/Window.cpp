@@ -61,6 +61,7 @@ Vector2 GetPosition(const SDL_TouchFingerEvent& finger) { return Vector2(finger.
 void SetHints() {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");          // don't report touches as mouse events
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");          // don't report mouse events as touches
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");    // the click that brings the window back counts, too
     SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");            // always use EGL, because GLX doesn't support OpenGL ES everywhere
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");     // let the screen turn off while the player is away
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");        // show Japanese words while they are being typed
