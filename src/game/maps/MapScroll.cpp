@@ -21,6 +21,8 @@ void MapScroll::OnCreate() {
         if (const auto menu = GetComponentInParent<MenuUI>()) menu->GetSettings()->CloseOptions();
     };
     scrollView->changed.Add(*this, closeSettings);   // called whenever the map scrolls
+    // After a drag, the map moves on for some seconds. That would close the settings at once if the player opens them then.
+    InterfaceSettingsButton::toggleOnEvent.Add(*this, [this] { StopMovement(); });
 }
 
 void MapScroll::SetHeight(float height) { GetContent().SetHeight(height); }

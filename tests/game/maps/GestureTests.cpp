@@ -4,6 +4,7 @@
 #include "game/maps/MapScroll.h"
 #include "game/maps/MapTest.h"
 #include "game/menu/BottomUi.h"
+#include "game/menu/MenuUI.h"
 #include "game/menu/PageMaps.h"
 #include "game/menu/PageStore.h"
 #include "game/popups/framework/PopupManager.h"
@@ -85,6 +86,17 @@ TEST_F(Gestures, GesturesHaveTheSameEffectAtLowFrameRates) {
             }
         }
     }
+}
+
+TEST_F(Gestures, SettingsStayOpenAfterTheMapWasScrolled) {
+    Reach({0, 45});
+    OpenMap();
+    const auto& settings = map->GetMenuUi()->GetSettings();
+    map->GetComponent<MapScroll>()->GetContent().GetComponentInParent<Engine::ScrollView>()->velocity = {0, -300};
+    Rest(0.1);
+    TapOn(*settings);
+    Rest(0.5);
+    EXPECT_TRUE(settings->IsOpen());
 }
 
 }  // namespace

@@ -114,6 +114,7 @@ void WorldMapMenu::OnCreate() {
     scrollRect->changed.Add(*this, [this](Engine::Vector2) {
         if (const auto menuUi = GetComponentInParent<MenuUI>()) menuUi->GetSettings()->CloseOptions();
     });
+    InterfaceSettingsButton::toggleOnEvent.Add(*this, [this] { scrollRect->StopMovement(); });   // otherwise, it closes at once
 }
 
 // Called when the server has sent a newer configuration. It can contain new cities, and leave out others, which were withdrawn. If
