@@ -15,6 +15,7 @@ namespace {
 
 constexpr float unitsPerNotch = 90;
 constexpr float slowest = 1;   // units per second; the content stops if it moves more slowly
+constexpr float invisibleGap = 0.1f;   // units; content that is only this far beyond its end has returned
 constexpr float maxSpeedToAim = 200;   // units per second; if the content is faster, players can't aim at its buttons
 
 // Moves a value towards a goal, as if a spring pulled it there: first fast, and then more and more slowly. Returns the value for
@@ -248,7 +249,10 @@ void ScrollView::Glide(float time) {
     for (const int axis : {0, 1}) {
         float& speed = velocity[axis];
         const bool mustReturn = movementType == MovementType::Elastic && wayBack[axis] != 0;
-        if (mustReturn) {
+        const bool hasReturned = mustReturn && speed == 0 && std::abs(wayBack[axis]) < invisibleGap;
+        if (hasReturned) {
+            position[axis] += wayBack[axis];   // otherwise, the content would creep on for seconds, although nobody sees it
+        } else if (mustReturn) {
             position[axis] = Approach(from[axis], from[axis] + wayBack[axis], speed, elasticity, time);   // also changes the speed
         } else {
             speed *= hasInertia ? std::pow(decelerationRate, time) : 0;

@@ -92,11 +92,18 @@ TEST_F(Gestures, SettingsStayOpenAfterTheMapWasScrolled) {
     Reach({0, 45});
     OpenMap();
     const auto& settings = map->GetMenuUi()->GetSettings();
-    map->GetComponent<MapScroll>()->GetContent().GetComponentInParent<Engine::ScrollView>()->velocity = {0, -300};
-    Rest(0.1);
-    TapOn(*settings);
-    Rest(0.5);
-    EXPECT_TRUE(settings->IsOpen());
+    const auto scroll = map->GetComponent<MapScroll>();
+    for (const float speed : {-300.0f, 300.0f}) {   // up the road, and beyond the lower end of the map
+        SCOPED_TRACE(speed);
+        scroll->FocusViewInstantly(-1);
+        scroll->GetContent().GetComponentInParent<Engine::ScrollView>()->velocity = {0, speed};
+        Rest(1);
+        TapOn(*settings);
+        Rest(0.5);
+        EXPECT_TRUE(settings->IsOpen());
+        settings->CloseOptions();
+        Rest(0.5);
+    }
 }
 
 }  // namespace
