@@ -481,7 +481,8 @@ bool CanShowQuitWarning() {
 }  // namespace
 
 // Called when the player closes the window of the game. If they are playing a level, they would lose it. So this shows a warning,
-// and returns true, which keeps the window open. If the player closes the window again, it returns false, and the game quits.
+// and returns true, which keeps the window open. The game quits if the player confirms. It also quits if they close the window
+// again, because this then returns false.
 bool GameController::AskBeforeClosing() {
     if (ZuzivazSceneManager::IsNull() || PopupManager::IsNull()) return false;   // no level is loaded
     GameController& game = ZuzivazSceneManager::GetInstance().GetGameController();
@@ -492,8 +493,8 @@ bool GameController::AskBeforeClosing() {
     const auto waitForLastMove = Commands::WaitWhile([&game] { return game.GetBlockInput(); });
     // The player may have just tapped the button in the pause menu that opens the same warning.
     const auto waitForPopup = Commands::WaitWhile([] { return PopupManager::GetInstance().IsExpectingPopup(); });
-    const auto showWarning = Commands::Do([&game] {
-        if (CanShowQuitWarning()) game.ShowLevelQuitWarning();   // another popup may have opened meanwhile
+    const auto showWarning = Commands::Do([&game] {   // unless another popup has opened meanwhile
+        if (CanShowQuitWarning()) game.levelEnd->ShowLevelQuitWarning(/*closesGame=*/true);
     });
     game.closing = Commands::RunOn(Commands::Sequence(waitForLastMove, waitForPopup, showWarning), game);
     return true;

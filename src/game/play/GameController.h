@@ -76,7 +76,7 @@ public:
     void UnPause();
     void ShowLevelQuitWarning();
     // Called when the player closes the window. If a level is running, shows a warning and returns true, which keeps the
-    // window open. If the player closes the window again, returns false.
+    // window open until the player confirms. If they close the window again, returns false.
     static bool AskBeforeClosing();
     bool OnGoogleBackButtonPressed() override;
 

@@ -536,8 +536,7 @@ TEST_F(LevelEndTest, ClosingTheGameDuringALevelAsksOnce) {
     EXPECT_TRUE(GameController::AskBeforeClosing());
     WaitForPopup("PopupAbortLevel");
     TapPopup("Panel/Yes");
-    WaitForPopup("PopupFail");
-    EXPECT_FALSE(GameController::AskBeforeClosing());   // the level is already lost
+    EXPECT_TRUE(Engine::World::Get().IsQuitting());
 }
 
 TEST_F(LevelEndTest, ClosingTheGameAfterTappingLeaveAsksOnce) {
@@ -550,6 +549,9 @@ TEST_F(LevelEndTest, ClosingTheGameAfterTappingLeaveAsksOnce) {
     WaitForPopup("PopupAbortLevel");
     Step(1);   // a second question would open now
     EXPECT_EQ(PopupManager::GetInstance().GetStackedPopupNames(), "PopupAbortLevel, PopupPause");
+    TapPopup("Panel/Yes");
+    WaitForPopup("PopupFail");
+    EXPECT_FALSE(GameController::AskBeforeClosing());   // the level is already lost
 }
 
 // Levels get easier with each try. If the player leaves after only a few matches, this must not count as a try.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/scene/World.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/audio/AudioController.h"
 #include "game/board/content/LevelContext.h"
@@ -361,7 +362,7 @@ const char* GetQuitWarning(const LosingContent& losingContent) {
 }  // namespace
 
 // Asks whether the player really wants to quit the level, and shows what they would lose. Time is frozen meanwhile.
-void LevelEnd::ShowLevelQuitWarning() {
+void LevelEnd::ShowLevelQuitWarning(bool closesGame) {
     controller->GetScene().bannerSpace->Hide();
     losingContent = LevelStakes(*controller).GetLosingContent();
 
@@ -375,8 +376,11 @@ void LevelEnd::ShowLevelQuitWarning() {
         if (!isPauseMenuOpen) self->controller->ShowBannerAd();   // the pause menu shows the ad again when it closes
         if (const auto question = PopupManager::GetInstance().GetPopup<PopupAbortLevel>()) question->ClosePopup();
     };
-    data.onOption1 = [self = Engine::Hold(this)] { self->QuitLevel(); };   // the player taps "yes"
-    data.onOption2 = stay;                                                 // the player taps "no"
+    data.onOption1 = [self = Engine::Hold(this), closesGame] {   // the player taps "yes"
+        self->QuitLevel();
+        if (closesGame) Engine::World::Get().Quit();
+    };
+    data.onOption2 = stay;   // the player taps "no"
     data.onBackButton = stay;
     // If time is already frozen, it must stay so afterwards: the pause menu is open, or the player hasn't made their first move.
     if (!controller->IsFrozen()) {

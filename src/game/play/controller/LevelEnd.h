@@ -37,7 +37,7 @@ public:
     // --- Choices in popups
     void OnContinueAccepted(SpecialType continueType);
     void OnContinueDeclined();
-    void ShowLevelQuitWarning();
+    void ShowLevelQuitWarning(bool closesGame = false);   // `closesGame`: "yes" doesn't lead to the map, but closes the game
     void QuitLevel();
 
 private:
