@@ -88,7 +88,8 @@ TEST_F(GiftEffectTest, TapSkipsToTheEndOfTheAnimation) {
     EXPECT_EQ(manager.GetCurrentPopupName(), "GiftEffect") << "the player must see what the gift contains";
     EXPECT_EQ(Count(popup), (std::map<IconType, int>{{IconType::Gold, 120}, {IconType::PowerUpHint, 6}}));
     EXPECT_EQ(Engine::Clock::GetScale(), 1);
-    TapOn(popup, "CloseButton");
+    const auto good = popup.GetComponentInChildren<RewardCollection>()->GetItems().front();
+    Play::Tap(good->GetObject().Find("Look/Amount")->GetTransform());   // a tap on a number closes the gift, too
     Wait(1);
     EXPECT_TRUE(manager.IsClear());
 }
