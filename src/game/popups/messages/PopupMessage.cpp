@@ -13,7 +13,8 @@ REGISTER_COMPONENT(PopupMessage)
 
 namespace {
 
-constexpr float iconMargin = 160;   // space for an icon above the text
+constexpr float iconMargin = 160;      // space for an icon above the text
+constexpr float okButtonSpace = 75;    // below the text; without the button, the text uses it, too
 
 template <class Type>
 struct TextKey {
@@ -70,7 +71,8 @@ void PopupMessage::UpdatePopup(const PopupData& newData) {
     headerText->SetText(data->uniqueHeader.empty() ? FindText(headerTexts, data->messageType, "pu_notice_header")
                                                    : data->uniqueHeader);
     // The message "The store isn't responding" has no OK button, only the one that closes the popup.
-    okButton->SetActive(data->errorType != ErrorType::UnknownProductMeta);
+    const bool hasOkButton = data->errorType != ErrorType::UnknownProductMeta;
+    okButton->SetActive(hasOkButton);
     // A figure looks over the top of the popup: usually the captain, or a collector if the message is about tile sets.
     defaultCharacters->SetActive(data->headerCharsType == HeaderCharactersType::Default);
     tilesetCharacters->SetActive(data->headerCharsType == HeaderCharactersType::Tileset);
@@ -78,7 +80,7 @@ void PopupMessage::UpdatePopup(const PopupData& newData) {
     const bool hasIcon = data->notificationIconType != NotificationIconType::None;
     notificationIcon->SetActive(hasIcon);
     tilesetIcon->SetActive(data->notificationIconType == NotificationIconType::TileSets);
-    messageText->margins = {0, hasIcon ? iconMargin : 0, 0, 0};
+    messageText->margins = {0, hasIcon ? iconMargin : 0, 0, hasOkButton ? 0 : -okButtonSpace};
     afterClose = data->afterClose;
 }
 
