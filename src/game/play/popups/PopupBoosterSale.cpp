@@ -20,6 +20,7 @@
 #include "game/play/hud/PowerUpBase.h"
 #include "game/play/popups/entry/InterfaceBoost.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GoodsFlight.h"
 #include "game/state/events/BoosterSaleSetting.h"
 #include "game/state/events/BoostersQuickSalesSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -174,6 +175,7 @@ void PopupBoosterSale::UpdatePopup(const PopupData&) {
     // The configuration may have changed since CheckOpenConditions().
     if (!sale) throw std::runtime_error("no bundle to sell for " + Engine::ToName(puData->selectedBundleType));
     isBought = false;
+    stockAtStart = GetStock();
     DataFramework::Get<Ads::IAdProvider>()->GetBanner().Hide();
     const bool isQuickSale = IsQuickSale(*puData, *sale->product);   // an event in which some power-ups are cheaper
     const int price = ActiveMicroEvents::GetPrice(sale->bundle, sale->product->price, isQuickSale);
@@ -195,6 +197,7 @@ void PopupBoosterSale::UpdatePopup(const PopupData&) {
 // Buys the power-ups or boosters that the popup offers. If the player doesn't have enough gold, the shop opens on top of this
 // popup, and they can try again later.
 void PopupBoosterSale::OnClickBuyButton() {
+    if (HasGoodsFromShop()) return ClosePopup();
     if (!offer || isBought) return;   // after a purchase, the popup is still open for a moment
     isBought = true;                  // ignores further taps while the purchase is running
     const PopupShopReason shopReason = GoodTypeExtensions::ToPopupShopReason(puData->selectedBundleType);
@@ -202,6 +205,21 @@ void PopupBoosterSale::OnClickBuyButton() {
     isBought = DataFramework::Get<VirtualGoodsHandler>()->BuyOrShowShop(
         *offer, AnalyticsDataDispatching::ItemReceivedReason::BuyPowerUp, shopReason, /*afterShop=*/{}, fireflies);
     if (isBought) Commands::RunOn(Deliver(), PopupManager::GetInstance());   // continues after this popup has closed
+}
+
+int PopupBoosterSale::GetStock() const {
+    const auto* setting = GetPlayer().GetConsumables().GetGoodSetting(puData->selectedBundleType);   // null if it isn't counted
+    return setting ? setting->GetValue() : 0;
+}
+
+// The shop can open on top of this popup. True if the player has bought a pack there that contains what this popup sells.
+bool PopupBoosterSale::HasGoodsFromShop() const { return puData && !isBought && GetStock() > stockAtStart; }
+
+// Closes the popup if the player doesn't need it any more.
+void PopupBoosterSale::OnUpdate() {
+    const bool isBehindOtherPopup = PopupManager::GetInstance().GetCurrentPopup().Get() != this;
+    const bool isGoldArriving = GoodsFlight::IsWatched();   // the gold of the pack flies to the counter above this popup
+    if (!isBehindOtherPopup && !isGoldArriving && HasGoodsFromShop()) ClosePopup();
 }
 
 // The player has bought power-ups or boosters, and already owns them. This lets them fly one after another from the popup to the
@@ -250,8 +268,10 @@ void PopupBoosterSale::ReturnToPool() {
 }
 
 void PopupBoosterSale::EndWithoutPurchase() {
+    // A booster from the shop is selected for the level, as if the player had bought it here. But a power-up isn't used at once.
+    const bool hasBooster = HasGoodsFromShop() && puData->boosterButton;
     const auto data = std::exchange(puData, nullptr);   // so that onFinish isn't called again
-    if (data && data->onFinish) data->onFinish(/*isBought=*/false);
+    if (data && data->onFinish) data->onFinish(/*isBought=*/hasBooster);
 }
 
 }  // namespace Corvex::Zuzivaz

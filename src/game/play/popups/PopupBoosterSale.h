@@ -40,6 +40,7 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnUpdate() override;
     void UpdatePopup(const PopupData& newData) override;
 
 private:
@@ -52,6 +53,8 @@ private:
     static bool IsQuickSale(const PopupBoosterSaleData& data, const Product& product);
 
     void OnClickBuyButton();
+    int GetStock() const;
+    bool HasGoodsFromShop() const;
     CommandLibrary::CommandEnumerator Deliver();
     Engine::SceneObject& CreateFlyingItem(GoodType good) const;
     void EndWithoutPurchase();
@@ -65,6 +68,7 @@ private:
     std::shared_ptr<PopupBoosterSaleData> puData;   // null after onFinish was called
     std::optional<GoldOffer> offer;
     bool isBought = false;
+    int stockAtStart = 0;   // when the popup opened
 };
 
 }  // namespace Corvex::Zuzivaz

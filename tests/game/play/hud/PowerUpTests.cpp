@@ -292,38 +292,51 @@ struct OpenStore {
     ~OpenStore() { IStore::instance.reset(); }
 };
 
-class ShopVisitTest : OpenStore, public PowerUpTest {};
+class ShopVisitTest : OpenStore, public PowerUpTest {
+protected:
+    // Taps a power-up that the player neither has nor can pay for, and buys a pack with gold, hints and shuffles in the shop.
+    void BuyPackInsteadOf(PowerUpBase& powerUp) {
+        GetStock(GoodType::Gold) = 0;
+        Play();
+        StepUntil([] { return DataFramework::Get<ShopProductManager>()->IsReady(); });
+        TapButton(powerUp);
+        StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
+        Step(1);
+        TapPopup("CurrencyBar/Bar");   // a tap on the gold bar opens the shop
+        StepUntil([] { return GetPopup() == "PopupShop"; });
+        Step(1);
+        PopupManager::GetInstance().ClosePopup();
+        StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
+        Step(1);
+        TapPopup("Panel/Buy");
+        StepUntil([] { return GetPopup() == "PopupShop"; });
+        Step(1);
+        // Scrolls back to the top, because the shop has opened at the gold packs.
+        PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<Purchasable::Store>()->SetScrollValue(0);
+        Step(0.1);
+        const auto pack = PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<Purchasable::BundlePack>();
+        TapAt(pack->GetButton()->GetTransform());
+        StepUntil([] { return GetPopup() == "GiftEffect"; });
+        EXPECT_EQ(GetStock(GoodType::Gold), 4500);
+        Step(6);
+        Engine::Input::Tap(Engine::Screen::GetSize() / 2.0f);
+        StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
+        Step(1);
+    }
+};
 
 TEST_F(ShopVisitTest, PlayerCanBuyGoldAndThenThePowerUp) {
-    GetStock(GoodType::Gold) = 0;
-    Play();
-    StepUntil([] { return DataFramework::Get<ShopProductManager>()->IsReady(); });
-    TapButton(*bar->GetHint());
-    StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
-    Step(1);
-    TapPopup("CurrencyBar/Bar");   // a tap on the gold bar opens the shop
-    StepUntil([] { return GetPopup() == "PopupShop"; });
-    Step(1);
-    PopupManager::GetInstance().ClosePopup();
-    StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
-    Step(1);
-    TapPopup("Panel/Buy");
-    StepUntil([] { return GetPopup() == "PopupShop"; });
-    Step(1);
-    // Scrolls back to the top, because the shop has opened at the gold packs.
-    PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<Purchasable::Store>()->SetScrollValue(0);
-    Step(0.1);
-    const auto pack = PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<Purchasable::BundlePack>();
-    TapAt(pack->GetButton()->GetTransform());
-    StepUntil([] { return GetPopup() == "GiftEffect"; });
-    EXPECT_EQ(GetStock(GoodType::Gold), 4500);
-    Step(6);
-    Engine::Input::Tap(Engine::Screen::GetSize() / 2.0f);
-    StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
-    Step(1);
+    BuyPackInsteadOf(*bar->GetBomb());
     TapPopup("Panel/Buy");
     StepUntil([this] { return !used.empty(); });
     EXPECT_LT(GetStock(GoodType::Gold), 4500);
+}
+
+TEST_F(ShopVisitTest, PowerUpFromAPackIsntSoldAgain) {
+    BuyPackInsteadOf(*bar->GetHint());
+    StepUntil([] { return GetPopup().empty(); });
+    EXPECT_EQ(GetStock(GoodType::Gold), 4500);
+    EXPECT_FALSE(controller->GetBlockInput());
 }
 
 TEST_F(PowerUpTest, UndoButtonShowsTheLastMatch) {
