@@ -5,6 +5,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/scene/ComponentTypes.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -44,6 +45,8 @@ void TopPlayersTab::OnCreate() {
             if (isOn) ChangeZone(each.zone);
         });
     }
+    // The configuration contains the country. Don't wait until the page opens, because players already see it while it slides in.
+    DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Add(this, &TopPlayersTab::OnOpen);
 }
 
 void TopPlayersTab::OnOpen() { localRankingText->SetText(GetCountryName()); }
