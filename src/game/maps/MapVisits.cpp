@@ -75,8 +75,16 @@ CommandEnumerator ShowWelcomeWagon(MapVisit&) {
     return DataFramework::Get<WelcomeWagonManager>()->TryTriggerWelcomeWagon(/*ignoreCooldown=*/false);
 }
 
+// Waits for offers until the player has closed them. While an offer is still loading, the player can already use the map. If they
+// claim a landmark or open a gate there, it must appear at once, so this doesn't wait any longer.
+CommandDelegate WaitForOffers(const MapVisit& visit, CommandLibrary::CommandFactory show) {
+    const auto canWait = [attention = visit.attention] { return !attention.IsOver() || !PopupManager::GetInstance().IsClear(); };
+    return Commands::Require(canWait, std::move(show));
+}
+
 CommandEnumerator ShowForeground(MapVisit& visit) {
-    return DataFramework::Get<TriggerManager>()->ShowOnMap(visit.occasion == MapOccasion::LevelReturn);
+    const bool onlyNewItems = visit.occasion == MapOccasion::LevelReturn;
+    co_yield WaitForOffers(visit, [=] { return CommandDelegate(DataFramework::Get<TriggerManager>()->ShowOnMap(onlyNewItems)); });
 }
 
 CommandEnumerator ShowMicroEvents(MapVisit&) {
@@ -132,8 +140,13 @@ CommandEnumerator ShowOffers(MapVisit& visit) {
     const auto triggers = DataFramework::Get<TriggerManager>();
     const auto levelResult = LeaveLevelTypeExtension::ToEndgameState(visit.leaveType);   // empty after a landmark or a gate
     const bool hasJustReachedGate = visit.progress.closedGateReachedJustNow;
-    if (levelResult && !hasJustReachedGate) co_yield triggers->ShowAfterBackFromGame(*levelResult);
-    if (LacksSouvenirsForGate(visit)) co_yield triggers->ShowOnUnclaimableGateReached(visit.progress.closedGateReachedIndex);
+    if (levelResult && !hasJustReachedGate) {
+        co_yield WaitForOffers(visit, [=] { return CommandDelegate(triggers->ShowAfterBackFromGame(*levelResult)); });
+    }
+    if (LacksSouvenirsForGate(visit)) {
+        const int gate = visit.progress.closedGateReachedIndex;
+        co_yield WaitForOffers(visit, [=] { return CommandDelegate(triggers->ShowOnUnclaimableGateReached(gate)); });
+    }
 }
 
 // Called after each of the first levels of the game. After the last of them, asks the player for permission to send notifications.

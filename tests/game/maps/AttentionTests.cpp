@@ -4,6 +4,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/ui/Button.h"
 #include "game/backend/GameConfigLoader.h"
+#include "game/events/TriggerManager.h"
 #include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/MapHighlights.h"
@@ -132,6 +133,23 @@ TEST_F(AttentionTest, ClaimingALandmarkCancelsLevelMarks) {
     TapPopup("CloseButton");
     WaitForMap();
     EXPECT_TRUE(CanTurn());
+}
+
+// After the first landmark, the game wants to show an offer, whose pictures are still being downloaded.
+TEST_F(AttentionTest, LandmarksDontWaitForOffers) {
+    Reach({0, 40});
+    OpenMap();
+    for (int i = 0; i < 32; ++i) GetProgress().GetLevel({0, i}).Won(1000, 3, i + 1, false);
+    DataFramework::Get<TriggerManager>()->ShowPopups({CommandLibrary::Commands::WaitForSeconds(60)});
+    for (int landmark = 0; landmark < 2; ++landmark) {
+        Step(0.5);
+        TapOn(*InterfaceLandmarkUi::GetInstance()->GetButton());
+        Step(2);
+        ASSERT_EQ(GetPopups(), "GiftEffect");
+        Step(6);   // waits until the popup can be closed
+        TapPopup("CloseButton");
+        StepUntil([this] { return !map->IsLocked(); });
+    }
 }
 
 // Close() calls its callback half a second after the popup has closed.
