@@ -7,6 +7,8 @@
 #include "engine/core/Clock.h"
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
+#include "game/ads/IAdProvider.h"
+#include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 
@@ -64,12 +66,15 @@ void PurchaseGuard::Update() {
     }
     if (PopupManager::IsNull()) return;
     const PopupManager& popups = PopupManager::GetInstance();
-    constexpr double popupOpens = 0.2, giftCloses = 0.5;   // seconds until the player can read a price
+    constexpr double popupOpens = 0.2, giftCloses = 0.5, adCloses = 0.5;   // seconds until the player can read a price
     const void* popup = popups.GetCurrentPopup().Get();
     if (std::exchange(frontPopup, popup) != popup) CoverPrices(popupOpens);
     // Players tap anywhere to open and close a gift, and often once too often. If there is a price behind the gift, these taps
     // mustn't buy anything.
     if (popups.GetPopup<Zuzivaz::GiftEffect>()) CoverPrices(giftCloses);
+    // While a video covers the shop, the button that has started it disappears from the list, and a price takes its place. Players
+    // who tap there again, because they have closed the video too early, mustn't buy anything.
+    if (DataFramework::Get<Ads::IAdProvider>()->IsShowingFullscreenAd()) CoverPrices(adCloses);
     // The second tap of a double tap that closes a popup reaches what is behind the popup, but mustn't buy anything there.
     if (now < uncoveredAt) touchStarts.clear();
 }

@@ -6,6 +6,8 @@
 #include "engine/core/JsonRecord.h"
 #include "engine/core/Log.h"
 #include "game/Play.h"
+#include "game/ads/IAdProvider.h"
+#include "game/ads/IRewardedAdIntegration.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/config/records/Bundle.h"
@@ -129,6 +131,26 @@ TEST_F(ShopPageTest, ShopChangesDoNotMoveVisibleItems) {
     EXPECT_EQ(Count<NoAdsView>(), 0);
     EXPECT_NEAR(getPlace(), before, 0.01);
     EXPECT_EQ(Count<ExpandButton>(), 0);
+}
+
+// While the player watches a video for gold, its item leaves the list, and gold that costs money can take its place.
+TEST_F(ShopPageTest, TapRightAfterAVideoCostsNoMoney) {
+    Open();
+    const auto& popups = Popup::PopupManager::GetInstance();
+    page->UpdateItems(ShopViewStat::Expanded, ShopFocus::Coins);
+    auto& video = DataFramework::Get<Ads::IAdProvider>()->GetRewarded();
+    ASSERT_TRUE(Play::Happens([&] { return video.IsLoaded(); }));
+    video.ShowAd("FreeGold", nullptr);
+    ASSERT_TRUE(Play::Happens([] { return Play::IsShown("AdScreen/Close"); }));
+    Play::Tap("AdScreen/Close");
+    ASSERT_TRUE(Play::Happens([&] { return !video.IsShowingAd(); }));
+    const auto buys = [&] {
+        Play::Tap("ShopGoldItem/Buy");
+        return popups.GetShowSpinner();
+    };
+    EXPECT_FALSE(buys());
+    Play::For(1);
+    EXPECT_TRUE(buys());
 }
 
 TEST_F(ShopPageTest, ExpandButtonIsVisibleAtAnyWindowSize) {
