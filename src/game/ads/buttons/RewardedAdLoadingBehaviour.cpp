@@ -51,8 +51,15 @@ void RewardedAdLoadingBehaviour::OnNetworkReachabilityChanged(const NetworkReach
 
 // There is an event when a video has loaded, but none for the other states, so this function checks the state every second.
 Engine::Routine RewardedAdLoadingBehaviour::Poll() {
+    bool wasLoaded = false;
     for (;;) {
-        if (DataFramework::Get<Ads::IAdProvider>()->IsInitialized()) HandleLoadingChange(GetState());
+        if (DataFramework::Get<Ads::IAdProvider>()->IsInitialized()) {
+            const RewardedAdLaodingState state = GetState();
+            // After each video, the next one is usually ready in a moment. The buttons that offer it mustn't disappear until then.
+            const bool isNextLoading = std::exchange(wasLoaded, state == RewardedAdLaodingState::Loaded) &&
+                                       state == RewardedAdLaodingState::Loading;
+            if (!isNextLoading) HandleLoadingChange(state);
+        }
         co_await Engine::RealSeconds{1};
     }
 }
@@ -69,6 +76,7 @@ RewardedAdLaodingState RewardedAdLoadingBehaviour::GetState() const {
 // --- Showing a video
 
 bool RewardedAdLoadingBehaviour::IsShowingAd() { return GetRewardedAd().IsShowingAd(); }
+bool RewardedAdLoadingBehaviour::IsLoadingAd() { return GetRewardedAd().IsLoading(); }
 
 // Shows a video for which the player gets a reward. `rewardedVideoType` tells analytics what they get.
 void RewardedAdLoadingBehaviour::StartAd(RewardedVideoType rewardedVideoType) {

@@ -16,6 +16,9 @@ public:
     void ReportButtonShown(AdPlacement placement, RewardedVideoType rewardType);
     void ReportButtonClick(AdPlacement placement, RewardedVideoType rewardType);
 
+    // True for a moment after each video. The buttons that offer the next one stay visible, but must ignore taps until it is ready.
+    static bool IsLoadingAd();
+
 protected:
     // Shows a video. Does nothing if a video is already opening, because the player may have tapped twice.
     void StartAd(RewardedVideoType rewardedVideoType);

@@ -87,6 +87,7 @@ void FreeHeartAdManager::UpdateCard() {
 
 // Starts the video, or explains why the player can't get a free life now.
 void FreeHeartAdManager::OnFreeHeartButtonPressed() {
+    if (isLoaded && IsLoadingAd()) return;
     if (FreeHeart::IsPossible()) return StartAd(RewardedVideoType::FreeHeart);
     if (GetPlayer().GetConsumables().HasMaxHearts()) return ShowToast("pu_error_heartsFull");
     Popup::PopupManager::GetInstance().ShowToast(Translate("pu_error_noHeartAdAvailable", GetPause().count()));

@@ -199,7 +199,7 @@ void PopupPiggyBankOverviewFull::ShowShakeSection(bool canShake) {
 void PopupPiggyBankOverviewFull::OnShakePressed() {
     if (!GetBank().CanShake()) return UpdateTexts();   // hides the button, because the player may have paid for the gold meanwhile
     adManager->ReportButtonClick(AdPlacement::MainMenu, RewardedVideoType::PiggyBankShake);
-    if (adManager->GetAdLoadingState() != RewardedAdLaodingState::Loaded) return;
+    if (adManager->GetAdLoadingState() != RewardedAdLaodingState::Loaded || adManager->IsLoadingAd()) return;
     // `adManager` is a part of this popup, so `this` still exists when it calls the second function.
     adManager->StartAd(RewardedVideoType::PiggyBankShake, [] { GetBank().Shake(); }, [this](bool isRewarded) {
         if (isRewarded && GetObject().IsActive()) ShowShaking();

@@ -101,6 +101,22 @@ TEST_F(VideoOfferTest, BoosterForAVideoIsUsedInTheNextLevel) {
     EXPECT_FALSE(progress.GetEvent<PLBAdsSetting>().IsWatched(31, RewardedVideoType::FreeBombBoost));
 }
 
+// The player leaves each video too early. It takes a moment until the next one has loaded.
+TEST_F(VideoOfferTest, ButtonStaysBetweenTwoVideos) {
+    GetPlayer().GetProgress().SetMaxLevel(30);
+    OpenPlayPopup(30);
+    const auto& video = DataFramework::Get<Ads::IAdProvider>()->GetRewarded();
+    for (const double watched : {6.0, 6.3, 6.6, 6.9}) {
+        StepUntil([&] { return video.IsLoaded() && !video.IsShowingAd(); });
+        TapPopup("Panel/Boosters/Video");
+        StepUntil([] { return Play::IsShown("AdScreen"); });
+        Step(watched);
+        TapAt(Engine::World::Get().Find("AdScreen/Close")->GetTransform());
+        const auto isGone = [] { return !Play::IsShown("PopupPlay/Panel/Boosters/Video"); };
+        EXPECT_FALSE(Play::Happens(isGone, 2)) << watched;
+    }
+}
+
 TEST_F(VideoOfferTest, VideoLessonStartsOnceEvenIfBoostersAreLeft) {
     GetPlayer().GetProgress().SetMaxLevel(30);
     GetPlayer().GetProgress().SetPlayedFTUEs({"UndoFTUE", "HighlightPrelevelBoostFTUE"});

@@ -225,7 +225,7 @@ bool BoosterForVideo::StartFTUE() {
 
 // Starts the video. The first callback runs as soon as the player has earned the booster. The second one runs after the video.
 void BoosterForVideo::OnClicked() {
-    if (!offered) return;
+    if (!offered || rewardedAd->IsLoadingAd()) return;
     rewardedAd->ReportButtonClick(AdPlacement::MainMenu, offered->video);
     rewardedAd->StartAd(
         offered->video,
