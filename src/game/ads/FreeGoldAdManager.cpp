@@ -65,6 +65,8 @@ void FreeGoldAdManager::Refresh() {
     freeGoldAdStateChanged();   // updates the buttons
 }
 
+bool FreeGoldAdManager::MayBeOfferedAgain() const { return (isPlaying || IsLoadingAd()) && IsPauseOver(); }
+
 // --- A series of videos
 
 // Starts a series of videos. The player gets gold for each of them.

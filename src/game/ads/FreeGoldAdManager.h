@@ -12,6 +12,8 @@ namespace Corvex::Zuzivaz {
 class FreeGoldAdManager : public RewardedAdLoadingBehaviour {
 public:
     bool IsOffered() const { return isOffered; }
+    // True during a video until the player has earned its gold. If they leave it before, the offer returns with the next video.
+    bool MayBeOfferedAgain() const;
     Engine::Event<> freeGoldAdStateChanged;
 
     void PlayVideos();                // starts a series of videos

@@ -72,8 +72,8 @@ void PurchaseGuard::Update() {
     // Players tap anywhere to open and close a gift, and often once too often. If there is a price behind the gift, these taps
     // mustn't buy anything.
     if (popups.GetPopup<Zuzivaz::GiftEffect>()) CoverPrices(giftCloses);
-    // While a video covers the shop, the button that has started it disappears from the list, and a price takes its place. Players
-    // who tap there again, because they have closed the video too early, mustn't buy anything.
+    // When a video ends, the shop may show a price at the place of the button that has started the video. Players who tap there
+    // again, to watch another one, mustn't buy anything.
     if (DataFramework::Get<Ads::IAdProvider>()->IsShowingFullscreenAd()) CoverPrices(adCloses);
     // The second tap of a double tap that closes a popup reaches what is behind the popup, but mustn't buy anything there.
     if (now < uncoveredAt) touchStarts.clear();

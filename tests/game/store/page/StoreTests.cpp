@@ -6,6 +6,7 @@
 #include "engine/core/JsonRecord.h"
 #include "engine/core/Log.h"
 #include "game/Play.h"
+#include "game/ads/FreeGoldAdManager.h"
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -151,6 +152,17 @@ TEST_F(ShopPageTest, TapRightAfterAVideoCostsNoMoney) {
     EXPECT_FALSE(buys());
     Play::For(1);
     EXPECT_TRUE(buys());
+}
+
+TEST_F(ShopPageTest, FreeGoldStaysInTheListIfThePlayerLeavesItsVideo) {
+    Open();
+    ASSERT_TRUE(Play::Happens([] { return DataFramework::Get<Zuzivaz::FreeGoldAdManager>()->IsOffered(); }));
+    page->UpdateItems(ShopViewStat::Expanded, ShopFocus::Coins);
+    const auto isGone = [] { return !Play::IsShown("ShopVideoItem"); };
+    Play::Tap("ShopVideoItem/Buy");
+    EXPECT_FALSE(Play::Happens(isGone, 6));
+    Play::Tap("AdScreen/Close");
+    EXPECT_FALSE(Play::Happens(isGone, 2));
 }
 
 TEST_F(ShopPageTest, ExpandButtonIsVisibleAtAnyWindowSize) {
