@@ -289,7 +289,9 @@ bool GameController::OnTileClicked(TileView& tile) {
         return false;
     }
 
-    Enqueue(Commands::PlayAudio(SoundEffectType::TileSelected, /*pitch=*/1, /*index=*/0, tapVolume));
+    // This sound isn't enqueued, because taps are ignored while the queue has commands. A second finger may touch the matching tile
+    // in the same frame.
+    AudioController::GetInstance().PlayAudio(SoundEffectType::TileSelected, /*pitch=*/1, /*index=*/0, tapVolume);
     const TileRef tapped = (*model)[position];   // SelectTileAt() may remove it from the model
     const TapResult result = model->SelectTileAt(position);
     StoreHighlightsForUndo(result, hints->GetCurrentTiles());

@@ -1,4 +1,5 @@
 #include "engine/core/Clock.h"
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Image.h"
 #include "engine/graphics/Screen.h"
@@ -12,6 +13,7 @@
 #include "game/play/hud/PowerUpManager.h"
 #include "game/play/hud/ScoreBehaviour.h"
 #include "game/play/views/GameView.h"
+#include "game/play/views/TileView.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
@@ -72,6 +74,17 @@ TEST_F(LevelTest, BoardStaysInItsPlaceWhenTheScreenChanges) {
         Step(0.1);
     }
     EXPECT_NEAR(board.GetLocalPosition().x, place.x, 0.001f) << "the remaining tiles must not move to the middle";
+}
+
+TEST_F(LevelTest, TwoFingersCanTakeAPairAtOnce) {
+    Start(DrawRow("aabb"));
+    const auto pair = GetModel().GetFaceLookupTable().AllPlayableMatchingTilesWithMatches().front();
+    for (int finger : {0, 1}) {
+        const Engine::Vector3 place = controller->FindTileView(*pair[finger])->GetTransform().GetPosition();
+        Engine::Input::Press(Engine::Camera::GetMain()->WorldToScreen(place), finger);
+    }
+    Step();
+    EXPECT_EQ(GetModel().GetAvailableTiles().size(), 2u);
 }
 
 TEST_F(LevelTest, PausePopupLeadsToTheSettingsAndBack) {
