@@ -141,7 +141,7 @@ void PowerUpManager::OnPauseButtonPressed() {
 void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
     if (gameController->GetBlockInput() || secondsToIgnoreTaps > 0) return;
     // "FTUE" means a tutorial, which can block the button. The cooldown is the second after each use.
-    if (powerUp.Has(BlockedByFTUE | BlockedByCooldown | NothingToUndo)) return;
+    if (powerUp.Has(BlockedByFTUE | BlockedByCooldown)) return;
     // After a tap on the dart, the player has to choose a tile for it. Until then, they can't use other power-ups. But a second tap
     // on the dart puts it away.
     if (GetDart()->IsAiming()) {
@@ -152,6 +152,7 @@ void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
     // The player can't undo a match while its tiles are still flying away.
     const bool isUndo = powerUp.GetType() == SpecialType::Undo;
     if (isUndo && powerUp.Has(UsableInLevel) && !gameController->CanUndo()) return UndoAfterFlight();
+    if (powerUp.Has(NothingToUndo)) return;
 
     const bool isExplainedByTutorial = powerUp.IsFTUEMode();
     if (isExplainedByTutorial) return TriggerPowerUp(powerUp);   // it is free, so the player needn't have any
@@ -164,13 +165,14 @@ void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
 }
 
 // Called when the player taps the undo button while the tiles of their last match are still flying to it. Repeats the tap when the
-// tiles have arrived, unless the player makes another match first, or opens the pause menu.
+// tiles have arrived, unless the player makes another match first, or a popup or a lesson opens. Without a match, nothing happens.
 void PowerUpManager::UndoAfterFlight() {
-    const auto getMatches = [this] { return gameController->GetModel()->GetMatchesDone(); };
-    const auto mustWait = [=, this, matches = getMatches()] { return !gameController->CanUndo() && getMatches() == matches; };
-    const auto tapAgain = [this] {
-        const bool isBoardCovered = PopupManager::GetInstance().HasOpenPopup();
-        if (gameController->CanUndo() && !isBoardCovered) OnPowerUpButtonPressed(*GetUndo());
+    const int matchesBefore = gameController->GetModel()->GetMatchesDone();
+    const auto isSameMatch = [=, this] { return gameController->GetModel()->GetMatchesDone() == matchesBefore; };
+    const auto mustWait = [=, this] { return isSameMatch() && !gameController->CanUndo(); };
+    const auto tapAgain = [=, this] {
+        const bool isPlayerBusy = PopupManager::GetInstance().IsPlayerBusy();   // for example, the lesson about undo may have begun
+        if (isSameMatch() && gameController->CanUndo() && !isPlayerBusy) OnPowerUpButtonPressed(*GetUndo());
     };
     lateUndo.Stop();   // the player may have tapped several times
     lateUndo = Commands::RunOn(Commands::Sequence(Commands::WaitWhile(mustWait), Commands::Do(tapAgain)), *this);

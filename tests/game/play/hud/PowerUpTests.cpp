@@ -384,6 +384,15 @@ TEST_F(PowerUpTest, UndoWaitsUntilTheTilesHaveArrived) {
     }
 }
 
+TEST_F(PowerUpTest, UndoAlsoWaitsForTheFirstMatch) {   // until its tiles have arrived, the button is gray
+    GetStock(GoodType::PowerUpUndo) = 1;
+    Play();
+    PlayMove();
+    TapButton(*bar->GetUndo());
+    EXPECT_TRUE(used.empty());
+    StepUntil([this] { return !used.empty(); });
+}
+
 TEST_F(PowerUpTest, LockedPowerUpShowsOnlyOneMessage) {
     Play();
     bar->GetUndo()->SetState(PowerUpState::Locked);
