@@ -49,12 +49,14 @@ void LoadingCitySign::Show(bool hasFailed) {
     retryButton->GetObject().SetActive(hasFailed);
 }
 
-// Shows that the sign of a city couldn't be loaded. If the player has tried again with the button, also opens an error popup.
+// Shows that the sign of a city couldn't be loaded. If the player has tried again with the button, also opens an error popup, unless
+// they have left the world map meanwhile. The popup could interrupt a level then, although nothing is missing there.
 void LoadingCitySign::FailedLoading(bool wasAskedFor) {
     Show(/*hasFailed=*/true);
     download = {};   // otherwise, OnUpdate() would show the progress bar again
     downloadProgressBar->Hide();
-    if (wasAskedFor) Popup::PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::addressableDownloadFailed);
+    const bool isPlayerWaiting = wasAskedFor && GetObject().IsActive();
+    if (isPlayerWaiting) Popup::PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::addressableDownloadFailed);
 }
 
 void LoadingCitySign::Retry() {
