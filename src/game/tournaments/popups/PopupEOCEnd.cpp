@@ -83,7 +83,7 @@ void PopupEOCEnd::ClaimReward() {
     GiftEffectData effect;
     effect.gift.goods = *data->bundle;
     effect.gift.giftType = GetGiftBoxType(data->rank);
-    effect.onClose = [self = Engine::Handle(this)] {
+    effect.onSeen = effect.onClose = [self = Engine::Handle(this)] {   // this popup disappears together with the gift
         if (self) self->Leave();
     };
     PopupManager::GetInstance().ShowPopup<GiftEffect>(Popup::OpenFlags::None, effect);
