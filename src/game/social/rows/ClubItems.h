@@ -63,6 +63,7 @@ private:
 class JoinClubItem : public Engine::Component {
 public:
     void SetClubProfile(const Clubs::BasicClubProfile& newClub);
+    const Clubs::BasicClubProfile& GetClubProfile() const { return *clubProfile; }
     void SetCanJoinClub(bool canJoin);
     bool IsJoining() const { return joinButton->IsYielding(); }   // the player has tapped the button, and waits
 

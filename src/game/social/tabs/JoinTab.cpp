@@ -42,6 +42,16 @@ void JoinTab::OnCreate() {
     });
 }
 
+// Called when the player opens the page. The suggested clubs get a new order each time. If the tab still shows those of the last
+// visit, they get it now, and not only when the server has sent new suggestions. Otherwise, they would change places while the
+// player is already choosing one.
+void JoinTab::OnOpen() {
+    clubsCachedIndices.clear();
+    ClubList shownClubs;
+    for (const auto& [id, item] : currentJoinClubItems) shownClubs.push_back(item->GetClubProfile());
+    if (!shownClubs.empty() && !isSearching) RebuildView(std::move(shownClubs));
+}
+
 // Called when a player without a club looks at this tab. Suggests clubs that they can join. If the tab still shows earlier
 // suggestions, they stay visible until the server has sent new ones.
 void JoinTab::Show() {

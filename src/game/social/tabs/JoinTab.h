@@ -18,7 +18,7 @@ class JoinTab : public ClubTab {
 public:
     ClubTabType GetType() const override { return ClubTabType::Join; }
     void Show() override;
-    void OnOpen() override { clubsCachedIndices.clear(); }
+    void OnOpen() override;
 
     void OnSearchButtonPressed(const Clubs::SearchFilter& filter);
 
