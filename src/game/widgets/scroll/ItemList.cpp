@@ -26,6 +26,7 @@ REGISTER_COMPONENT_AS(ItemList, ScrollView)
 namespace {
 
 constexpr double scrollSeconds = 1;
+constexpr double reactionTime = 0.3;       // seconds that the player needs to notice that rows have moved
 constexpr float dragForFullVolume = 200;   // pixels in one frame; slower drags sound quieter
 constexpr float endTolerance = 20;
 
@@ -54,6 +55,13 @@ void ScrollView::OnCreate() {
 void ScrollView::SetItemPosition(Engine::RectTransform& view) {
     view.SetAnchoredPosition({0, -currentItemOffsetY});
     currentItemOffsetY += view.GetSizeDelta().y + perItemAddtionalOffsetY;
+}
+
+// Like SetItemPosition(), but for rows that the player may have seen at another place. Notes when that happens.
+void ScrollView::MoveRow(Engine::RectTransform& row) {
+    const Vector2 lastPlace = row.GetAnchoredPosition();
+    SetItemPosition(row);
+    if (row.GetAnchoredPosition() != lastPlace) rowsMovedAt = Engine::Clock::GetUnscaledTime();
 }
 
 // Called when rows were added to the list or removed from it. Adapts the height of the area that the player can scroll. New rows at
@@ -93,6 +101,12 @@ void ScrollView::ScrollToEnd(bool immediately) {
     const auto position = CommandLibrary::RectTransformExtensions::ToAnchorRef(itemAnchor);
     const Vector2 positionAtEnd = {itemAnchor->GetAnchoredPosition().x, end};
     scrollQueue.Enqueue(Commands::ChangeTo(position, positionAtEnd, scrollSeconds, Ease::InOutSin()));
+}
+
+// A touch presses nothing if rows have just changed places, for example because one was removed. The player has aimed at another
+// row, which was there before.
+void ScrollView::OnPotentialDrag(const Engine::PointerEvent& event) {
+    if (Engine::Clock::GetUnscaledTime() < rowsMovedAt + reactionTime) Engine::Input::PreventPress(event.touch.id);
 }
 
 void ScrollView::OnBeginDrag(const Engine::PointerEvent& event) {
