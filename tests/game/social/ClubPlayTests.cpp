@@ -7,6 +7,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/ScrollView.h"
 #include "game/accounts/PhonesTest.h"
+#include "game/accounts/inbox/InboxHelper.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/BackendTroubles.h"
@@ -329,6 +330,9 @@ TEST_F(ClubPlay, LivesCanBeRequestedAgainAfterAWrongDate) {
         Engine::Clock::Advance(days * 24.0 * 3600);
         VisitAgain();
         EXPECT_EQ(GetClubs().GetHelpRequestSecondsLeft(), 0);
+        // The club has answered the first request. Players can't ask for more lives while too many are in their inbox.
+        const auto inbox = DataFramework::Get<InboxHelper>();
+        for (const auto& life : InboxHelper::Requests(inbox->GetRequests())) inbox->RemoveRequest(life->redeemCode);
         Play::Tap("Chat/Ask");
         Play::For(2);
         EXPECT_NEAR(GetClubs().GetHelpRequestSecondsLeft(), 4 * 3600, 10);
@@ -476,6 +480,20 @@ TEST_F(ClubPlay, FeedOrderIsResetForANewClub) {
     };
     EXPECT_EQ(enter("first", {"a", "b", "c"}), "abc");
     EXPECT_EQ(enter("second", {"c", "a", "b"}), "cab");
+}
+
+TEST_F(ClubPlay, InboxHasTheLivesThatTheChatShows) {
+    JoinOpenClub();
+    Play::Tap("Chat/Ask");
+    Play::For(2);
+    EXPECT_EQ(DataFramework::Get<InboxHelper>()->CountUnclaimedLives(), 0);
+    Engine::Clock::Advance(12 * 3600);
+    VisitAgain();
+    const auto& requests = GetClubs().GetClubProfile()->donationRequests;
+    const auto own = std::ranges::find_if(requests, IsMe, &Clubs::ClubDonationRequest::cognitoId);
+    ASSERT_NE(own, requests.end());
+    EXPECT_GT(own->contributions.size(), 0u);
+    EXPECT_EQ(DataFramework::Get<InboxHelper>()->CountUnclaimedLives(), std::ssize(own->contributions));
 }
 
 TEST_F(ClubPlay, RetriedHelpIsRewardedOnce) {

@@ -1,16 +1,19 @@
 #include "game/accounts/inbox/InboxHelper.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/scene/ComponentTypes.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/ErrorCodes.h"
+#include "game/backend/records/ClubRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/device/NetworkReachabilityChecker.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Logger.h"
+#include "game/state/events/ClubSettings.h"
 #include "game/state/storage/AccountLinks.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"
@@ -66,6 +69,7 @@ void InboxHelper::OnStart() {
     userData->GetCloudSync().serverProgressApplied.Add(this, &InboxHelper::FetchNewRequests);
     Zuzivaz::PopupTournamentEnd::seen.Add(this, &InboxHelper::FetchNewRequests);   // the prize comes through the inbox
     userData->GetAccountLinks().accountMayHaveChanged.Add(this, &InboxHelper::OnAccountChanged);
+    userData->GetSettings().GetClubSettings().clubInfoUpdated.Add(this, &InboxHelper::OnClubInfoUpdated);
 }
 
 void InboxHelper::OnReachabilityChanged(const NetworkReachabilityChangedEventArgs& e) {
@@ -77,6 +81,18 @@ void InboxHelper::OnAccountChanged() {
     ++accountChanges;
     unclaimedRequests.clear();
     FetchNewRequests();
+}
+
+// Called when there is new data about the player's club. It contains how many lives other members have sent to the player. If there
+// are more than before, the new ones are waiting at the server, and the inbox must show them.
+void InboxHelper::OnClubInfoUpdated() {
+    const int livesBefore = std::exchange(livesFromClub, 0);
+    const auto club = GetPlayer().GetSettings().GetClubSettings().GetClubProfile();
+    if (!club) return;
+    for (const Clubs::ClubDonationRequest& request : club->donationRequests) {
+        if (IsMe(request.cognitoId)) livesFromClub += static_cast<int>(request.contributions.size());
+    }
+    if (livesFromClub > livesBefore) FetchNewRequests();
 }
 
 // --- Fetching

@@ -42,6 +42,7 @@ protected:
 private:
     void OnReachabilityChanged(const NetworkReachabilityChangedEventArgs& e);
     void OnAccountChanged();
+    void OnClubInfoUpdated();
     void OnAllRequestsReceived(const Engine::Json& result);
     struct ReadErrors {   // requests from the server that couldn't be read
         int count = 0;
@@ -57,6 +58,7 @@ private:
     Requests unclaimedRequests;
     bool isFetching = false, hasFetchFailed = false;
     int accountChanges = 0;   // used to ignore responses for an earlier account
+    int livesFromClub = 0;    // how many lives the player's club has sent them, as far as the game knows
 };
 
 }  // namespace Corvex
