@@ -288,6 +288,11 @@ TEST_F(MapTest, SouvenirPanelShowsThePlayersGold) {
     EXPECT_TRUE(Play::Find("Highlight/Gold")->GetComponent<InterfaceCurrency>()->IsAnimating());
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
     StepUntil([] { return PopupManager::GetInstance().HasOpenPopup(); });   // the shop
+    Step(1);
+    PopupManager::GetInstance().ClosePopup();
+    Step(1);
+    Play::Tap("Highlight/Gold/Bar");   // also opens the shop in front of the panel, and not on its own page
+    StepUntil([] { return PopupManager::GetInstance().HasOpenPopup(); });
 }
 
 // Any new configuration may postpone a city. The game then reopens the map a moment later.
