@@ -27,8 +27,10 @@
 #include "game/maps/EndOfContentMap.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MapHighlights.h"
+#include "game/maps/MapVisits.h"
 #include "game/maps/city/LevelButton.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
+#include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
@@ -93,8 +95,8 @@ void LevelEntry::ShowMissingHearts(LevelRef level, ContextRef context) {
     PopupManager::GetInstance().ShowPopup<Zuzivaz::PopUpNewHearts>(Popup::OpenFlags::ClearStack, data);
 }
 
-// Opens the popup that starts the player's next level, even if the map is locked. Returns false if that level isn't on
-// this map, for example because the map shows an earlier city.
+// Opens the popup that starts the player's next level, even if the map is locked. If a gate is in the way and their ticket is
+// complete, shows how to open it. Returns false if the next level isn't on this map, for example because it shows an earlier city.
 bool LevelEntry::PlayCurrentLevel() {
     LevelMapBehaviour& map = GetMap();
     if (map.IsLanternFestival()) {   // the map after the last city, whose levels are chosen at random
@@ -102,6 +104,12 @@ bool LevelEntry::PlayCurrentLevel() {
         return true;
     }
     if (!map.IsCurrentWorld()) return false;
+    if (GetPlayer().GetProgress().IsClosedGateReached() && InterfaceTicketUi::GetInstance()->IsTicketOpenable()) {
+        GetComponent<MapVisits>()->ShowCity();   // they may be on another page of the menu, or on the world map
+        const bool isCityStillOpening = !GetObject().IsActive();
+        if (!isCityStillOpening) GetComponent<MapHighlights>()->ShowWayThroughGate();
+        return true;
+    }
     const auto button = map.GetButton(map.GetWorldSetting().GetCurrentLevel().GetIndex());
     if (!button || !button->GetData()) return false;
     ShowPlayPopup(button->GetData(), /*context=*/nullptr, /*force=*/true);

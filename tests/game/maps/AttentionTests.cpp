@@ -18,6 +18,7 @@
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/menu/BottomUi.h"
 #include "game/menu/ClubPageZuzivaz.h"
+#include "game/menu/PageEvents.h"
 #include "game/menu/PageMaps.h"
 #include "game/menu/PageStore.h"
 #include "game/popups/framework/PopupManager.h"
@@ -285,6 +286,15 @@ TEST_F(AttentionTest, TicketLessonDoesntBlockThePlayer) {
     EXPECT_TRUE(lessons.IsRunningFTUE<ClickTicketUiFTUE>());
     lessons.EndFTUE();
     Step(1);
+    TurnTo<PageEvents>();
+    PopupManager::GetInstance().PlayCurrentLevel();   // as if by a popup's play button
+    Step(1.5);
+    EXPECT_TRUE(lessons.IsRunningFTUE<ClickTicketUiFTUE>());
+    lessons.EndFTUE();
+    WorldMapMenu::GetInstance()->CloseCityMap(Attention::TakeFromOthers());
+    Step(2);
+    PopupManager::GetInstance().PlayCurrentLevel();
+    WaitForMap();
     play();
     TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
     Step(1);
