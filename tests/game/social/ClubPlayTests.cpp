@@ -1088,6 +1088,14 @@ TEST_F(ClubPlay, LeaderCanPromoteAndRemoveMembers) {
     EXPECT_EQ(getMembers().size(), count - 1);
 }
 
+TEST_F(ClubPlay, ChatShowsThePlayersNewNameAtOnce) {
+    FoundClub();
+    GetPlayer().GetSettings().GetProfile().SetDisplayName("Mia");
+    const auto news = Engine::World::Get().FindComponents<Zuzivaz::GenericChatMessageItem>();
+    ASSERT_FALSE(news.empty());
+    EXPECT_EQ(news.front()->GetComponentInChildren<Engine::Text>()->GetText(), "Mia has founded the club.");
+}
+
 TEST_F(ClubPlay, PlayersOwnProfileHasTheirNewName) {
     FoundClub();
     Play::Tap("Tabs/MyClub");

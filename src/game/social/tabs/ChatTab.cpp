@@ -133,6 +133,8 @@ void ChatTab::OnCreate() {
     GetClubs().GetChatEnabled().changed.Add(*this, [this](Setting<>&) {
         if (isShown) RebuildView(/*scrollToEnd=*/true, /*marksNewMessages=*/false);
     });
+    // The feed contains the player's own name, which they can change in the settings.
+    GetPlayer().GetSettings().GetProfile().changed.Add(*this, [this](Setting<>&) { OnClubInfoUpdated(); });
     heartRequestButton->requested.Add(*this, [this](const ClubDonationRequest& request) {
         AddOwnEntry(request, &PrivateClubProfile::donationRequests, &ClubDonationRequest::requestId);
     });
