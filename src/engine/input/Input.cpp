@@ -1,9 +1,11 @@
 #include "engine/input/Input.h"
 
 #include <algorithm>
+#include <limits>
 #include <map>
 
 #include "engine/core/Barrier.h"
+#include "engine/core/Clock.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Screen.h"
 #include "engine/input/Pick.h"
@@ -53,6 +55,25 @@ bool IsPartOf(const SceneObject* part, const SceneObject& object) {
     while (part && part != &object) part = part->GetParent();
     return part != nullptr;
 }
+
+// Remembers what the player has clicked last. If this was the first tap of a double tap, and something else has appeared at its
+// place, for example because a popup has closed, the second tap mustn't press it. The player hasn't noticed it yet.
+struct LastClick {
+    Handle<SceneObject> object;
+    Vector2 place = {0, 0};
+    double secondsAgo = std::numeric_limits<double>::infinity();
+
+    // Returns true if a touch that begins now at this position is such a second tap. `touched` is what it would click.
+    bool WasMeantForOther(const Handle<SceneObject>& touched, Vector2 position) const {
+        constexpr double doubleTap = 0.4;
+        constexpr float sameFinger = 0.1f;   // share of the screen's shorter side
+        const Vector2 screen = Screen::GetSize();
+        const bool isNear = glm::distance(position, place) < std::min(screen.x, screen.y) * sameFinger;
+        if (secondsAgo > doubleTap || !isNear || touched == object) return false;
+        return FindHandler<IPointerClickHandler>(Pick(place).object.Get()) != object.Get();
+    }
+};
+LastClick lastClick;
 
 // Follows one finger, and calls the handlers of the objects that it touches.
 class Pointer {
@@ -114,6 +135,7 @@ private:
         // An object that only reacts to clicks also counts as pressed. If it shrinks now, FindTouched() still finds it at its old
         // edge.
         if (!event.pressed) event.pressed = clicked;
+        if (clicked && lastClick.WasMeantForOther(clicked, event.touch.position)) PreventPress();
 
         const auto selected = Input::GetSelected();   // for example a text field; a touch beside it ends the typing
         if (selected && !IsPartOf(target, *selected)) Input::SetSelected(nullptr);
@@ -159,7 +181,10 @@ private:
         const Handle<SceneObject> clickable = clicked;   // ReleasePressed() clears `clicked`
         ReleasePressed();
         const bool isClick = clickable && clickable == FindHandler<IPointerClickHandler>(event.target.Get());
-        if (isClick) Tell(clickable, &IPointerClickHandler::OnPointerClick, event);
+        if (isClick) {
+            lastClick = {.object = clickable, .place = event.touch.position, .secondsAgo = 0};
+            Tell(clickable, &IPointerClickHandler::OnPointerClick, event);
+        }
         if (event.isDragging) Tell(dragged, &IEndDragHandler::OnEndDrag, event);
         Hover(nullptr);   // the finger isn't on any object now
     }
@@ -182,6 +207,8 @@ struct State {
     // Called at the beginning of each frame. Tells the objects on the screen what the player has done since the last frame.
     void Step() {
         isBackPressed = std::exchange(willGoBack, false);   // whether PressBack() was called since the last frame
+        constexpr double longestFrame = 0.1;                // if the game hangs, it only notices the next tap afterwards
+        lastClick.secondsAgo += std::min(Clock::GetUnscaledDelta(), longestFrame);
         FollowTouches();
         for (PointerEvent& event : std::exchange(scrolls, {})) {   // movements of the mouse wheel
             event.target = Pick(event.touch.position).object;

@@ -20,6 +20,7 @@ class Interface : public testing::Test {
 protected:
     void SetUp() override {
         World::Reset();
+        Step(30);   // otherwise, the first tap would belong to a double tap that began in the last test
         Screen::SetSize(Canvas::referenceSize);
         SceneObject& camera = SceneObject::Create("Camera");
         camera.SetTag("MainCamera");
@@ -92,6 +93,24 @@ TEST_F(Interface, ObjectWithZeroScaleReceivesNoTouch) {
     EXPECT_EQ(Input::Raycast(center), shown.Find("Button"));
     shown.Find("Button")->GetTransform().SetLocalScale({0, 0, 0});
     EXPECT_FALSE(Input::Raycast(center));
+}
+
+TEST_F(Interface, DoubleTapPressesNothingThatHasJustAppeared) {
+    SceneObject& shown = Show(R"(
+        <object name="Below" size="300 300"><Image/><Button/></object>
+        <object name="Popup" size="300 300"><Image/><Button/></object>)");
+    SceneObject& popup = *shown.Find("Popup");
+    std::string story;
+    shown.Find("Below")->GetComponent<Button>()->clicked.Add([&] { story += "below "; });
+    popup.GetComponent<Button>()->clicked.Add([&] {
+        story += "popup ";
+        if (story == "popup popup ") popup.SetActive(false);
+    });
+    for (int tap = 0; tap < 4; ++tap) {
+        Tap(center);
+        Step(12);
+    }
+    EXPECT_EQ(story, "popup popup below ");
 }
 
 TEST_F(Interface, ClickMustEndOnTheButtonWhereItBegan) {

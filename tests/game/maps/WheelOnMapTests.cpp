@@ -91,7 +91,11 @@ TEST_F(WheelOnMapTest, LessonOpensTheWheelOnceThereAreEnoughStars) {
     const Engine::Rect bubble = lesson.GetPlace(lesson.GetPopup().GetObject());
     const Engine::Rect price = lesson.GetPlace(*Play::Find("PopupDailySpinGolden/Panel/Purchase"));
     EXPECT_TRUE(bubble.GetMax().y <= price.min.y || price.GetMax().y <= bubble.min.y) << "the speech bubble covers the price";
-    TapAt(PopupManager::GetInstance().GetCurrentPopup()->GetTransform());   // closes the lesson's last speech bubble
+    for (int tap = 0; tap < 2; ++tap) {   // the first tap closes the lesson's last speech bubble, the second one does nothing
+        TapPopup("Panel/Purchase");
+        Step(0.25);
+    }
+    EXPECT_FALSE(PopupManager::GetInstance().GetShowSpinner()) << "the second tap buys a spin";
     StepUntil([] { return !FTUEManager::GetInstance()->IsRunning(); });
     EXPECT_TRUE(FTUEManager::GetInstance()->HasPlayedFTUE<SpinFTUE>());
     TapPopup("Panel/CloseButton");

@@ -104,7 +104,7 @@ TEST_F(PopupTest, RepeatedTapsOpenOnlyOnePopup) {
     button->clicked.Clear();
     button->clicked.Add([&] { manager.ShowPopup<PopupMessage>(OpenFlags::None, MessageData()); });
     Wait(0.35);   // the popup accepts taps, but is still opening, so the next popup has to wait
-    for (int i = 0; i < 20; ++i) {
+    while (manager.GetCurrentPopupName() != "PopupMessage") {
         TapOn(question, "Panel/Yes");
         Wait(0.05);
     }

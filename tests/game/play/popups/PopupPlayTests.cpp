@@ -222,7 +222,7 @@ TEST_F(PopupPlayTest, ClosingSalePopupSellsNothing) {
     WaitForPopup("PopupMessage");   // the player has no gold, and there is no store
     GetPlayer().GetConsumables().SetGold(500);
     TapPopup("Panel/CloseButton");
-    Step(0.25);
+    Step(0.4);   // otherwise, the next tap would count as a double tap
     const Engine::Transform& buy = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Buy")->GetTransform();
     TapPopup("Panel/CloseButton");   // the sale popup closes after the message
     StepUntil([&] { return TapAt(buy), PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
