@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/JsonRecord.h"
+#include "engine/graphics/Canvas.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Layout.h"
@@ -22,6 +23,7 @@
 #include "game/store/piggybank/PiggyBankManager.h"
 #include "game/store/purchases/IAPHandler.h"
 #include "game/store/purchases/ProductMetadataExtension.h"
+#include "game/store/purchases/PurchaseGuard.h"
 #include "game/store/purchases/ShopProductManager.h"
 #include "game/store/purchases/StorePurchase.h"
 #include "game/widgets/items/GoodAssets.h"
@@ -147,6 +149,10 @@ void Store::Build() {
     const bool isShortList = viewStat == ShopViewStat::Collapsed;
     if (isShortList && !arePricesMissing) AddExpandButton(layout);
     layout.Rebuild();   // makes room for the button
+    // The menu also updates this page while the player is on another one, where they may be buying something.
+    const auto page = GetComponentInParent<Engine::CanvasGroup>();
+    const bool isSeen = !page || page->alpha > 0;
+    if (isSeen) PurchaseGuard::OnPricesMoved();
     isStale = false;
     heightWhenBuilt = GetViewHeight();   // OnUpdate() creates the list again if the size of the window changes
 }

@@ -79,6 +79,13 @@ void PurchaseGuard::Update() {
     if (now < uncoveredAt) touchStarts.clear();
 }
 
+// Called when the shop has changed its list. For example, the phone's store has only now sent the prices, and a pack has appeared
+// where the player wanted to get a free life.
+void PurchaseGuard::OnPricesMoved() {
+    constexpr double listChanges = 0.2;   // seconds until the player can read a price
+    CoverPrices(listChanges);
+}
+
 double PurchaseGuard::GetSecondsSinceLastTouch() { return now - lastTouchAt; }
 
 void PurchaseGuard::OnPriceShown(double fadeDuration) { priceNoticedAt = now + fadeDuration + reactionTime; }

@@ -20,6 +20,7 @@ public:
     // For screens that don't know when the player has seen the price. Returns false if this tap was meant for something else, for
     // example for a popup that was in front of the price. StorePurchase asks this before it sells anything for money.
     static bool IsTapIntended() { return HasTapBegunAfter(0); }
+    static void OnPricesMoved();   // call this when a list of such prices has changed
 
     static double GetSecondsSinceLastTouch();
     static void Update();   // VirtualGoodsHandler calls this in each frame

@@ -102,6 +102,36 @@ TEST_F(ShopPageTest, CollapsedShopShowsThreeOffers) {
     EXPECT_EQ(Count<ExpandButton>(), 0);
 }
 
+TEST_F(ShopPageTest, TapCostsNoMoneyIfThePacksHaveJustMoved) {
+    Open();
+    const auto& popups = Popup::PopupManager::GetInstance();
+    page->UpdateItems(ShopViewStat::Expanded);
+    Play::For(1);
+    GetPlayer().GetSettings().SetIsPayer(true);   // removes the message about ads above the packs
+    Frames();
+    const auto buys = [&popups] {
+        Play::Tap("ShopPack/Buy");
+        return popups.GetShowSpinner();
+    };
+    EXPECT_FALSE(buys());
+    Play::For(0.5);
+    EXPECT_TRUE(buys());
+}
+
+// The menu also updates this page while the player is buying something on another one.
+TEST_F(ShopPageTest, HiddenListDoesntPreventPurchases) {
+    Open();
+    const auto& popups = Popup::PopupManager::GetInstance();
+    page->UpdateItems(ShopViewStat::Expanded);
+    Play::For(1);
+    Engine::CanvasGroup& group = page->GetObject().AddComponent<Engine::CanvasGroup>();
+    group.alpha = 0;
+    page->UpdateItems(ShopViewStat::Expanded);
+    group.alpha = 1;
+    Play::Tap("ShopPack/Buy");
+    EXPECT_TRUE(popups.GetShowSpinner());
+}
+
 TEST_F(ShopPageTest, UnknownProductsAreNotForSale) {
     StoreTroubles::Get().missingStoreIds = {"lanternharbor.sailorpack.tier8"};
     Open();
