@@ -194,6 +194,18 @@ TEST_F(RankingPage, ClearedSearchShowsTheBestClubsAgain) {
     EXPECT_TRUE(Play::IsShown("Clubs/Best"));
 }
 
+TEST_F(RankingPage, ReopenedTabShowsTheBestClubsAtOnceInsteadOfTheLastSearch) {
+    Play::Tap("Tabs/Clubs");
+    Play::For(2);
+    Engine::World::Get().FindComponent<TopClubsTab>()->OnSearchButtonPressed({.clubName = "nobody would call a club so"});
+    Play::For(2);
+    Play::Tap("Tabs/Players");
+    Play::For(1);
+    Play::Tap("Tabs/Clubs");
+    EXPECT_FALSE(Play::IsShown("Clubs/None"));
+    EXPECT_TRUE(Play::IsShown("Clubs/Best"));
+}
+
 TEST_F(RankingPage, EachSearchBeginsAtTheTopOfTheList) {
     Play::Tap("Tabs/Clubs");
     Play::For(2);

@@ -38,10 +38,13 @@ void TopClubsTab::OnCreate() {
     });
 }
 
-// If the last request has failed, the tab still says so. The spinner replaces this text while the tab tries again.
+// Called when the player opens the tab. It may still show their last search, or that the last request has failed. The old ranking
+// replaces this until the server has sent a new one. If there is none, a spinner does.
 void TopClubsTab::Show() {
-    if (noAnswerGO->IsActiveSelf()) loadingIndicator->SetActive(true);
+    loadingIndicator->SetActive(currentRankedClubItems.empty());
+    noItemsFoundGO->SetActive(false);
     noAnswerGO->SetActive(false);
+    ShowSearchOrRanking(/*isSearch=*/false);
     GetAndRebuildRanking();
 }
 
