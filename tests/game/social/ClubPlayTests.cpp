@@ -1076,6 +1076,12 @@ TEST_F(ClubPlay, LeaderCanPromoteAndRemoveMembers) {
         return *other;
     };
     const std::string id = openTools()->GetUserProfile().userId;
+    Play::Tap("Tabs/Chat");
+    Play::For(1);
+    Play::Tap("Tabs/MyClub");
+    Play::For(1);
+    EXPECT_FALSE(Play::IsShown("Tools/Kick")) << "a careless tap could remove the member";
+    EXPECT_EQ(openTools()->GetUserProfile().userId, id);
     Play::Tap("Tools/Promote");
     Play::For(2);
     EXPECT_EQ(GetClubs().FindMember(id)->state, Clubs::ClubMemberState::coleader);

@@ -66,6 +66,7 @@ void MyClubTab::Show() {
     isShown = true;
     sortByText->SetText(Translate(sortingOptions[static_cast<int>(sorting)].label));
     ShowMembers();   // and not the requests to join, which the player may have opened the last time
+    if (selectedMember) selectedMember->ShowAdminPanel(false);   // may still be open, with the button that removes the member
     RebuildView();   // fills the list with what the game already knows
     RequestClub();   // gets newer data from the server
 }
