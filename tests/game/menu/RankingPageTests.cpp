@@ -194,6 +194,20 @@ TEST_F(RankingPage, ClearedSearchShowsTheBestClubsAgain) {
     EXPECT_TRUE(Play::IsShown("Clubs/Best"));
 }
 
+TEST_F(RankingPage, NextVisitBeginsWithTheWorldwideRankingAlsoWhileThePageSlidesIn) {
+    const auto page = Engine::World::Get().FindComponent<RankingPageZuzivaz>();
+    for (const char* choice : {"Tabs/Clubs", "Zones/Local"}) {
+        Play::Tap(choice);
+        Play::For(1);
+        ASSERT_FALSE(Play::IsShown("Players/World/View")) << choice;
+        page->OnScreenScrolledOut();
+        Play::For(0.1);
+        EXPECT_TRUE(Play::IsShown("Players/World/View")) << choice;
+        page->OnScreenScrolledIn();
+        Play::For(1);
+    }
+}
+
 TEST_F(RankingPage, ReopenedTabShowsTheBestClubsAtOnceInsteadOfTheLastSearch) {
     Play::Tap("Tabs/Clubs");
     Play::For(2);

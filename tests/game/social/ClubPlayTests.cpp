@@ -569,6 +569,17 @@ TEST_F(ClubPlay, FeedDoesNotJumpWhenThePageReturns) {
     EXPECT_FLOAT_EQ(getHeight(), before);
 }
 
+TEST_F(ClubPlay, ChatIsAlreadyOpenWhenThePageSlidesIn) {
+    JoinOpenClub();
+    Play::Tap("Tabs/MyClub");
+    Play::For(1);
+    ASSERT_FALSE(Play::IsShown("Chat/View"));
+    page->OnScreenScrolledOut();
+    Play::For(0.1);
+    EXPECT_TRUE(Play::IsShown("Chat/View"));
+    EXPECT_FALSE(Play::IsShown("MyClub/Members"));
+}
+
 TEST_F(ClubPlay, FeedStaysInPlaceWhenOldMessagesDisappear) {
     JoinOpenClub();
     const auto message = Engine::World::Get().FindComponents<Zuzivaz::UserChatMessageItem>().back();

@@ -52,8 +52,14 @@ void TopPlayersTab::OnCreate() {
 void TopPlayersTab::OnOpen() { localRankingText->SetText(GetCountryName()); }
 
 void TopPlayersTab::Show() {
-    GetToggleOf(RankingZones::Global).toggle->SetOn(true);
+    isShown = true;
     ChangeZone(RankingZones::Global);
+}
+
+// Called when the player leaves the tab. Already selects the worldwide ranking, with which the next visit begins.
+void TopPlayersTab::Hide() {
+    isShown = false;
+    GetToggleOf(RankingZones::Global).toggle->SetOn(true);
 }
 
 const TopPlayersTab::RankingToggle& TopPlayersTab::GetToggleOf(RankingZones zone) const {
@@ -68,7 +74,7 @@ void TopPlayersTab::ChangeZone(RankingZones zone) {
     noItemsFoundGO->SetActive(false);
     noAnswerGO->SetActive(false);
     loadingIndicator->SetActive(currentRankedPlayerItems[zone].empty());
-    GetAndRebuildRanking();
+    if (isShown) GetAndRebuildRanking();
 }
 
 // There are two rankings: of all players, and of those in the player's country. `rankingZone` is the selected one. Requests it from

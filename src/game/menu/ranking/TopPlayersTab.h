@@ -17,6 +17,7 @@ class TopPlayersTab : public RankingTab {
 public:
     RankingTabType GetType() const override { return RankingTabType::TopPlayers; }
     void Show() override;
+    void Hide() override;
     void Refresh() override { GetAndRebuildRanking(); }
     void OnOpen() override;
 
@@ -50,6 +51,7 @@ private:
 
     std::map<RankingZones, UI::ScrollView::Rows<RankingUserItem>> currentRankedPlayerItems;
     RankingZones rankingZone = RankingZones::Global;
+    bool isShown = false;
     std::set<RankingZones> awaitedZones;   // zones that were requested but not answered yet
 };
 

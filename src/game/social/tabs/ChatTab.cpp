@@ -229,7 +229,7 @@ void ChatTab::OnClose() {
 // without this, all entries would jump at the end.
 void ChatTab::RebuildForReturn() {
     const bool isOtherTabOpen = !GetToggle()->IsOn();
-    if (isOtherTabOpen) return;   // when the player returns, they see the other tab
+    if (isOtherTabOpen) return;   // when the player leaves the page, it selects the chat, and calls Hide() again
     StopKeepingEntries();         // entries only keep their places while the player reads the chat
     RebuildView(/*scrollToEnd=*/true, /*marksNewMessages=*/true);
 }

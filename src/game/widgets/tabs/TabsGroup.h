@@ -21,12 +21,15 @@ public:
         for (const auto& tab : tabs) tab->OnClose();
     }
 
-    // Called when the page becomes visible or hidden.
+    // Called when the page becomes visible or hidden. Hide() already selects the default tab, because the player sees it as soon as
+    // the page slides in again.
     virtual void Show() {
         if (currentTab) currentTab->Show();
     }
     virtual void Hide() {
-        if (currentTab) currentTab->Hide();
+        isHiding = true;
+        ShowDefaultTab();
+        isHiding = false;
     }
 
     virtual void ShowDefaultTab() = 0;
@@ -60,15 +63,13 @@ protected:
 private:
     // Shows the tab that the player has selected. The tab that was selected before is hidden by its own toggle.
     void OnToggleChanged(bool isOn, U& tab) {
-        if (isOn) {
-            tab.Show();
-            tab.GetObject().SetActive(true);
-            currentTab = tab;
-        } else {
-            tab.Hide();
-            tab.GetObject().SetActive(false);
-        }
+        const bool isVisible = isOn && !isHiding;
+        isVisible ? tab.Show() : tab.Hide();
+        tab.GetObject().SetActive(isOn);
+        if (isOn) currentTab = tab;
     }
+
+    bool isHiding = false;   // true while Hide() selects the default tab, which isn't visible yet
 };
 
 }  // namespace Corvex::UI
