@@ -69,22 +69,17 @@ void PlayerImage::SetProfile(const FacebookUserProfile& profile, const Clubs::Pu
 
 // Shows the avatar, or the player's Facebook picture, which may have to be downloaded first.
 void PlayerImage::ShowPicture(const FacebookUserProfile& profile) {
-    const int frame = profile.profileBorderSpriteId, avatar = profile.profilePictureSpriteId;
+    const int avatar = profile.profilePictureSpriteId;
     const bool isPhoto =
         avatar == FacebookUserProfile::FacebookProfilePictureId && profile.facebook && !profile.facebook->id.empty();
-    if (!isPhoto) {
-        SetFrame(frame);
-        return SetAvatar(avatar, nullptr);
-    }
-    const auto show = [this, self = Engine::Handle(this), frame, startedFor = generation](int id, const SpriteRef& photo) {
+    SetFrame(profile.profileBorderSpriteId);
+    if (!isPhoto) return SetAvatar(avatar, nullptr);
+    SetAvatar(DefaultAvatar, nullptr);   // until the photo is there, because this may still be the picture of somebody else
+    const auto show = [this, self = Engine::Handle(this), startedFor = generation](const SpriteRef& photo) {
         if (!self || startedFor != generation) return;   // another player is shown by now
-        SetFrame(frame);
-        SetAvatar(id, photo);
+        SetAvatar(FacebookUserProfile::FacebookProfilePictureId, photo);
     };
-    DataFramework::Get<FBHandler>()->GetPicture(
-        profile.facebook->id,
-        [show](const SpriteRef& photo) { show(FacebookUserProfile::FacebookProfilePictureId, photo); },
-        [show](const std::string&) { show(DefaultAvatar, nullptr); });
+    DataFramework::Get<FBHandler>()->GetPicture(profile.facebook->id, show, /*errorCallback=*/{});
 }
 
 // Shows a laurel wreath if the player has won the latest tournament of the Lantern Festival. The festival comes after the last

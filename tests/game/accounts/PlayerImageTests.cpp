@@ -88,7 +88,9 @@ TEST_F(PlayerImageTest, WinnerOfTheLastTournamentHasAWreath) {
 }
 
 TEST_F(PlayerImageTest, LatePhotoDoesNotReplaceAnotherPlayersPicture) {
+    image->SetProfile(MakeOther(5));
     image->SetProfile(MakeOther(photo));
+    EXPECT_FALSE(Shows(5)) << "the photo isn't there yet, but this belongs to somebody else";
     image->SetProfile(MakeOther(4));
     Settle();
     EXPECT_TRUE(Shows(4));
