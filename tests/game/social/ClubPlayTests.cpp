@@ -300,6 +300,17 @@ TEST_F(ClubPlay, UncheckedPinnedMessageIsKeptForTheNextAttempt) {
     EXPECT_EQ(GetClubs().GetClubProfile()->pinnedMessage, "Ahoy!");
 }
 
+TEST_F(ClubPlay, UnsubmittedPinnedMessageIsKeptForTheNextAttempt) {
+    FoundClub();
+    Type("Pinned/Field", "Ahoy!");
+    Play::Tap("Chat/View");   // closes the phone's keyboard
+    Play::For(1);
+    EXPECT_EQ(Play::Find("Pinned/Field")->GetComponent<Engine::InputField>()->GetText(), "");
+    Type("Pinned/Field", "\n");
+    Play::For(1);
+    EXPECT_EQ(GetClubs().GetClubProfile()->pinnedMessage, "Ahoy!");
+}
+
 TEST_F(ClubPlay, TextsThatFailDuringALevelReturnAfterIt) {
     FoundClub();
     auto& troubles = Services::IdentityServices::Get().moderation.simulatedTroubles;

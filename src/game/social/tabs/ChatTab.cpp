@@ -165,7 +165,7 @@ void ChatTab::ListenToChatField() {
 // A club can have a message that is pinned above its chat. Prepares the field that shows it, and in which leaders can change it.
 void ChatTab::ListenToPinnedField() {
     pinnedMessageInputField->selected.Add(*this, [this] {
-        // If the leader's last change couldn't be sent, they get their text back, but only once.
+        // If the leader's last change wasn't submitted or couldn't be sent, they get their text back.
         const Unsent failed = std::exchange(GetClubs().failedPinnedMessage, {});
         const bool isForThisClub = failed.clubId == GetClubs().GetClubId();
         if (isForThisClub && !failed.text.empty()) pinnedMessageInputField->SetText(failed.text);
@@ -178,7 +178,14 @@ void ChatTab::ListenToPinnedField() {
         PushPinnedMessage(text);
         pinnedMessageInputField->Deselect();
     });
-    pinnedMessageInputField->deselected.Add(this, &ChatTab::ShowPinnedText);   // discards changes that weren't submitted
+    pinnedMessageInputField->deselected.Add(*this, [this] {
+        // Leaders may tap something else to close the phone's keyboard, instead of submitting their text. Keeps it for them.
+        const ClubSettings::Club club = GetClubs().GetClubProfile();
+        const std::string& text = pinnedMessageInputField->GetText();
+        const bool isUnsubmitted = club && !text.empty() && text != messageToPin && text != club->pinnedMessage;
+        if (isUnsubmitted) GetClubs().failedPinnedMessage = {club->clubId, text};
+        ShowPinnedText();   // shows again what is pinned
+    });
 }
 
 void ChatTab::OnUpdate() {

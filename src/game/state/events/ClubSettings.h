@@ -107,7 +107,7 @@ public:
         std::string clubId, text;
     };
     std::deque<UnsentText> failedMessages;
-    UnsentText failedPinnedMessage;
+    UnsentText failedPinnedMessage;   // or one that the player hasn't submitted
 
 private:
     static constexpr std::int64_t cooldownSecondsUntilNextRequest = 5;
