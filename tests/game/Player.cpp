@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <optional>
 #include <ranges>
 
 #include <fmt/format.h>
@@ -80,6 +81,19 @@ Handle<GameController> FindBoard() {
     return controller.GetModel() && controller.GetView()->GetTilesInPlay().size() > 0 ? &controller : nullptr;
 }
 
+// Returns the middle of an object on the screen, or null if it isn't visible there.
+std::optional<Engine::Vector2> FindOnScreen(const Engine::SceneObject& object) {
+    const auto& cameras = Engine::Camera::GetAll();
+    const auto shows = [&](const Engine::Camera* each) { return !each->target && (each->layers >> object.GetLayer() & 1); };
+    const auto camera = std::find_if(cameras.rbegin(), cameras.rend(), shows);
+    if (camera == cameras.rend()) return std::nullopt;
+    const Engine::Transform& place = object.GetTransform();
+    const Engine::Vector2 at = (*camera)->WorldToScreen(place.TransformPoint(Vector3(place.GetRect().GetCenter(), 0)));
+    const Engine::Vector2 screen = Engine::Screen::GetSize();
+    if (at.x < 0 || at.y < 0 || at.x > screen.x || at.y > screen.y) return std::nullopt;
+    return at;
+}
+
 }  // namespace
 
 void Player::Update() {
@@ -90,15 +104,9 @@ void Player::Update() {
 }
 
 bool Player::Tap(const Engine::SceneObject& object) {
-    const auto& cameras = Engine::Camera::GetAll();
-    const auto shows = [&](const Engine::Camera* each) { return !each->target && (each->layers >> object.GetLayer() & 1); };
-    const auto camera = std::find_if(cameras.rbegin(), cameras.rend(), shows);
-    if (camera == cameras.rend()) return false;
-    const Engine::Transform& place = object.GetTransform();
-    const Engine::Vector2 at = (*camera)->WorldToScreen(place.TransformPoint(Vector3(place.GetRect().GetCenter(), 0)));
-    const Engine::Vector2 screen = Engine::Screen::GetSize();
-    if (at.x < 0 || at.y < 0 || at.x > screen.x || at.y > screen.y) return false;
-    Engine::Input::Tap(at);
+    const auto place = FindOnScreen(object);
+    if (!place) return false;
+    Engine::Input::Tap(*place);
     nextTapFrame = Engine::Clock::GetFrame() + framesPerTap;
     return true;
 }
@@ -238,9 +246,13 @@ void Player::StartLevel() {
         if (const auto city = world->GetCitySign(GetPlayer().GetProgress().GetMaxWorld())) Tap(city->GetObject());
         return;
     }
-    // At a closed gate, the play button highlights the levels with missing souvenirs. One of them is played again.
+    // At a closed gate, the play button highlights the levels with missing souvenirs. One of them is played again, but not one that
+    // is below the explanation.
     for (const auto& level : map->GetLevelButtons() | std::views::reverse) {
-        if (level->IsHighlighted() && Tap(level->GetObject())) return;
+        const auto place = level->IsHighlighted() ? FindOnScreen(level->GetObject()) : std::nullopt;
+        const auto touched = place ? Engine::Input::Raycast(*place) : nullptr;
+        const bool isCovered = !touched || !touched->GetTransform().IsChildOf(level->GetTransform());
+        if (!isCovered && Tap(level->GetObject())) return;
     }
     const auto button = map->GetComponentInChildren<InterfaceQuickStartButton>();
     if (button && !Tap(button->GetObject())) Tap(BottomUi::GetInstance()->GetElement<PageMaps>()->GetButton()->GetObject());

@@ -31,6 +31,7 @@
 #include "game/popups/framework/AutoPopupManager.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/framework/ReleaseMapWhileWaiting.h"
+#include "game/popups/rewards/GoodsFlight.h"
 #include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
@@ -283,10 +284,17 @@ CommandDelegate MapVisits::ShowEvents(Visit visit, RunEvent runEvent) {
 
 namespace {
 
-// Waits until the player has closed all popups. Ends early when they do something else, because `attention` is over then.
-CommandDelegate WaitUntilPopupsAreClosed(const Attention& attention) {
-    return WithTimeout("Quiet", [attention] {
-        return Commands::WaitWhile([attention] { return !attention.IsOver() && !PopupManager::GetInstance().IsIdle(); });
+// Waits until the player has closed all popups. After a level, also waits until the gold from the last gift has been counted,
+// because the popup of the next level would cover the counter. At other times, the player can already go on. Ends early when they
+// do something else, because the visit's attention is over then.
+CommandDelegate WaitUntilPopupsAreClosed(const MapVisit& visit) {
+    const bool mustCountGold = visit.occasion == MapOccasion::LevelReturn;
+    return WithTimeout("Quiet", [mustCountGold, attention = visit.attention] {
+        return Commands::WaitWhile([mustCountGold, attention] {
+            const bool isCounting = mustCountGold && GoodsFlight::IsWatched();
+            const bool isQuiet = PopupManager::GetInstance().IsIdle() && !isCounting;
+            return !attention.IsOver() && !isQuiet;
+        });
     });
 }
 
@@ -300,7 +308,7 @@ CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
     const PopupBudget budget(/*popups=*/hasJustCome ? 0 : popupsSeen);   // counts by itself when another popup opens
     bool wasOnOtherPage = false;
     for (const MapEvent& event : GetEvents(visit->occasion)) {
-        co_yield WaitUntilPopupsAreClosed(attention);
+        co_yield WaitUntilPopupsAreClosed(*visit);
         if (attention.IsOver()) break;
         const bool isOnOtherPage = !IsInView();   // for example, a tutorial may have led the player there
         if (isOnOtherPage) wasOnOtherPage = true;

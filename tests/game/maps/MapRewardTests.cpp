@@ -11,8 +11,11 @@
 #include "game/events/boosters/SuperBoosterButton.h"
 #include "game/events/streak/StreakEventContainer.h"
 #include "game/maps/MapTest.h"
+#include "game/maps/MapVisits.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GoodsFlight.h"
 #include "game/start/TitleTransition.h"
+#include "game/state/events/LateGifts.h"
 #include "game/state/events/MiniTournamentSetting.h"
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/events/SuperBoosterSetting.h"
@@ -96,6 +99,20 @@ TEST_F(MapRewardTest, GoldIsNotCountedBeforeItArrives) {
     EXPECT_NE(shown.back(), GetPlayer().GetConsumables().GetGold());
     WaitForMap();
     ExpectCountersAgree();
+}
+
+// Otherwise, the map would ignore their taps for some seconds.
+TEST_F(MapRewardTest, PlayersCanGoOnWhileTheGoldOfALateGiftIsCounted) {
+    Reach({0, 12});
+    TakeDailyGift();
+    OpenMap();
+    GetProgress().GetLateGifts().Owe({.bundleId = "welcomeBack", .type = GiftType::SimpleBox});
+    map->GetComponent<MapVisits>()->TryShowEvents(/*force=*/true);
+    StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
+    Step(6);
+    TapPopup("CloseButton");
+    StepUntil([this] { return !map->IsLocked(); });
+    EXPECT_TRUE(GoodsFlight::IsWatched());
 }
 
 // The gold bar of the gift popup includes the won gold at once, because the player can spend it there. The bar of the map only

@@ -8,11 +8,14 @@
 #include "game/events/tasks/InterfaceChallengeButton.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/LevelEntry.h"
+#include "game/maps/LevelReturn.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/city/LevelButton.h"
+#include "game/maps/hud/InterfaceQuickStartButton.h"
 #include "game/menu/BottomUi.h"
 #include "game/menu/PageEvents.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/rewards/GoodsFlight.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserSettings.h"
@@ -134,6 +137,25 @@ TEST_F(FirefliesTest, ProgressBarFillsUpFromItsLastSeenValue) {
         return popups.GetCurrentPopupName() == "GiftEffect";
     });
     EXPECT_GE(minShown, 52);
+}
+
+// The popup would cover the counter.
+TEST_F(FirefliesTest, NextLevelIsOfferedWhenThePrizeHasBeenCounted) {
+    setting.ProgressFor(fireflies, setting.GetRemainingProgressToTarget());
+    map->GetComponent<LevelEntry>()->levelIndex = 39;
+    map->GetComponent<LevelReturn>()->ApplyProgress({.newLevelUnlocked = true}, LeaveLevelType::Win);
+    const auto isOpen = [](const char* popup) { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == popup; };
+    StepUntil([&] { return isOpen("GiftEffect"); });
+    while (isOpen("GiftEffect") && !HasFailure()) TapPopup("CloseButton");
+    bool isCounting = false, hasLargeButton = false;   // until the popup opens
+    StepUntil([&] {
+        if (isOpen("PopupPlay")) return true;
+        isCounting = GoodsFlight::IsWatched();
+        hasLargeButton = map->GetQuickStartButton()->IsShown();
+        return false;
+    });
+    EXPECT_FALSE(isCounting);
+    EXPECT_FALSE(hasLargeButton);
 }
 
 }  // namespace Corvex

@@ -20,7 +20,7 @@ CommandDelegate ReleaseMapWhileWaiting(CommandDelegate command, Attention attent
     return [=, lastVisible = Engine::Clock::GetUnscaledTime(), countAtRelease = std::optional<int>()](double& deltaTime) mutable {
         const PopupManager& popups = PopupManager::GetInstance();
         const double now = Engine::Clock::GetUnscaledTime();
-        const bool isShowingSomething = popups.IsPlayerBusy() || GoodsFlight::IsUnderWay();
+        const bool isShowingSomething = popups.IsPlayerBusy() || GoodsFlight::IsWatched();
         if (isShowingSomething) lastVisible = now;
         if (now - lastVisible > maxIdleSeconds) {
             attention.ReleaseTokens();   // one of these tokens has locked the map
