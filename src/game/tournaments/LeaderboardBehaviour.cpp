@@ -171,6 +171,22 @@ TournamentHandler& LeaderboardBehaviour::GetSuitableTournament(SharedLeagueTypes
     return *all.front();   // the server has sent no tournament of this group, but callers need one, even if it has no data
 }
 
+// Returns the tournament of a group (`sharedLeague`) whose ranking players can see: the running one, or else the one that ended
+// last. Its handler may already have the dates of the next tournament of the same type, which is a week later.
+TournamentHandler& LeaderboardBehaviour::GetRankedTournament(SharedLeagueTypes sharedLeague) {
+    TournamentHandler* ranked = &GetSuitableTournament(sharedLeague);
+    if (ranked->IsRunning()) return *ranked;
+    const auto getLastEnd = [](const TournamentHandler& tournament) {
+        const bool hasEnded = tournament.GetEndDate() < Clock::GetUtc();
+        return hasEnded ? tournament.GetEndDate() : tournament.GetEndDate() - std::chrono::weeks(1);
+    };
+    for (TournamentHandler* each : GetTournaments()) {
+        const bool isInGroup = each->HasData() && each->GetTournamentData()->tournamentInfo.sharedLeague == sharedLeague;
+        if (isInGroup && getLastEnd(*each) > getLastEnd(*ranked)) ranked = each;
+    }
+    return *ranked;
+}
+
 // --- New tournaments
 
 void LeaderboardBehaviour::OnServerConfigurationsLoaded() {

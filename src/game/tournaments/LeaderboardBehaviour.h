@@ -27,6 +27,8 @@ public:
     std::vector<TournamentHandler*> GetActiveTournaments();
     // Returns the tournament to display: the running one, or else the next one, or else the last one.
     TournamentHandler& GetSuitableTournament(SharedLeagueTypes sharedLeague);
+    // Returns the tournament whose ranking to display: the running one, or else the one that ended last.
+    TournamentHandler& GetRankedTournament(SharedLeagueTypes sharedLeague);
 
     void MarkDuePopups();                 // decides which popups about starts and results are due
     CommandEnumerator ShowPusWhenAllowed();  // opens the popups that are due

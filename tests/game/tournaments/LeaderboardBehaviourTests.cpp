@@ -150,23 +150,24 @@ TEST_F(LeaderboardBehaviourTest, InvalidTournamentsAreIgnored) {
     }
 }
 
-TEST_F(LeaderboardBehaviourTest, LeaderboardShowsTheRunningNextOrLastTournament) {
+TEST_F(LeaderboardBehaviourTest, LeaderboardShowsTheRunningNextOrLastTournamentAndTheLastResult) {
     const struct {
         std::pair<int, int> stars, wins;   // hours until the start and the end
-        Kind suitable;
+        Kind suitable, ranked;
     } cases[] = {
-        {{-1, 1}, {2, 3}, Kind::UserBlueStar},
-        {{2, 3}, {-1, 1}, Kind::UserFirstWins},
-        {{5, 6}, {2, 3}, Kind::UserFirstWins},
-        {{-9, -8}, {2, 3}, Kind::UserFirstWins},
-        {{-9, -8}, {-5, -4}, Kind::UserFirstWins},
+        {{-1, 1}, {2, 3}, Kind::UserBlueStar, Kind::UserBlueStar},
+        {{2, 3}, {-1, 1}, Kind::UserFirstWins, Kind::UserFirstWins},
+        {{5, 6}, {2, 3}, Kind::UserFirstWins, Kind::UserBlueStar},
+        {{-9, -8}, {2, 3}, Kind::UserFirstWins, Kind::UserBlueStar},
+        {{-9, -8}, {-5, -4}, Kind::UserFirstWins, Kind::UserFirstWins},
     };
     int number = 0;
-    for (const auto& [stars, wins, suitable] : cases) {
+    for (const auto& [stars, wins, suitable, ranked] : cases) {
         ++number;
         Bring({Define(Kind::UserBlueStar, number, stars.first, stars.second),
                Define(Kind::UserFirstWins, number + 100, wins.first, wins.second)});
         EXPECT_EQ(leaderboard->GetSuitableTournament(SharedLeagueTypes::UserLeagues).GetTournamentType(), suitable) << number;
+        EXPECT_EQ(leaderboard->GetRankedTournament(SharedLeagueTypes::UserLeagues).GetTournamentType(), ranked) << number;
     }
 }
 

@@ -56,6 +56,10 @@ TournamentHandler& PopupLeaderboard::GetTournament() {
     return DataFramework::Get<LeaderboardBehaviour>()->GetSuitableTournament(SharedLeagueTypes::UserLeagues);
 }
 
+TournamentHandler& PopupLeaderboard::GetRankedTournament() {
+    return DataFramework::Get<LeaderboardBehaviour>()->GetRankedTournament(SharedLeagueTypes::UserLeagues);
+}
+
 // This popup shows the ranking of a tournament. When the tournament has ended, the player taps `resultButton` to see the ranking.
 // Another button in `statusBox` requests the latest version.
 void PopupLeaderboard::OnCreate() {
@@ -89,7 +93,7 @@ void PopupLeaderboard::SetSorting(int order) {
 // After the end of a tournament, the ranking is hidden until the player taps the result button. Hides it again for the next time.
 void PopupLeaderboard::ClosePopup() {
     isActive = false;
-    if (resultButtonPressed && GetTournament().GetState() == FinishedWithScore) {
+    if (resultButtonPressed && GetRankedTournament().GetState() == FinishedWithScore) {
         resultButtonPressed = false;
         rankObject->SetActive(false);
         resultButton->GetObject().SetActive(true);
@@ -103,7 +107,7 @@ void PopupLeaderboard::OnDisable() {
 }
 
 void PopupLeaderboard::RequestRanking() {
-    GetTournament().UpdateLeaderboard([self = Engine::Handle(this)] {
+    GetRankedTournament().UpdateLeaderboard([self = Engine::Handle(this)] {
         if (self && PopupLeaderboard::IsActive()) self->UpdateLeaderboard();
     });
 }
@@ -124,8 +128,8 @@ void PopupLeaderboard::OnResultButtonPressed() {
 // Shows the tournament in its present state. When it has ended, the ranking is hidden at first, so that the player can reveal their
 // result with a button.
 void PopupLeaderboard::UpdateLeaderboard() {
-    TournamentHandler& tournament = GetTournament();
-    const LeaderboardState state = tournament.GetState();
+    TournamentHandler &tournament = GetTournament(), &ranked = GetRankedTournament();
+    const LeaderboardState state = ranked.GetState();
     const bool hasResult = state == FinishedWithScore;
     if (!hasResult) resultButtonPressed = false;   // the next result is hidden again
     resultButton->GetObject().SetActive(hasResult && !resultButtonPressed);
@@ -134,7 +138,8 @@ void PopupLeaderboard::UpdateLeaderboard() {
     rankObject->SetActive(isRankingVisible);
     UpdateTimes(tournament);
     UpdateMe(tournament);
-    UpdateRanks(tournament);
+    ShowLeagueOfRanking(ranked);
+    UpdateRanks(ranked);
     SendMissingScore(tournament);   // the ranking may show that the server doesn't know the player's latest score yet
 }
 
@@ -158,8 +163,6 @@ void PopupLeaderboard::UpdateMe(TournamentHandler& tournament) {
     const bool isBeforeFirstWins = tournament.GetTournamentType() == TournamentTypes::UserFirstWins &&
                                    tournament.GetUntilNextTimeSpan() > std::chrono::milliseconds(0);
     statusBox->SetShowEmptyState((canJoin && score <= 0) || isBeforeFirstWins);
-
-    ShowLeagueOfRanking(tournament);
 }
 
 // Players compete with others of the same league, for example "Silver". Shows the player's league above the ranking: always its

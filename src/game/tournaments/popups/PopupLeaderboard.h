@@ -30,6 +30,7 @@ protected:
 
 private:
     static TournamentHandler& GetTournament();   // see LeaderboardBehaviour::GetSuitableTournament()
+    static TournamentHandler& GetRankedTournament();   // the same while it is running; after that, the one that has ended
     void OnLeaderboardStateChanged(TournamentHandler& tournament);
     void OnResultButtonPressed();
 
