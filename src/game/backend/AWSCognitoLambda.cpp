@@ -109,6 +109,12 @@ void AWSCognitoLambda::OnFocus(bool hasFocus) {
     if (!hasFocus) hadSeenServerThisSession = false;
 }
 
+bool AWSCognitoLambda::IsFirstAnswerPending() const {
+    const auto network = DataFramework::Get<NetworkReachabilityChecker>();
+    const bool wasLastRequestAnswered = network->IsLastReachable() && network->GetLastLambdaReached();
+    return wasLastRequestAnswered && !hadSeenServerThisSession;
+}
+
 // Called when the game ends. Aborts all calls. Tests can start the game several times in one process, and the clock goes on between
 // them. So it must also forget the date that this game got from its server.
 void AWSCognitoLambda::OnDestroy() {

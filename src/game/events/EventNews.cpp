@@ -6,7 +6,6 @@
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/GameConfigLoader.h"
-#include "game/device/NetworkReachabilityChecker.h"
 #include "game/events/EventManager.h"
 #include "game/events/PopupSurvey.h"
 #include "game/events/boosters/SuperBoosterButton.h"
@@ -179,13 +178,6 @@ bool HasNewGiftDayBegun() {
     return !isNewcomer && GetEvent<WelcomeWeekSetting>().IsNewDay();
 }
 
-// Returns true if the backend hasn't answered yet since the game was opened, but probably will.
-bool IsBackendAnswerExpected() {
-    const auto network = DataFramework::Get<NetworkReachabilityChecker>();
-    const bool wasLastRequestAnswered = network->IsLastReachable() && network->GetLastLambdaReached();
-    return wasLastRequestAnswered && !DataFramework::Get<AWSCognitoLambda>()->HasSeenServer();
-}
-
 // Starts or ends the event that gives the player a gift on each day. The calendar can mark the event as "ending". From then on, it
 // doesn't start for new players, and all others can still finish their current week of gifts.
 CommandEnumerator UpdateWelcomeWeek(WelcomeWeekSetting& setting) {
@@ -234,7 +226,9 @@ CommandEnumerator EventNews::ShowLateGifts() {
 
 // True while the gift of the day has to wait for the backend. This happens when the player returns to a game that was in the
 // background overnight: the map is visible before the backend has answered.
-bool EventNews::IsGiftOfDayAwaited() { return HasNewGiftDayBegun() && IsBackendAnswerExpected(); }
+bool EventNews::IsGiftOfDayAwaited() {
+    return HasNewGiftDayBegun() && DataFramework::Get<AWSCognitoLambda>()->IsFirstAnswerPending();
+}
 
 // Players get a gift on each day. Called when the player is on the map. Opens the popup with today's gift, if they haven't claimed
 // it yet. In code, this event is called WelcomeWeek.

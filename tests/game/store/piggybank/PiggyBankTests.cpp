@@ -81,12 +81,25 @@ TEST_F(PiggyBankTest, StatusFollowsTheSavedGold) {
     EXPECT_EQ(bank->GetCurrentStatus(), Status::Full);
 }
 
+TEST_F(PiggyBankTest, SaleWaitsForTheBackendAtTheStartOfTheGame) {
+    Engine::World::Reset();
+    Services::Install();
+    DataFramework::GetInstance()->Init();
+    Pass(5);   // too short for an answer
+    Learn();
+    Save(1000);
+    BeginSale(50);
+    EXPECT_EQ(DataFramework::Get<PiggyBankManager>()->GetPurchaseGold(), 1000);
+}
+
 TEST_F(PiggyBankTest, SaleAddsExtraGold) {
     Save(1000);
     BeginSale(50);
     EXPECT_EQ(bank->GetPurchaseGold(), 1000) << "there is no sale before the tutorial";
     Learn();
     EXPECT_EQ(bank->GetPurchaseGold(), 1500);
+    for (const bool hasFocus : {false, true}) Engine::World::Get().SetFocus(hasFocus);
+    EXPECT_EQ(bank->GetPurchaseGold(), 1500) << "the player has come back, and the backend hasn't answered yet";
     const int before = GetGold();
     Buy();
     EXPECT_EQ(GetGold() - before, 1500);
