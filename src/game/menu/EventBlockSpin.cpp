@@ -58,8 +58,7 @@ int EventBlockSpin::GetClaimableCount() const { return IsReached() && GetWheel()
 // Shows how many stars the player has collected for the daily wheel, and whether these are enough to turn it.
 void EventBlockSpin::Refresh() {
     const bool canSpin = GetWheel().IsClaimable();
-    const bool hasServerAnswered = DataFramework::Get<AWSCognitoLambda>()->HasSeenServer();
-    lockedRenderer->SetActive(!hasServerAnswered);   // the wheel needs the server
+    lockedRenderer->SetActive(!DataFramework::Get<AWSCognitoLambda>()->IsServerThere());   // the wheel needs the server
     starImage->SetActive(canSpin);   // a full star, which covers an empty one
     spinButton->GetObject().SetActive(canSpin);
     playButton->GetObject().SetActive(!canSpin);
