@@ -146,7 +146,8 @@ int LosingContentArea::GetFirstRowCount(int count) { return count < 5 ? count : 
 // Shows what the player loses together with a level, for example their progress in an event. Many items need a second row. If the
 // level is already lost, the player sees how the items disappear.
 void LosingContentArea::Prepare(const LosingContent& content, bool isLevelLost) {
-    for (const auto& item : items) item->GetObject().Destroy();   // from the last level
+    // Destroy() would keep the old items until the end of the frame, and the new ones would first be placed beside them.
+    for (const auto& item : items) item->GetObject().DestroyImmediately();
     items.clear();
     const std::vector<Item> lost = GetItems(content);
     const int inFirstRow = GetFirstRowCount(static_cast<int>(lost.size()));
