@@ -168,6 +168,13 @@ TEST_F(FirstStartTest, WhatWaitsOnTheMapDoesNotOpenBeforeTheFirstLevel) {
     EXPECT_EQ(popups.GetStackedPopupNames(), "PopupPlay");
 }
 
+TEST_F(FirstStartTest, ATapOnTheAvatarOpensItsLevel) {
+    OpenMapForTheFirstTime();
+    const auto figure = map->GetAvatar()->Find("Figure")->GetComponent<Engine::Graphic>();
+    Engine::Input::Tap(Engine::Camera::GetMain()->WorldToScreen({figure->GetWorldBounds().GetCenter(), 0}));
+    StepUntil([this] { return tutorials.IsRunningFTUE<FirstLvlFTUE>(); });
+}
+
 TEST_F(FirstStartTest, InterruptedLessonsStartAgain) {
     OpenMapForTheFirstTime();
     tutorials.EndFTUE();

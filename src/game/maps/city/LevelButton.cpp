@@ -81,7 +81,7 @@ Zuzivaz::YesNoData MakeQuestion(const char* textKey) {
 
 void LevelButton::Describe(Engine::Fields& fields) {
     AUTHORED(fields, lockedGo, activeGo, lockedLevelNumberText, levelNumberText, hardButton, normalButton, starImages,
-             blueStarBar, blueStarImages, button, avatarAnchor, goal, goalSprites, highlight, globeGO);
+             blueStarBar, blueStarImages, button, avatarAnchor, avatarTouch, goal, goalSprites, highlight, globeGO);
 }
 
 // A tap on the button starts the level. The button also shows whether the level counts for a tournament, and that
@@ -144,6 +144,12 @@ void LevelButton::OnSettingsChanged(const SettingTexts&) {
     ShowLook();
     ShowTournaments();
     RefreshInteractable();
+    avatarTouch->SetActive(IsNextLevel());   // the player's avatar stands here, and a tap on it also opens the level
+}
+
+bool LevelButton::IsNextLevel() const {
+    const bool wasWon = GetLevelSetting().GetMaxScore() >= 1;
+    return isUnlocked && !wasWon && GetPlayer().GetProgress().GetMax() == level->worldLevelIndex;
 }
 
 void LevelButton::ShowLook() {
@@ -160,9 +166,7 @@ void LevelButton::ShowTournaments() {
     ShowStars(blueStarImages, GetScoreInCurrentTournament(GetLevelSetting(), TournamentTypes::UserBlueStar), blueStarCount);
     const UserInterface& ui = DataFramework::Get<GameConfigBehaviour>()->GetUI();
     blueStarBar->SetActive(isUnlocked && CountsFor(TournamentTypes::UserBlueStar, *level, ui.blueStarTournaments.minLevel));
-    const bool wasWon = GetLevelSetting().GetMaxScore() >= 1;
-    const bool isNextLevel = isUnlocked && !wasWon && GetPlayer().GetProgress().GetMax() == level->worldLevelIndex;
-    globeGO->SetActive(isNextLevel && CountsFor(TournamentTypes::UserFirstWins, *level, ui.firstWinsTournaments.minLevel));
+    globeGO->SetActive(IsNextLevel() && CountsFor(TournamentTypes::UserFirstWins, *level, ui.firstWinsTournaments.minLevel));
 }
 
 // Some levels have special goals, for example to clear tiles with a teddy, or to win in time. Shows a picture of them on the

@@ -71,6 +71,7 @@ private:
     void ShowPlayPopup();
 
     void OnSettingsChanged(const SettingTexts& changes);
+    bool IsNextLevel() const;        // whether the player has to win this level next
     void ShowLook();
     void ShowTournaments();
     void ShowGoals();
@@ -78,7 +79,7 @@ private:
     void ShowHighlight(bool isShown);
     CommandLibrary::CommandEnumerator FadeHighlight();
 
-    Engine::Handle<Engine::SceneObject> lockedGo, activeGo, hardButton, normalButton, blueStarBar, globeGO, highlight;
+    Engine::Handle<Engine::SceneObject> lockedGo, activeGo, hardButton, normalButton, blueStarBar, globeGO, highlight, avatarTouch;
     Engine::Handle<Engine::Text> lockedLevelNumberText, levelNumberText;
     std::vector<Engine::Handle<Engine::SceneObject>> starImages, blueStarImages;
     Engine::Handle<Engine::Button> button;
