@@ -71,6 +71,12 @@ void GenericSign::SetActivated(bool isActivated) {
     if (!isInAnimationMode) UpdateCitySign();
 }
 
+// Only lets the padlock of a locked city wobble, like a locked level. The world map opens the others.
+void GenericSign::OnPointerClick(const Engine::PointerEvent&) {
+    if (!activated || isInAnimationMode || LooksUnlocked() || wobble.IsRunning()) return;
+    wobble = Commands::RunOn(Commands::RotationWobble(padlock->GetTransform(), /*zDegrees=*/9, /*wobbleCount=*/3, 0.5), *this);
+}
+
 // Players go on in their furthest city, which the game saves. A city that is released after they have finished all others is
 // unlocked at once, but isn't saved as their furthest city yet. If this is the sign of such a city, saves it now.
 void GenericSign::RaiseFurthestWorld() const {

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "engine/graphics/SpriteRenderer.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Routine.h"
 #include "engine/text/Text.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/foundation/settings/Setting.h"
@@ -15,7 +17,7 @@ class WorldSetting;
 
 // Base class for the signs of places on the world map. A sign looks locked until the player can go there. For that, each sprite
 // has a second version: "world/card_locked" belongs to "world/card".
-class GenericSign : public Engine::Component {
+class GenericSign : public Engine::Component, public Engine::IPointerClickHandler {
 public:
     void Init(int newId, int newPlace);
     int GetId() const { return id; }         // id of the city, or -100 for the Lantern Festival
@@ -32,6 +34,7 @@ public:
     CommandLibrary::CommandEnumerator PlayUnlockAnimation();
     void EndUnlockAnimation();   // shows the final state, even if the animation hasn't ended
 
+    void OnPointerClick(const Engine::PointerEvent& event) override;
     void Describe(Engine::Fields& fields) override;
 
 protected:
@@ -62,6 +65,7 @@ private:
 
     int id = 0, place = 0;
     bool activated = false, isStillGrey = false;
+    Engine::RunningRoutine wobble;
 };
 
 // The sign of the Lantern Festival.
