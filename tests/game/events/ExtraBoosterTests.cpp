@@ -13,9 +13,11 @@
 #include "game/play/popups/PopupContinue.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/BoosterSaleSetting.h"
+#include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
+#include "game/state/trees/UserSettings.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -54,15 +56,20 @@ TEST_F(ExtraBoosterTest, BoostersAndPriceDependOnTheNumberOfContinues) {
 }
 
 // In the shop, shuffles are sold in packs, and cost less during the sale. The extra booster offer must always sell one shuffle at
-// its own price.
+// its own price. Only happy hours reduce this price, because they promise cheaper shuffles.
 TEST_F(ExtraBoosterTest, ExtraBoosterOfferSellsOneShuffleAtItsOwnPrice) {
     const auto calendar = DataFramework::Get<EventManager>();
     GetPlayer().GetProgress().SetContinueFTUEPlayedSetting(SpecialType::Shuffle, true);
-    for (const bool isOnSale : {false, true}) {
-        if (isOnSale) {
+    for (const auto& [event, price] : {std::pair<std::string_view, int>("", 40), {"saturdaySale", 40}, {"happyHours", 28}}) {
+        if (event == "saturdaySale") {
             const auto& events = calendar->GetParsedCorvexEvents();
             calendar->ActivateEvent(GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>(),
-                                    **std::ranges::find(events, "saturdaySale", &CorvexEvent::id), Placements::None, "", true);
+                                    **std::ranges::find(events, event, &CorvexEvent::id), Placements::None, "", true);
+        } else if (event == "happyHours") {
+            const MicroEvent& hours = *std::ranges::find(GetConfiguration().microEvents, event, &MicroEvent::id);
+            MicroEventSetting& setting = GetPlayer().GetSettings().GetMicroEvents()[hours];
+            setting.MakeAvailable();
+            setting.Activate(hours, Placements::DebugMenu, "");
         }
         Start(DrawRow("aabbccddeeff"));
         boosters.ChooseExtraBoosters(1);
@@ -79,8 +86,8 @@ TEST_F(ExtraBoosterTest, ExtraBoosterOfferSellsOneShuffleAtItsOwnPrice) {
         Step(1);
         TapPopup("Panel/Yes");
         StepUntil([] { return Popup::PopupManager::GetInstance().IsClear(); });
-        EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 100 - 40) << isOnSale;
-        EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle), 0) << isOnSale;
+        EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 100 - price) << event;
+        EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle), 0) << event;
     }
 }
 

@@ -248,10 +248,12 @@ bool PopupContinue::ComesWithBoosters() const {
 
 int PopupContinue::GetPriceWithExtraBoosters() const { return ComesWithBoosters() ? GetBoosters().GetOverridePrice() : 0; }
 
+// Returns the current price. Discounts of events also apply to a shuffle that comes with boosters, which has its own usual price.
 int PopupContinue::GetPrice(const Bundle& bundle, const Product& product) const {
-    if (GetPriceWithExtraBoosters() > 0) return GetPriceWithExtraBoosters();
     const bool isOnSale = GetPlayer().GetProgress().GetEvent<BoostersQuickSalesSetting>().IsSaleActive(data->specialType);
-    return ActiveMicroEvents::GetPrice(bundle, product.price, isOnSale);
+    const int priceWithBoosters = GetPriceWithExtraBoosters();
+    const Price usualPrice = priceWithBoosters > 0 ? Price{.gold = priceWithBoosters} : product.price;
+    return ActiveMicroEvents::GetPrice(bundle, usualPrice, isOnSale);
 }
 
 // Shows how many power-ups the player has to continue the level. If they have none, shows how many they would buy, and the price.
