@@ -1,5 +1,6 @@
 #include <set>
 
+#include "engine/scene/World.h"
 #include "engine/ui/Button.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/EventManager.h"
@@ -9,7 +10,9 @@
 #include "game/maps/MapTest.h"
 #include "game/maps/MapVisits.h"
 #include "game/maps/city/Landmark.h"
+#include "game/maps/hud/InterfaceTicketUi.h"
 #include "game/menu/MenuUI.h"
+#include "game/play/souvenirs/CollectionContainer.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/state/trees/UserConsumables.h"
@@ -108,6 +111,28 @@ TEST_F(DueTutorialsTest, SettingsMenuStaysOpenDuringTheProfileLesson) {
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupSettings"; });
     EXPECT_TRUE(tutorials.IsRunningFTUE<ProfileFTUE>());
     EXPECT_FALSE(map->GetMenuUi()->GetSettings()->IsOpen()) << "the menu closes behind the popup";
+}
+
+// The lesson's last text asks the player to tap anywhere, and there is a price below it.
+TEST_F(DueTutorialsTest, TapsThatHurryTheLessonAboutTicketsBuyNoSouvenirs) {
+    LoseSouvenir(5);
+    GetPlayer().GetConsumables().SetGold(1000);
+    const auto ticket = InterfaceTicketUi::GetInstance()->GetButton();
+    ASSERT_TRUE(tutorials.TryStartFTUE<ClosedBarrierReachedFTUE>(
+        Attention::TakeFromOthers(), [&](ClosedBarrierReachedFTUE& tutorial) { tutorial.button = ticket; }));
+    Step(2);
+    TapOn(*map);
+    Step(2);
+    TapOn(*ticket);
+    Step(2);
+    const auto souvenirs = Engine::World::Get().FindComponent<CollectionContainer>();
+    const auto buy = [&] { Play::Tap(souvenirs->GetObject().Find("Buy")->GetTransform()); };
+    for (int i = 0; i < 4; ++i, Step(0.2)) buy();
+    EXPECT_FALSE(tutorials.IsRunning());
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 1000);
+    Step(1);
+    buy();
+    EXPECT_LT(GetPlayer().GetConsumables().GetGold(), 1000);
 }
 
 }  // namespace Corvex

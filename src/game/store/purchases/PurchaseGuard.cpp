@@ -30,12 +30,6 @@ const void* frontPopup = nullptr;    // only to notice when another popup is in 
 double coveredAt = 0;                // when the player last couldn't see the prices on the screen
 double uncoveredAt = 0;              // touches that began before this time can't buy anything at all
 
-// Called when the player can't see the prices on the screen. They will be able to read them after this time.
-void CoverPrices(double seconds) {
-    coveredAt = now;
-    uncoveredAt = std::max(uncoveredAt, now + seconds + reactionTime);
-}
-
 // Players often tap at the same place again and again, to speed up an animation. If a price then appears there, they need a moment
 // to stop. Returns true if this is such a tap.
 bool IsStillHurrying(const Touch& touch) {
@@ -50,7 +44,12 @@ bool IsStillHurrying(const Touch& touch) {
 
 }  // namespace
 
-// Remembers when the player touches the screen. Forgets touches that began while a popup was opening or closing, because they
+void PurchaseGuard::CoverPrices(double seconds) {
+    coveredAt = now;
+    uncoveredAt = std::max(uncoveredAt, now + seconds + reactionTime);
+}
+
+// Remembers when the player touches the screen. Forgets touches that began before the player could read the prices, because they
 // can't be meant to buy anything.
 void PurchaseGuard::Update() {
     // If the game hangs for a second, it only notices taps at the end of this second. A tap just after a price has appeared would
@@ -75,7 +74,6 @@ void PurchaseGuard::Update() {
     // When a video ends, the shop may show a price at the place of the button that has started the video. Players who tap there
     // again, to watch another one, mustn't buy anything.
     if (DataFramework::Get<Ads::IAdProvider>()->IsShowingFullscreenAd()) CoverPrices(adCloses);
-    // The second tap of a double tap that closes a popup reaches what is behind the popup, but mustn't buy anything there.
     if (now < uncoveredAt) touchStarts.clear();
 }
 

@@ -22,6 +22,9 @@ public:
     static bool IsTapIntended() { return HasTapBegunAfter(0); }
     static void OnPricesMoved();   // call this when a list of such prices has changed
 
+    // Call this when something has covered the prices on the screen. The player can read them again after `seconds`.
+    static void CoverPrices(double seconds = 0);
+
     static double GetSecondsSinceLastTouch();
     static void Update();   // VirtualGoodsHandler calls this in each frame
 
