@@ -703,6 +703,23 @@ TEST_F(LessonsTest, UndoLessonTakesBackTheLastMatch) {
     EXPECT_EQ(GetModel().GetAvailableTiles().size(), tiles + 2);
 }
 
+// The lesson's last text points at the power-ups, and disappears after a tap anywhere.
+TEST_F(LessonsTest, TapsThatHurryTheTextAboutPowerUpsUseNone) {
+    const Lesson& possibleMatches = levelLessons[4];
+    Begin(possibleMatches);
+    const auto& bombs = GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpBomb);
+    bombs->SetValue(1);
+    const auto tapBomb = [this] { TapAt(controller->GetPowerUpManager()->GetBomb()->GetTransform()); };
+    for (int i = 0; i < 100 && tutorials.IsRunning(); ++i) tapBomb();
+    ASSERT_TRUE(tutorials.HasPlayedFTUE(possibleMatches.name));
+    Step(0.15);   // otherwise, this would be the second tap of a double tap, which never presses anything new
+    tapBomb();
+    EXPECT_EQ(bombs->GetValue(), 1);
+    Step(0.5);
+    tapBomb();
+    EXPECT_EQ(bombs->GetValue(), 0);
+}
+
 // The lesson asks for a pair of seasons first, but the player may match any tiles.
 TEST_F(LessonsTest, FlowerStepIsSkippedIfFlowersWereJustMatched) {
     const Lesson& seasons = levelLessons[5];

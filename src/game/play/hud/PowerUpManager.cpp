@@ -26,6 +26,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
+#include "game/tutorials/FTUEManager.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -80,10 +81,13 @@ void PowerUpManager::OnStart() {
 void PowerUpManager::OnUpdate() {
     if (powerUpAnimationQueue) powerUpAnimationQueue->Update(Engine::Clock::GetDelta());
     FadeBar();
-    // Taps speed up the start of a level. Players often tap once too often, and this last tap mustn't use a power-up.
+    // Taps speed up the start of a level, and close the texts of tutorials. Players often tap once too often, and this last tap
+    // mustn't use a power-up.
     const bool isFastForward = Engine::Clock::GetScale() > TimeHelper::GetBaseScale();
+    const FTUEBehaviour* tutorial = FTUEManager::GetInstance()->GetCurrent();
+    const bool wasBlockedByTutorial = std::exchange(isBlockedByTutorial, tutorial && tutorial->isGameBlocked);
     secondsToIgnoreTaps -= std::min(Engine::Clock::GetUnscaledDelta(), longestFrame);
-    if (isFastForward) secondsToIgnoreTaps = secondsToStopTapping;
+    if (isFastForward || (wasBlockedByTutorial && !isBlockedByTutorial)) secondsToIgnoreTaps = secondsToStopTapping;
 }
 
 // Lets the bar fade while it is disabled, and back afterwards.

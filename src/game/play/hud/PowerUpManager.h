@@ -129,7 +129,8 @@ private:
 
     CommandLibrary::Holders disablers;
     Engine::RunningRoutine lateUndo;   // waits until the player can undo their last match
-    double secondsToIgnoreTaps = 0;    // while this is positive, taps were only meant to speed up an animation
+    double secondsToIgnoreTaps = 0;    // while this is positive, taps were only meant to speed up an animation or a tutorial
+    bool isBlockedByTutorial = false;
     bool hasUndoInLevel = false;
     bool highlightApplied = false;
     bool isDartFree = false;   // a tutorial has given the player the dart that is being aimed
