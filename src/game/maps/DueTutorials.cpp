@@ -12,6 +12,7 @@
 #include "game/events/tilesets/TileSetEvents.h"
 #include "game/events/wheel/SpinWheelEnterButton.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/DogOnMap.h"
 #include "game/maps/LevelMapBehaviour.h"
@@ -183,7 +184,9 @@ constexpr Tutorial freeGold = {
 constexpr Tutorial profile = {
     After::AnyButTileSetLevelOrLandmark,
     [](const Situation& now) {
-        return Engine::Platform::IsNetworkReachable() && now.player.GetProgress().GetMax() >= FTUEData::GetProfileFTUEIndex();
+        const bool hasName = now.player.GetSettings().GetProfile().GetDisplayName() != Translate("profileName_guest");
+        return Engine::Platform::IsNetworkReachable() && !hasName &&   // the tutorial asks for the player's name
+               now.player.GetProgress().GetMax() >= FTUEData::GetProfileFTUEIndex();
     },
     GetFTUEName<ProfileFTUE>,
     [](LevelMapBehaviour& map, const Attention& attention) {

@@ -1,5 +1,6 @@
 #include <set>
 
+#include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Button.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -90,6 +91,15 @@ TEST_F(DueTutorialsTest, LandmarkLessonIsOnlyForPlayersWithoutLandmarks) {
     GetProgress().GetWorld(0).GetLandmarks()[0].SetClaimed(true);
     ASSERT_TRUE(map->GetLandmark(map->GetCurrentLandmarkIndex())->IsClaimable());   // the second one
     EXPECT_EQ(countLessons(), before);
+}
+
+TEST_F(DueTutorialsTest, PlayersWhoHaveChosenANameAreNotAskedForIt) {
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+    const auto countLessons = [this] { return DueTutorials::GetDue({*map, MapOccasion::LevelReturn}).size(); };
+    const std::size_t before = countLessons();
+    GetPlayer().GetSettings().GetProfile().SetDisplayName("Lena");
+    EXPECT_EQ(countLessons(), before - 1);
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
 }
 
 // The player taps elsewhere, and a message closes the settings menu for a while.
