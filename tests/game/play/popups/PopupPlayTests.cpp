@@ -306,6 +306,19 @@ TEST_F(PopupPlayTest, FirstFlashlightCantBeDeselectedDuringItsLesson) {
     }
 }
 
+// A lesson points at the bomb, and the player taps it again and again.
+TEST_F(PopupPlayTest, HurriedTapsDontDeselectTheBoosterOfALesson) {
+    Open();
+    const auto boosters = PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<PreLevelBoosters>();
+    InterfaceBoost& bomb = boosters->GetSlot(BoostTypes::TwoAdditionalBombs);
+    boosters->OfferInTutorial(bomb);
+    for (int tap = 0; tap < 4; ++tap, Step(0.2)) TapPopup("Panel/Boosters/Slots/Bomb");
+    EXPECT_TRUE(bomb.IsSelected());
+    Step(0.5);
+    TapPopup("Panel/Boosters/Slots/Bomb");
+    EXPECT_FALSE(bomb.IsSelected());
+}
+
 TEST_F(PopupPlayTest, BoostersCanBeChosenOnceTheLessonAboutGoldWasPlayed) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     SetStock(GoodType::BoostBombs, 1);

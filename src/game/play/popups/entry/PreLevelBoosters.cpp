@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
+#include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
@@ -182,7 +184,12 @@ Engine::Routine PreLevelBoosters::RefreshEachSecond() {
 // Selects or deselects the booster. If the player has run out of it, offers to buy more.
 void PreLevelBoosters::OnSlotTapped(InterfaceBoost& slot) {
     FTUEManager::GetInstance()->StepFTUE(FTUEGameState::Interaction);   // a tutorial may wait for this tap
-    if (isUsed || (IsForced(slot) && slot.IsSelected()) || slot.IsUnlimitedTime() || slot.IsLocked()) return;
+    // Some players tap the booster again and again when a tutorial points at it. This mustn't deselect it.
+    constexpr double longestDoubleTap = 0.5;
+    const double now = Engine::Clock::GetWatchedTime();
+    const bool isDoubleTap = slotInTutorial == &slot && now < std::exchange(lastTapAt, now) + longestDoubleTap;
+    const bool mustStaySelected = slot.IsSelected() && (IsForced(slot) || isDoubleTap);
+    if (isUsed || mustStaySelected || slot.IsUnlimitedTime() || slot.IsLocked()) return;
     if (slot.IsSelected()) {
         slot.Deselect();
     } else if (slot.GetAmount() > 0) {
