@@ -186,8 +186,7 @@ void Window::WaitForNextFrame(double frameStart) const {
 // Called in each frame. While a text field is selected, tells the system that the player can type, and where the field is. If they
 // type Japanese, for example, the system shows suggestions beside the field.
 void Window::UpdateTextInput() {
-    const auto selected = Input::GetSelected();   // some screens select themselves, to notice the back button
-    const auto field = selected ? selected->GetComponent<InputField>() : nullptr;
+    const auto field = InputField::GetSelected();
     const auto canvas = field ? field->GetComponentInParent<Canvas>() : nullptr;   // the user interface that contains the field
     const bool isTyping = SDL_IsTextInputActive() == SDL_TRUE;
     if (!canvas && isTyping) SDL_StopTextInput();

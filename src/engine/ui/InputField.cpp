@@ -52,6 +52,11 @@ void InputField::Change(std::string newText, std::size_t newCaret) {
 
 bool InputField::IsSelected() const { return Input::GetSelected() == &GetObject(); }
 
+Handle<InputField> InputField::GetSelected() {
+    const auto selected = Input::GetSelected();   // some screens select themselves, to notice the back button
+    return selected ? selected->GetComponent<InputField>() : nullptr;
+}
+
 void InputField::Select() {
     if (IsActiveAndEnabled() && IsInteractable()) Input::SetSelected(GetObject());
 }

@@ -25,6 +25,7 @@ public:
     void Select();
     void Deselect();
     bool IsSelected() const;
+    static Handle<InputField> GetSelected();   // the field in which the player is typing, or null
     void Type(std::string_view typed);   // may contain TypedKey characters
 
     void OnSelect() override;

@@ -11,7 +11,6 @@
 #include "engine/graphics/OwnLayers.h"
 #include "engine/graphics/PreloadPictures.h"
 #include "engine/graphics/Screen.h"
-#include "engine/input/Input.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/RenderLayers.h"
 #include "engine/scene/Templates.h"
@@ -125,13 +124,6 @@ void PlaceInFront(Engine::Transform& popup, Engine::Transform& area) {
     popup.SetLocalPosition({0, 0, 0});
     popup.SetAnchors({0, 0}, {1, 1});
     popup.SetOffsets({0, 0}, {0, 0});
-}
-
-// Called when a popup opens in front of the text field in which the player is typing. The keyboard of a phone would cover the popup,
-// and the back button would only end the typing.
-void EndTyping() {
-    const auto selected = Engine::Input::GetSelected();   // not always a text field
-    if (selected && selected->GetComponent<Engine::InputField>()) Engine::Input::SetSelected(nullptr);
 }
 
 }  // namespace
@@ -447,7 +439,8 @@ CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
     if (popupStack.empty()) stackTouchBlock = touchBlocks.Hold();   // touches don't reach the screen below any more
     popupStack.push_back(popup);
     FastForward::StopIfCovered();   // the player may have tapped to speed up an animation, which this popup now covers
-    EndTyping();
+    // If the player is typing, the keyboard of a phone would cover the popup, and the back button would only end the typing.
+    if (const auto field = Engine::InputField::GetSelected()) field->Deselect();
     if (popup->GetUseBackgroundImage()) FadeInBackgroundImage(*popup);
     co_yield MoveIn(popup);
     co_yield Commands::WaitForSeconds(holdAfterMove);
