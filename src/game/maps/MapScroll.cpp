@@ -3,7 +3,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
-#include "game/menu/MenuUI.h"
+#include "game/menu/InterfaceSettingsButton.h"
 
 namespace Corvex {
 
@@ -14,16 +14,7 @@ using CommandLibrary::Ease;
 REGISTER_COMPONENT(MapScroll)
 
 void MapScroll::Describe(Engine::Fields& fields) { AUTHORED(fields, scrollView); }
-
-// Closes the settings in the corner of the screen when the player scrolls the map.
-void MapScroll::OnCreate() {
-    const auto closeSettings = [this](Engine::Vector2) {
-        if (const auto menu = GetComponentInParent<MenuUI>()) menu->GetSettings()->CloseOptions();
-    };
-    scrollView->changed.Add(*this, closeSettings);   // called whenever the map scrolls
-    // After a drag, the map moves on for some seconds. That would close the settings at once if the player opens them then.
-    InterfaceSettingsButton::toggleOnEvent.Add(*this, [this] { StopMovement(); });
-}
+void MapScroll::OnCreate() { InterfaceSettingsButton::CloseOnScroll(*scrollView); }
 
 void MapScroll::SetHeight(float height) { GetContent().SetHeight(height); }
 void MapScroll::SetEnabledByMap(bool isEnabled) { scrollView->SetEnabled(isEnabled); }

@@ -4,6 +4,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/menu/MenuUI.h"
 #include "game/popups/framework/PopupManager.h"
 
 namespace Corvex {
@@ -59,13 +60,21 @@ Engine::Handle<InterfaceOptionButton> InterfaceSettingsButton::GetOptionButton(O
 
 void InterfaceSettingsButton::SetSettingsVisibility(bool enable) {
     ShowOptions(enable);
-    if (enable) toggleOnEvent();
+    if (enable) opened();
 }
 
 void InterfaceSettingsButton::CloseOptions() {
     if (!IsOpen()) return;
     toggle->SetOnWithoutNotify(false);
     ShowOptions(false);
+}
+
+void InterfaceSettingsButton::CloseOnScroll(Engine::ScrollView& map) {
+    map.changed.Add(map, [&map](Engine::Vector2) {
+        if (const auto menu = map.GetComponentInParent<MenuUI>()) menu->GetSettings()->CloseOptions();
+    });
+    // After a drag, the map moves on for some seconds. That would close the options at once if the player opens them then.
+    opened.Add(map, [&map] { map.StopMovement(); });
 }
 
 // Opens or closes the row of options below the settings button. Each option is a small button, for example for the music.

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/ui/ScrollView.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/menu/InterfaceOptionButton.h"
 #include "game/widgets/buttons/Toggle.h"
@@ -11,9 +12,8 @@ namespace Corvex {
 // Opens and closes a row of option buttons, with an animation that also runs while the game is paused.
 class InterfaceSettingsButton : public Engine::Component {
 public:
-    static inline Engine::Event<> toggleOnEvent;   // the player has opened the options
-
-    void CloseOptions();   // maps call this when the player scrolls or comes back
+    void CloseOptions();   // maps call this when the player comes back
+    static void CloseOnScroll(Engine::ScrollView& map);   // from now on, the options close when the player scrolls this map
     Engine::Handle<InterfaceOptionButton> GetOptionButton(OptionType type) const;
     bool IsOpen() const { return toggle->IsOn(); }
     bool IsInteractable() const { return toggle->IsInteractable(); }
@@ -26,6 +26,8 @@ protected:
     void OnUpdate() override;
 
 private:
+    static inline Engine::Event<> opened;
+
     void SetSettingsVisibility(bool enable);
     void ShowOptions(bool enable);
     CommandLibrary::CommandDelegate GrowOptions();

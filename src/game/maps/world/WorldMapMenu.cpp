@@ -110,11 +110,7 @@ void WorldMapMenu::OnCreate() {
     backButton->clicked.Add(*this, [this] { OnGoogleBackButtonPressed(); });   // the phone's back button does the same
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded.Add(*this, [this] { OnConfigurationLoaded(); });
     Popup::SceneTransition::abandoned.Add(this, &WorldMapMenu::OnTransitionAbandoned);   // errors while a city opens or closes
-    // The menu's settings button has a row of options. It closes as soon as the player scrolls the map.
-    scrollRect->changed.Add(*this, [this](Engine::Vector2) {
-        if (const auto menuUi = GetComponentInParent<MenuUI>()) menuUi->GetSettings()->CloseOptions();
-    });
-    InterfaceSettingsButton::toggleOnEvent.Add(*this, [this] { scrollRect->StopMovement(); });   // otherwise, it closes at once
+    InterfaceSettingsButton::CloseOnScroll(*scrollRect);
 }
 
 // Called when the server has sent a newer configuration. It can contain new cities, and leave out others, which were withdrawn. If
