@@ -42,6 +42,11 @@ bool IsRunning(const TournamentData& definition) {
     return definition.GetStartDate() <= now && now < definition.GetEndDate();
 }
 
+// There are two groups of tournaments: those of the Lantern Festival, and all others. Each group has its own screens.
+bool IsInGroup(const TournamentHandler& tournament, SharedLeagueTypes sharedLeague) {
+    return tournament.HasData() && tournament.GetTournamentData()->tournamentInfo.sharedLeague == sharedLeague;
+}
+
 // Returns true if the tournament is running, and the player has won enough levels to take part.
 bool IsOpenToPlayer(const TournamentHandler& tournament) {
     const Engine::UtcTime now = Clock::GetUtc();
@@ -140,27 +145,22 @@ std::vector<TournamentHandler*> LeaderboardBehaviour::GetActiveTournaments() {
     return active;
 }
 
-// There are two groups of tournaments: those of the Lantern Festival, and all others. Returns the tournament of a group
-// (`sharedLeague`) in which the player can take part now, or null.
+// Returns the tournament of a group in which the player can take part now, or null.
 TournamentHandler* LeaderboardBehaviour::GetActiveTournament(SharedLeagueTypes sharedLeague) {
     for (TournamentHandler* tournament : GetActiveTournaments()) {
-        if (tournament->HasData() && tournament->GetTournamentData()->tournamentInfo.sharedLeague == sharedLeague) {
-            return tournament;
-        }
+        if (IsInGroup(*tournament, sharedLeague)) return tournament;
     }
     return nullptr;
 }
 
-// There are two groups of tournaments: those of the Lantern Festival, and all others. Each group has its own screens. Chooses the
-// tournament of a group (`sharedLeague`) that its screens show: the running one, or else the one that starts next, or else the one
-// that ended last.
+// Chooses the tournament of a group that its screens show: the running one, or else the one that starts next, or else the one that
+// ended last.
 TournamentHandler& LeaderboardBehaviour::GetSuitableTournament(SharedLeagueTypes sharedLeague) {
     const auto all = GetTournaments();
     const Engine::UtcTime now = Clock::GetUtc();
     TournamentHandler *next = nullptr, *last = nullptr;
     for (TournamentHandler* each : all) {
-        const bool isInGroup = each->HasData() && each->GetTournamentData()->tournamentInfo.sharedLeague == sharedLeague;
-        if (!isInGroup) continue;
+        if (!IsInGroup(*each, sharedLeague)) continue;
         if (each->IsRunning()) return *each;
         const bool startsLater = each->GetStartDate() > now, hasEnded = each->GetEndDate() < now;
         if (startsLater && (!next || each->GetStartDate() < next->GetStartDate())) next = each;
@@ -171,8 +171,8 @@ TournamentHandler& LeaderboardBehaviour::GetSuitableTournament(SharedLeagueTypes
     return *all.front();   // the server has sent no tournament of this group, but callers need one, even if it has no data
 }
 
-// Returns the tournament of a group (`sharedLeague`) whose ranking players can see: the running one, or else the one that ended
-// last. Its handler may already have the dates of the next tournament of the same type, which is a week later.
+// Returns the tournament of a group whose ranking players can see: the running one, or else the one that ended last. Its handler
+// may already have the dates of the next tournament of the same type, which is a week later.
 TournamentHandler& LeaderboardBehaviour::GetRankedTournament(SharedLeagueTypes sharedLeague) {
     TournamentHandler* ranked = &GetSuitableTournament(sharedLeague);
     if (ranked->IsRunning()) return *ranked;
@@ -181,8 +181,7 @@ TournamentHandler& LeaderboardBehaviour::GetRankedTournament(SharedLeagueTypes s
         return hasEnded ? tournament.GetEndDate() : tournament.GetEndDate() - std::chrono::weeks(1);
     };
     for (TournamentHandler* each : GetTournaments()) {
-        const bool isInGroup = each->HasData() && each->GetTournamentData()->tournamentInfo.sharedLeague == sharedLeague;
-        if (isInGroup && getLastEnd(*each) > getLastEnd(*ranked)) ranked = each;
+        if (IsInGroup(*each, sharedLeague) && getLastEnd(*each) > getLastEnd(*ranked)) ranked = each;
     }
     return *ranked;
 }
