@@ -53,18 +53,17 @@ bool IsNew(const Fetchable& record) {
 
 // Called before the player's text is sent to their club. Asks the server whether other players may see it, and calls `send` if they
 // may. If they may not, or if the check has failed, the player sees an error message, and the text isn't sent.
-void CheckText(const std::string& text, std::function<void()> send, std::function<void(bool canTryAgain)> onNotSent) {
+void CheckText(const std::string& text, std::function<void()> send, std::function<void()> onNotSent) {
     AskModeration(&ProfanityFilterService::CheckChatMessage, text, [=](Decency decency) {
         if (decency == Decency::Decent) return send();
         // If the check has failed, AskModeration() has already shown an error message.
         if (decency == Decency::Indecent) ShowError(Translate("ErrorCodes/messageFoulmouthed"));
-        onNotSent(/*canTryAgain=*/true);   // the player needn't type a long text again because of one word
+        onNotSent();
     });
 }
 
 // Sends a message to the chat of the player's club. Calls `onSent` if the server has accepted it. After that, or if the message
-// can't be sent, calls `onEnd`. `canTryAgain` is true if the player should get the message back, because another attempt could
-// succeed.
+// can't be sent, calls `onEnd`. `canTryAgain` is true if the player should get the message back, to change it or to send it again.
 void SendToChat(const std::string& clubId, const std::string& text, std::function<void(const ClubChatMessage&)> onSent,
                 std::function<void(bool canTryAgain)> onEnd) {
     const auto onResult = [=](const ClubChatMessage& sent) {
@@ -80,11 +79,11 @@ void SendToChat(const std::string& clubId, const std::string& text, std::functio
         if (hasLeftClub) return onEnd(/*canTryAgain=*/false);   // the message was meant for the previous club
         DataFramework::Get<AWSCognitoLambda>()->PushChatMessage(text, {.onResult = onResult, .onFailure = onFailure});
     };
-    CheckText(text, send, /*onNotSent=*/onEnd);
+    CheckText(text, send, /*onNotSent=*/[=] { onEnd(/*canTryAgain=*/true); });
 }
 
 // Replaces the message that is pinned above the chat of the player's club. Always calls `onEnd` at the end. `canTryAgain` is true
-// if this has failed, but another attempt could succeed.
+// if this has failed.
 void SendPinnedMessage(const std::string& clubId, const std::string& text, std::function<void(bool canTryAgain)> onEnd) {
     const auto onResult = [=] {
         const bool isStillInClub = GetClubs().GetClubId() == clubId;
@@ -98,7 +97,7 @@ void SendPinnedMessage(const std::string& clubId, const std::string& text, std::
     const auto send = [=] {
         DataFramework::Get<AWSCognitoLambda>()->UpdateClubPinnedMessage(text, {.onResult = onResult, .onFailure = onFailure});
     };
-    CheckText(text, send, /*onNotSent=*/onEnd);
+    CheckText(text, send, /*onNotSent=*/[=] { onEnd(/*canTryAgain=*/true); });
 }
 
 // Returns true if the member has asked for lives again since this request.
@@ -166,9 +165,9 @@ void ChatTab::ListenToChatField() {
 void ChatTab::ListenToPinnedField() {
     pinnedMessageInputField->selected.Add(*this, [this] {
         // If the leader's last change wasn't submitted or couldn't be sent, they get their text back.
-        const Unsent failed = std::exchange(GetClubs().failedPinnedMessage, {});
-        const bool isForThisClub = failed.clubId == GetClubs().GetClubId();
-        if (isForThisClub && !failed.text.empty()) pinnedMessageInputField->SetText(failed.text);
+        const Unsent unsent = std::exchange(GetClubs().unsentPinnedMessage, {});
+        const bool isForThisClub = unsent.clubId == GetClubs().GetClubId();
+        if (isForThisClub && !unsent.text.empty()) pinnedMessageInputField->SetText(unsent.text);
     });
     pinnedMessageInputField->changed.Add(*this, [this](const std::string& text) {
         // If the text has emojis, this changes it, which calls the listener again. The second time, SetText() changes nothing.
@@ -183,7 +182,7 @@ void ChatTab::ListenToPinnedField() {
         const ClubSettings::Club club = GetClubs().GetClubProfile();
         const std::string& text = pinnedMessageInputField->GetText();
         const bool isUnsubmitted = club && !text.empty() && text != messageToPin && text != club->pinnedMessage;
-        if (isUnsubmitted) GetClubs().failedPinnedMessage = {club->clubId, text};
+        if (isUnsubmitted) GetClubs().unsentPinnedMessage = {club->clubId, text};
         ShowPinnedText();   // shows again what is pinned
     });
 }
@@ -509,7 +508,6 @@ void ChatTab::SendNext(Engine::Handle<ChatTab> tab, const std::shared_ptr<std::d
     const auto onSent = [=](const ClubChatMessage& sent) {
         if (tab && isStillInClub()) tab->OnSent(sent);
     };
-    // Called after each attempt. `canTryAgain` is true if the message couldn't be sent, but another attempt could succeed.
     const auto onEnd = [=](bool canTryAgain) {
         // After a failure, the player gets back all messages, and can send them again. The next ones mustn't be sent alone: perhaps
         // the server has received the failed message, and it only notices a repetition if no other message comes in between.
@@ -557,23 +555,15 @@ void ChatTab::PushPinnedMessage(const std::string& message) {
     messageToPin = message;   // ShowPinnedText() shows this until the server has responded
     const std::string clubId = GetClubs().GetClubId();
     const auto onEnd = [tab = Engine::Handle(this), clubId, message](bool canTryAgain) {
-        const Unsent failed = canTryAgain ? Unsent{clubId, message} : Unsent{};
-        if (tab) {
-            tab->OnPinningEnded(message, failed);
-        } else if (canTryAgain) {   // the player has started a level, which destroys the chat
-            GetClubs().failedPinnedMessage = failed;   // the next chat returns this text to them
-        }
+        // `tab` is null if the player has started a level, which destroys the chat. The next chat returns the text to them.
+        const bool isLatest = !tab || tab->messageToPin == message;   // they may have submitted another text since
+        if (!isLatest) return;
+        if (canTryAgain) GetClubs().unsentPinnedMessage = {clubId, message};
+        if (!tab) return;
+        tab->messageToPin.clear();
+        tab->ShowPinnedText();
     };
     SendPinnedMessage(clubId, message, onEnd);
-}
-
-// `failed` contains the message if the player can try to pin it again. Otherwise, it is empty.
-void ChatTab::OnPinningEnded(const std::string& message, const Unsent& failed) {
-    const bool isLatest = messageToPin == message;   // the player may have submitted another text since
-    if (!isLatest) return;
-    messageToPin.clear();
-    GetClubs().failedPinnedMessage = failed;
-    ShowPinnedText();
 }
 
 }  // namespace Corvex::Zuzivaz

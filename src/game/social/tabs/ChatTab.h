@@ -70,7 +70,6 @@ private:
     bool ShowEntry(const Fetchable& entry);
     template <class Record>
     void AddOwnEntry(const Record& own, std::vector<Record> Clubs::PrivateClubProfile::*list, std::string Record::*id);
-    void OnPinningEnded(const std::string& message, const Unsent& failed);
 
     static void SendNext(Engine::Handle<ChatTab> tab, const std::shared_ptr<std::deque<Unsent>>& queue);
     static void TakeBack(Engine::Handle<ChatTab> tab, std::deque<Unsent>& messages);

@@ -101,13 +101,13 @@ public:
     bool IsOwed(const std::string& actionId) const;
     void SetOwed(const std::string& actionId, bool isOwed);
 
-    // Texts that the player has written for their club, but that couldn't be sent. They are kept here, and not in the chat, because
+    // Texts that the player has written for their club, but that weren't sent. They are kept here, and not in the chat, because
     // the chat is destroyed when a level starts. The player gets them back in the input fields. Not saved.
     struct UnsentText {
         std::string clubId, text;
     };
     std::deque<UnsentText> failedMessages;
-    UnsentText failedPinnedMessage;   // or one that the player hasn't submitted
+    UnsentText unsentPinnedMessage;   // the player may not have submitted it, or the server has refused it
 
 private:
     static constexpr std::int64_t cooldownSecondsUntilNextRequest = 5;
