@@ -24,7 +24,7 @@ struct State {
 
     double lastFrameAt = 0;
     double delta = 0, unscaledDelta = 0;
-    double time = 0, unscaledTime = 0;
+    double time = 0, unscaledTime = 0, watchedTime = 0;
     double scale = 1;
     int frame = 0;
 
@@ -85,6 +85,7 @@ double Clock::GetDelta() { return state.delta; }
 double Clock::GetUnscaledDelta() { return state.unscaledDelta; }
 double Clock::GetTime() { return state.time; }
 double Clock::GetUnscaledTime() { return state.unscaledTime; }
+double Clock::GetWatchedTime() { return state.watchedTime; }
 int Clock::GetFrame() { return state.frame; }
 double Clock::GetScale() { return state.scale; }
 
@@ -173,6 +174,7 @@ void Clock::BeginFrame() {
     state.unscaledDelta = std::clamp(passedSeconds, 0.0, longestFrame);
     state.delta = state.unscaledDelta * state.scale;   // the scale makes the game slower or faster
     state.unscaledTime += state.unscaledDelta;
+    state.watchedTime += std::min(state.unscaledDelta, 0.1);
     state.time += state.delta;
     ++state.frame;
 
@@ -221,7 +223,9 @@ void Clock::Resume() {
     dateChangeByPlayer = std::chrono::microseconds(0);   // the test may have simulated a player who changes the date of the phone
     // The server can tell how far the date of the phone is ahead of the correct date. Now this is unknown again.
     SetPhoneAhead(/*ahead=*/std::nullopt);
-    state = State();   // the time since the start of the game is 0 again, and the time zone is that of the phone
+    // The time since the start of the game is 0 again, and the time zone is that of the phone. But GetWatchedTime() goes on,
+    // because the game remembers when the player has tapped.
+    state = State{.watchedTime = state.watchedTime};
 }
 
 }  // namespace Engine

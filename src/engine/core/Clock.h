@@ -21,6 +21,9 @@ public:
     static double GetUnscaledDelta();
     static double GetTime();              // seconds since the start of the game, scaled
     static double GetUnscaledTime();
+    // Like GetUnscaledTime(), but each frame counts as at most 0.1 seconds. Use this to give the player time to notice
+    // something. While the game hangs, they see nothing new, and it only notices their taps afterwards.
+    static double GetWatchedTime();
     static int GetFrame();
     static double GetScale();
     static void SetScale(double scale);

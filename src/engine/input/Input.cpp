@@ -61,7 +61,7 @@ bool IsPartOf(const SceneObject* part, const SceneObject& object) {
 struct LastClick {
     Handle<SceneObject> object;
     Vector2 place = {0, 0};
-    double secondsAgo = std::numeric_limits<double>::infinity();
+    double time = -std::numeric_limits<double>::infinity();
 
     // Returns true if a touch that begins now at this position is such a second tap. `touched` is what it would click.
     bool WasMeantForOther(const Handle<SceneObject>& touched, Vector2 position) const {
@@ -69,7 +69,8 @@ struct LastClick {
         constexpr float sameFinger = 0.1f;   // share of the screen's shorter side
         const Vector2 screen = Screen::GetSize();
         const bool isNear = glm::distance(position, place) < std::min(screen.x, screen.y) * sameFinger;
-        if (secondsAgo > doubleTap || !isNear || touched == object) return false;
+        const bool isDoubleTap = isNear && Clock::GetWatchedTime() - time <= doubleTap;
+        if (!isDoubleTap || touched == object) return false;
         return FindHandler<IPointerClickHandler>(Pick(place).object.Get()) != object.Get();
     }
 };
@@ -182,7 +183,7 @@ private:
         ReleasePressed();
         const bool isClick = clickable && clickable == FindHandler<IPointerClickHandler>(event.target.Get());
         if (isClick) {
-            lastClick = {.object = clickable, .place = event.touch.position, .secondsAgo = 0};
+            lastClick = {.object = clickable, .place = event.touch.position, .time = Clock::GetWatchedTime()};
             Tell(clickable, &IPointerClickHandler::OnPointerClick, event);
         }
         if (event.isDragging) Tell(dragged, &IEndDragHandler::OnEndDrag, event);
@@ -207,8 +208,6 @@ struct State {
     // Called at the beginning of each frame. Tells the objects on the screen what the player has done since the last frame.
     void Step() {
         isBackPressed = std::exchange(willGoBack, false);   // whether PressBack() was called since the last frame
-        constexpr double longestFrame = 0.1;                // if the game hangs, it only notices the next tap afterwards
-        lastClick.secondsAgo += std::min(Clock::GetUnscaledDelta(), longestFrame);
         FollowTouches();
         for (PointerEvent& event : std::exchange(scrolls, {})) {   // movements of the mouse wheel
             event.target = Pick(event.touch.position).object;

@@ -45,7 +45,6 @@ constexpr double delayBetweenButtons = 0.1, delayBetweenRounds = 6;   // of the 
 constexpr float disabledAlpha = 0.5f;
 constexpr double fadeDuration = 0.3;
 constexpr double secondsToStopTapping = 0.4;   // players need this time to notice that an animation is over
-constexpr double longestFrame = 0.1;           // longer ones count as this, because the game only notices taps after them
 
 }  // namespace
 
@@ -86,8 +85,8 @@ void PowerUpManager::OnUpdate() {
     const bool isFastForward = Engine::Clock::GetScale() > TimeHelper::GetBaseScale();
     const FTUEBehaviour* tutorial = FTUEManager::GetInstance()->GetCurrent();
     const bool wasBlockedByTutorial = std::exchange(isBlockedByTutorial, tutorial && tutorial->isGameBlocked);
-    secondsToIgnoreTaps -= std::min(Engine::Clock::GetUnscaledDelta(), longestFrame);
-    if (isFastForward || (wasBlockedByTutorial && !isBlockedByTutorial)) secondsToIgnoreTaps = secondsToStopTapping;
+    const bool mayStillBeTapping = isFastForward || (wasBlockedByTutorial && !isBlockedByTutorial);
+    if (mayStillBeTapping) ignoresTapsUntil = Engine::Clock::GetWatchedTime() + secondsToStopTapping;
 }
 
 // Lets the bar fade while it is disabled, and back afterwards.
@@ -143,7 +142,7 @@ void PowerUpManager::OnPauseButtonPressed() {
 // Power-ups help the player in a level. One of them undoes the last match, for example. Called when the player taps the button of a
 // power-up. Uses it, or offers to sell more if the player has none left. If it can't be used, a message says why.
 void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
-    if (gameController->GetBlockInput() || secondsToIgnoreTaps > 0) return;
+    if (gameController->GetBlockInput() || Engine::Clock::GetWatchedTime() < ignoresTapsUntil) return;
     // "FTUE" means a tutorial, which can block the button. The cooldown is the second after each use.
     if (powerUp.Has(BlockedByFTUE | BlockedByCooldown)) return;
     // After a tap on the dart, the player has to choose a tile for it. Until then, they can't use other power-ups. But a second tap

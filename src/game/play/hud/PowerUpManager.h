@@ -129,7 +129,7 @@ private:
 
     CommandLibrary::Holders disablers;
     Engine::RunningRoutine lateUndo;   // waits until the player can undo their last match
-    double secondsToIgnoreTaps = 0;    // while this is positive, taps were only meant to speed up an animation or a tutorial
+    double ignoresTapsUntil = 0;       // taps before this time were only meant to speed up an animation or a tutorial
     bool isBlockedByTutorial = false;
     bool hasUndoInLevel = false;
     bool highlightApplied = false;

@@ -22,7 +22,7 @@ namespace {
 
 constexpr double reactionTime = 0.3;   // seconds that the player needs to notice a price
 
-double now = 0;      // in seconds; see Update()
+double now = 0;      // Clock::GetWatchedTime() in the last frame
 int lastFrame = 0;   // the last one in which Update() was called
 double lastTouchAt = -std::numeric_limits<double>::infinity();
 std::map<int, double> touchStarts;   // when each finger touched the screen, by the ID of the touch
@@ -52,10 +52,7 @@ void PurchaseGuard::CoverPrices(double seconds) {
 // Remembers when the player touches the screen. Forgets touches that began before the player could read the prices, because they
 // can't be meant to buy anything.
 void PurchaseGuard::Update() {
-    // If the game hangs for a second, it only notices taps at the end of this second. A tap just after a price has appeared would
-    // then seem to be late enough. So each frame counts as at most 0.1 seconds, which is less than `reactionTime`.
-    constexpr double longestFrame = 0.1;
-    now += std::min(Engine::Clock::GetUnscaledDelta(), longestFrame);
+    now = Engine::Clock::GetWatchedTime();
     lastFrame = Engine::Clock::GetFrame();
     for (const Touch& touch : Engine::Input::GetTouches()) {
         if (touch.phase != TouchPhase::Began) continue;

@@ -61,7 +61,7 @@ void ScrollView::SetItemPosition(Engine::RectTransform& view) {
 void ScrollView::MoveRow(Engine::RectTransform& row) {
     const Vector2 lastPlace = row.GetAnchoredPosition();
     SetItemPosition(row);
-    if (row.GetAnchoredPosition() != lastPlace) rowsMovedAt = Engine::Clock::GetUnscaledTime();
+    if (row.GetAnchoredPosition() != lastPlace) rowsMovedAt = Engine::Clock::GetWatchedTime();
 }
 
 // Called when rows were added to the list or removed from it. Adapts the height of the area that the player can scroll. New rows at
@@ -106,7 +106,7 @@ void ScrollView::ScrollToEnd(bool immediately) {
 // A touch presses nothing if rows have just changed places, for example because one was removed. The player has aimed at another
 // row, which was there before.
 void ScrollView::OnPotentialDrag(const Engine::PointerEvent& event) {
-    if (Engine::Clock::GetUnscaledTime() < rowsMovedAt + reactionTime) Engine::Input::PreventPress(event.touch.id);
+    if (Engine::Clock::GetWatchedTime() < rowsMovedAt + reactionTime) Engine::Input::PreventPress(event.touch.id);
 }
 
 void ScrollView::OnBeginDrag(const Engine::PointerEvent& event) {

@@ -80,7 +80,7 @@ private:
     Engine::Handle<Engine::SceneObject> ledge;                    // hides rows below the copy if the copy is at the lower edge
 
     float currentItemOffsetY = 0;                                 // position of the next row
-    double rowsMovedAt = -1;                                      // when rows have last changed places; in unscaled seconds
+    double rowsMovedAt = -1;                                      // when rows have last changed places; see Clock::GetWatchedTime()
     CommandLibrary::CommandQueue scrollQueue;
 };
 
