@@ -553,6 +553,21 @@ TEST_F(ClubPlay, RetriedHelpIsRewardedOnce) {
     EXPECT_EQ(count.GetText(), "1") << "the player may ask for lives again";
 }
 
+TEST_F(ClubPlay, RequestsOfFormerMembersCannotBeAnswered) {
+    FoundClub();
+    const auto canHelp = [] { return static_cast<bool>(FindButton<Zuzivaz::DonationRequestItem>("Help")); };
+    const Clubs::PrivateClubProfile before = *GetClubs().GetClubProfile();
+    GetClubs().ChangeClub([](Clubs::PrivateClubProfile& club) {
+        club.clubMembers.emplace_back().userId = "nora";
+        club.donationRequests.push_back({"request", "nora", Engine::Clock::GetUnixMilliseconds(), {}, 5, false});
+    });
+    Play::For(1);
+    EXPECT_TRUE(canHelp());
+    GetClubs().ChangeClub([&](Clubs::PrivateClubProfile& club) { club = before; });   // Nora has left the club
+    Play::For(1);
+    EXPECT_FALSE(canHelp());
+}
+
 TEST_F(ClubPlay, ReadMessagesStayReadAfterARestart) {
     JoinOpenClub();
     page->OnScreenScrolledOut();

@@ -371,7 +371,9 @@ void ChatTab::KeepHeartRequests(const ClubSettings::Club& club) {
         // `latest` is a part of the club, so the new pointer keeps the whole club alive.
         if (latest != club->donationRequests.end()) entry = std::shared_ptr<ClubDonationRequest>(club, &*latest);
         const auto request = entry.As<ClubDonationRequest>();
-        if (HasNewerRequest(*club, *request)) request->expired = true;   // only a member's latest request can get lives
+        // Nobody can answer it any more if the member has left the club, or has asked again.
+        const bool hasLeft = !GetClubs().FindMember(request->cognitoId);
+        if (hasLeft || HasNewerRequest(*club, *request)) request->expired = true;
         feed.push_back(entry);
     }
 }
