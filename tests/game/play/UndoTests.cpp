@@ -2,6 +2,7 @@
 #include <map>
 #include <stdexcept>
 
+#include "engine/graphics/Screen.h"
 #include "game/board/content/LevelContext.h"
 #include "game/events/Challenges.h"
 #include "game/foundation/commands/Commands.h"
@@ -102,6 +103,20 @@ TEST_F(UndoTest, UndoRestoresGoalTilesThatAMatchHasFreed) {
         StepUntil([&] { return task.GetCollected() > 0; });
         EXPECT_EQ(task.GetCollected(), 2) << "the daily task must not count the undone move";
     }
+}
+
+// The board gets smaller on narrow screens, for example when the player folds the phone.
+TEST_F(UndoTest, TilesReturnToTheirPlacesIfTheScreenChangesMeanwhile) {
+    Start(DrawRow("aabb"));
+    const auto getPlace = [this] { return controller->FindTileView(*GetModel()[{0, 0, 0}])->GetTransform().GetLocalPosition(); };
+    const Engine::Vector3 before = getPlace();
+    Match({0, 0, 0}, {4, 0, 0});
+    StepUntil([this] { return controller->CanUndo(); });
+    controller->OnSpecialButtonClicked(SpecialType::Undo);
+    Step(0.3);
+    Engine::Screen::SetSize({320, 800});
+    Step(3);
+    EXPECT_NEAR(glm::distance(getPlace(), before), 0, 0.001f);
 }
 
 // If restored tiles were drawn below the tiles that they cover, the player couldn't tap them.

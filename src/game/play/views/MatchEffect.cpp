@@ -197,7 +197,7 @@ std::pair<MatchEffect::Flight, MatchEffect::Flight> MatchEffect::PlanFlights(con
         const UndoPlace& undo = isRight ? undoPlaceRight : undoPlaceLeft;
         return Flight{
             .tile = tile,
-            .start = place,
+            .placeOnBoard = tile->GetTransform().GetLocalPosition(),
             .outside = {place.x + direction, middle.y, place.z},
             .besideOtherTile = middle + Vector3(direction * halfWidth, 0, 0),
             .onUndoButton = data.undoButtonPosition ? Vector3(*data.undoButtonPosition + undo.offset) : Vector3(0),
@@ -268,7 +268,8 @@ CommandEnumerator MatchEffect::ReturnFromUndoButton(Flight flight) {
         Commands::RotateToZ(flight.tile, 0, moveToUndoDuration, Ease::OutSin(), /*isLocalSpace=*/true));
     co_yield Commands::WaitForSeconds(undoTogetherWaitDuration);
     co_yield Commands::PlayAudio(SoundEffectType::UndoTilesSplitToOldPositionEffect);
-    co_yield Commands::MoveTo(flight.tile, flight.start, moveApartDuration, Ease::InOutSin());
+    // The board may have changed its size meanwhile, because of an ad or another screen.
+    co_yield Commands::MoveTo(flight.tile, flight.placeOnBoard, moveApartDuration, Ease::InOutSin(), /*isLocalSpace=*/true);
 }
 
 // --- Effects for single tiles

@@ -71,7 +71,8 @@ private:
     // The path of a tile: outwards, then to the other tile, and perhaps to the undo button.
     struct Flight {
         Handle<TileView> tile;
-        Vector3 start, outside, besideOtherTile;
+        Vector3 placeOnBoard;   // relative to the board
+        Vector3 outside, besideOtherTile;
         Vector3 onUndoButton = {0, 0, 0};
         float rotationOnUndoButton = 0;   // in degrees
     };
