@@ -18,9 +18,13 @@ public:
 
 private:
     Canvases() {
-        World::Get().layoutPhase.Add([this] {
-            for (Canvas* canvas : enabled) canvas->Fit();
-        });
+        // At the beginning of a frame, so that everything can adapt to a resized window before it is drawn. Then again, because the
+        // camera may have moved.
+        for (auto* phase : {&World::Get().inputPhase, &World::Get().layoutPhase}) {
+            phase->Add([this] {
+                for (Canvas* canvas : enabled) canvas->Fit();
+            });
+        }
     }
 };
 

@@ -189,6 +189,14 @@ TEST_F(Menu, ButtonsFitTheBarAfterResizingDuringAPageChange) {
     EXPECT_NEAR(end, GetBar().GetTransform().GetSize().x / 2, 3);
 }
 
+// While the player resizes the window, each frame has another size.
+TEST_F(Menu, PageFillsAResizedWindowInTheFirstFrame) {
+    Engine::Screen::SetSize({1920, 1080});
+    Frames(1);
+    const Engine::Transform& page = GetBar().GetSelectedPage()->GetTransform();
+    EXPECT_NEAR(page.GetSize().x, GetBar().GetTransform().GetSize().x, 3);
+}
+
 TEST_F(Menu, SwipeDuringAPageChangePressesNoButton) {
     GetBar().SelectElement(3);
     Frames(4);
