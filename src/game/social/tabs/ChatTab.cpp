@@ -189,6 +189,18 @@ void ChatTab::ListenToPinnedField() {
 
 void ChatTab::OnUpdate() {
     if (itemsQueue.Any()) itemsQueue.Update(Engine::Clock::GetDelta());
+    FollowScreen();
+}
+
+// When the player unfolds their phone, the feed can get lower. It still ends with the newest entry then, unless they are reading
+// older ones.
+void ChatTab::FollowScreen() {
+    const float height = chatScrollView->GetTransform().GetSize().y;
+    if (std::exchange(feedHeight, height) != height) {
+        chatScrollView->ResizeContent(/*keepRowsInPlace=*/false);
+        if (wasNewestVisible) chatScrollView->ScrollToEnd(/*immediately=*/true);
+    }
+    wasNewestVisible = chatScrollView->IsAtEnd();
 }
 
 // --- Visits
@@ -313,7 +325,7 @@ bool ChatTab::RebuildView(bool scrollToEnd, bool marksNewMessages) {
     const bool hasRemoved = RemoveOldItems();
     order.Sort(feed);
     const bool hasAdded = ShowFeed(marksNewMessages);
-    chatScrollView->ResizeContent(/*immediately=*/false);
+    chatScrollView->ResizeContent(/*keepRowsInPlace=*/false);
     if (scrollToEnd) {
         chatScrollView->GetComponent<Engine::ScrollView>()->StopMovement();   // it may still glide after a swipe
         chatScrollView->ScrollToEnd(/*immediately=*/true);
