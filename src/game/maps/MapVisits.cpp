@@ -242,7 +242,7 @@ constexpr MapEvent afterLevel[] = {
     miniTournament, offers, cityPass, startCityPass, microEvents, lessonOrPopups, beginPiggySale, piggySale, tuneLevels,
 };
 constexpr MapEvent afterReturnToMap[] = {
-    lateGifts, welcomeWagon, giftOfDay, streakEvent, superBooster, foreground, miniTournament, piggySale,
+    lateGifts, welcomeWagon, giftOfDay, startCityPass, streakEvent, superBooster, foreground, miniTournament, piggySale,
 };
 constexpr MapEvent afterTileSetLevel[] = {streakEvent, superBooster, microEvents};
 constexpr MapEvent whilePlayerIsOnMap[] = {giftOfDay, tournaments, lessonOrPopups};

@@ -100,9 +100,9 @@ CommandEnumerator BattlePassLifecycle::StartNextPass() {
     return DataFramework::Get<EventManager>()->TryActivateEvent(GetPass(), Placements::None, HasUnlockedPass, announce);
 }
 
-// Starts the next city pass without a popup. Called after Check(), which is skipped if the player has already seen enough popups.
-// So the levels that they win now count, and Check() announces the city pass another time. New players only get it together with
-// the announcement, because the tutorial follows.
+// Starts the next city pass without a popup. So the levels that the player wins now count, and Check() announces the city pass
+// another time. Called when they return to the open game, and after Check(), which is skipped if they have already seen enough
+// popups. New players only get the city pass together with the announcement, because the tutorial follows.
 CommandEnumerator BattlePassLifecycle::StartUnannounced() {
     manager.UpdateState();
     const bool knowsPass = FTUEManager::GetInstance()->HasPlayedFTUE<BattlePassFTUE>();
