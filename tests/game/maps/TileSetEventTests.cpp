@@ -173,15 +173,16 @@ TEST_F(TileSetEventTest, TapsThatCloseTheGiftBuyNoLevels) {
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 1000);
 }
 
-// The gift has many pieces of a tile set that only lacks one.
-TEST_F(TileSetEventTest, GiftShowsTileSetsAsTheyWere) {
+// The gift has many pieces of two tile sets that only lack one, and of a third that the player already owns.
+TEST_F(TileSetEventTest, GiftShowsIncompleteTileSetsAsTheyWere) {
     OpenPage();
     Draw({101, 102, 103});
+    GetProgress().GetTileSet(102).SetOwned(true);
     SetSlots(3, 3);
     TapOn(*panel->GetPlayButton());
     StepUntil(IsOpen("GiftEffect"));
     const auto bars = PopupManager::GetInstance().GetCurrentPopup()->GetComponentsInChildren<ProgressBarWithText>();
-    ASSERT_FALSE(bars.empty());
+    ASSERT_EQ(bars.size(), 2u);
     for (const auto& bar : bars) EXPECT_EQ(bar->currentValue, bar->maxValue - 1);
 }
 

@@ -307,8 +307,12 @@ void TileSetEventItem::ClaimGift() {
     const auto countPieces = [](int id) { return GetPlayer().GetProgress().GetTileSet(id).GetCount(); };
     std::map<int, int> countsBefore;
     for (const auto& [id, pieces] : gift->tileSetProgressStones) countsBefore[id] = countPieces(id);
+    std::map<int, int> usefulPieces = gift->tileSetProgressStones;   // without those of tile sets that the player already owns
+    std::erase_if(usefulPieces, [](const auto& part) { return GetPlayer().GetProgress().HasTileSet(part.first); });
     GetPlayer().GetConsumables().UpdateVirtualGoods(
         {ItemAction::Bonus, ItemReceivedReason::TileSetPart, ItemReceivedReasonGroup::TileSet}, &*gift);
+    // The popup only shows useless pieces if the gift has no others.
+    if (!usefulPieces.empty()) gift->tileSetProgressStones = std::move(usefulPieces);
     // The gift may have had more pieces than a tile set lacked. The popup only shows those that were missing. With the others, the
     // tile set would seem to shrink before it grows. If none was missing, because the tile set needs fewer pieces than before, it
     // shows one. Otherwise, the gift could look empty.
