@@ -116,7 +116,7 @@ const TileSetEventItem::Look TileSetEventItem::looks[] = {
 
 void TileSetEventItem::Describe(Engine::Fields& fields) {
     AUTHORED(fields, tileSetEventSteps, stepSuccessMark, stepFailureMark, giftProgressLockMark, giftProgressAchievedMark,
-             buttonLabel, eventItemLabel, refreshButtonLabel, playButton, refreshButton, lockedSceneObject);
+             buttonLabel, eventItemLabel, refreshButtonLabel, playButton, refreshButton, completeGift, lockedSceneObject);
 }
 
 // This is the panel of the tile set event. The event offers three levels at a time, in which players can win new pictures for the
@@ -126,6 +126,7 @@ void TileSetEventItem::OnCreate() {
     ASSERT_PRESENT(levelStarter);
     levelStarter->finish.Add(this, &TileSetEventItem::OnFinish);   // the player is back from one of the levels
     playButton->clicked.Add(this, &TileSetEventItem::OnMainButtonPressed);
+    completeGift->clicked.Add(this, &TileSetEventItem::OnMainButtonPressed);
     refreshButton->clicked.Add(this, &TileSetEventItem::BuyOtherLevels);
     for (int i = 0; i < levelsPerEvent; ++i) {
         const auto showProgress = [this, i] { OnShowTileSetProgress(i); };   // of the tile set that the player can win in level `i`
@@ -192,6 +193,7 @@ void TileSetEventItem::SetCurrentStatus(Status status) {
     const bool isRefreshOffered = status == Status::LevelsPlayed;
     playButton->GetObject().SetActive(!isRefreshOffered);
     refreshButton->GetObject().SetActive(isRefreshOffered);
+    completeGift->GetObject().SetActive(status == Status::GiftWaiting);
     lockedSceneObject->SetActive(look.isCovered);
     eventItemLabel->SetText(status == Status::Error ? GetOfflineText() : Translate(look.label));
     buttonLabel->SetText(Translate(look.button));

@@ -69,7 +69,7 @@ private:
     std::vector<Engine::Handle<TileSetEventStepView>> tileSetEventSteps;
     Engine::SpriteRef stepSuccessMark, stepFailureMark, giftProgressLockMark, giftProgressAchievedMark;
     Engine::Handle<Engine::Text> buttonLabel, eventItemLabel, refreshButtonLabel;
-    Engine::Handle<Engine::Button> playButton, refreshButton;
+    Engine::Handle<Engine::Button> playButton, refreshButton, completeGift;
     Engine::Handle<Engine::SceneObject> lockedSceneObject;
 
     Engine::Handle<TileSetEventLevelStarter> levelStarter;
