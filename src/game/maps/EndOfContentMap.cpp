@@ -75,7 +75,7 @@ void EndOfContentMap::Describe(Engine::Fields& fields) {
 }
 
 void EndOfContentMap::OnCreate() {
-    eocPlayButton->onQuickStartClicked.Add(*this, [this](int) { Play(); });
+    eocPlayButton->onQuickStartClicked.Add(*this, [this](int) { Play(/*force=*/false); });
     // With the progress of another phone, another level is next.
     GetPlayer().GetCloudSync().serverProgressApplied.Add(*this, [this] {
         if (level) LoadLevel(/*onFinished=*/{});
@@ -251,15 +251,16 @@ CommandEnumerator EndOfContentMap::Download(Addressable city) {
 
 // Called when the player taps the large button at the Lantern Festival. Starts the next level. If a new city was released, goes to
 // this city instead. The festival has a new tournament each week. If the player's tournament is over, the tap only takes them to
-// the next tournament, and a popup tells them so.
-void EndOfContentMap::Play() {
+// the next tournament, and a popup tells them so. With `force`, the level starts even if the map is locked: see
+// LevelEntry::ShowPlayPopup().
+void EndOfContentMap::Play(bool force) {
     const bool isSearchingNewCity = leaving.IsHeld();
     if (isLoading || isSearchingNewCity) return;   // the game is still busy with the previous tap
     if (!IsInCurrentTournament()) {
         EnterNewTournament();
         return ExplainNewTournament();
     }
-    GoToNewCityOrElse([self = Engine::Handle(this)] { if (self) self->PlayLevel(); });
+    GoToNewCityOrElse([self = Engine::Handle(this), force] { if (self) self->PlayLevel(force); });
 }
 
 // The Lantern Festival has a new tournament each week. Called when last week's tournament is over. Lets the player take part in the
@@ -288,18 +289,18 @@ void EndOfContentMap::ExplainNewTournament() {
 }
 
 // Opens the popup that starts the next level of the Lantern Festival. Tries again if that level couldn't be loaded before.
-void EndOfContentMap::PlayLevel() {
+void EndOfContentMap::PlayLevel(bool force) {
     if (level) {
         GiveFestivalNumber(*level);   // again, because the tile set event may have borrowed the same level from its city meanwhile
         const auto context = std::make_shared<Zuzivaz::EOCLevelContext>();
         context->levelNumber = GetFestival().GetEOCLevelIndex().GetValue() + 1;
         context->difficultyFactor = EOCTournament::GetDifficulty();
         context->tournamentId = EOCTournament::Get().GetIdOfSavedScores();
-        return GetComponent<Zuzivaz::ILevelStartLocation>()->ShowPlayPopup(level, context, /*force=*/false);
+        return GetComponent<Zuzivaz::ILevelStartLocation>()->ShowPlayPopup(level, context, force);
     }
     const CommandLibrary::UntilAnswered spinner(PopupManager::GetInstance().ShowSpinner());   // visible until LoadLevel() answers
-    LoadLevel(spinner.Then([self = Engine::Handle(this)] {
-        if (self && self->level) return self->PlayLevel();
+    LoadLevel(spinner.Then([self = Engine::Handle(this), force] {
+        if (self && self->level) return self->PlayLevel(force);
         PopupManager::GetInstance().ShowErrorPopup(Zuzivaz::ErrorType::NoInternetConnection);
     }));
 }

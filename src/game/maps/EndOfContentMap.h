@@ -25,7 +25,7 @@ class EndOfContentMap : public Engine::Component {
 public:
     void SetShown(bool isShown);
     void LoadLevel(std::function<void()> onFinished);   // calls onFinished() even if no level could be loaded
-    void Play();                                        // starts the loaded level; if there is none, loads one first
+    void Play(bool force);                              // starts the loaded level; if there is none, loads one first
     Engine::Event<> nextCityFound;                      // the player can go on to a new city
     static bool IsOpen();                               // true after the last city, until the game can load a new one
 
@@ -39,7 +39,7 @@ private:
     void ShowButton();
     static void EnterNewTournament();
     void ExplainNewTournament();
-    void PlayLevel();
+    void PlayLevel(bool force);
     void GoToNewCityOrElse(std::function<void()> stay);
     CommandLibrary::CommandEnumerator Leave(int cityId, std::function<void()> stay);
     static CommandLibrary::CommandDelegate CheckOnDevice(Addressable city, std::shared_ptr<bool> isOnDevice);

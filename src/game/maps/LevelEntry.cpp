@@ -100,7 +100,7 @@ void LevelEntry::ShowMissingHearts(LevelRef level, ContextRef context) {
 bool LevelEntry::PlayCurrentLevel() {
     LevelMapBehaviour& map = GetMap();
     if (map.IsLanternFestival()) {   // the map after the last city, whose levels are chosen at random
-        GetComponent<EndOfContentMap>()->Play();
+        GetComponent<EndOfContentMap>()->Play(/*force=*/true);
         return true;
     }
     if (!map.IsCurrentWorld()) return false;

@@ -304,6 +304,15 @@ TEST_F(AttentionTest, TicketLessonDoesntBlockThePlayer) {
     WaitForMap();
 }
 
+// The map stays locked as long as popups follow each other. One of them offers to play the next level.
+TEST_F(AttentionTest, PopupsCanStartTheNextFestivalLevel) {
+    Reach({WorldLevelIndex::endOfContentWorld, 3});
+    OpenMap();
+    const CommandLibrary::Token lock = map->Lock();
+    PopupManager::GetInstance().PlayCurrentLevel();   // as if by a popup's play button
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
+}
+
 // A payment is confirmed while the gate opens, and the game wants to show a message about it.
 TEST_F(AttentionTest, MessageWaitsUntilTheGateHasOpened) {
     Reach({0, 19});
