@@ -260,8 +260,9 @@ void TileSetEventItem::OfferRefresh() {
 }
 
 void TileSetEventItem::OnShowTileSetProgress(int index) {
+    if (currentStatus == Status::NoLevels) return OnMainButtonPressed();   // says why there are only padlocks
     const int id = GetEvent().GetTileSetId(index);
-    if (currentStatus == Status::NoLevels || id < 0) return;
+    if (id < 0) return;
     GetPopups().ShowPopup<TileSetProgressPU>(Popup::OpenFlags::None, TileSetProgressData(id));
 }
 
