@@ -54,9 +54,16 @@ void EOCReward::SetReward(const EOCTournament::RankData* band) {
 
 // --- Players
 
-void PodiumRankingUser::Describe(Engine::Fields& fields) { AUTHORED(fields, image, userName, club, rankBadge); }
+void PodiumRankingUser::Describe(Engine::Fields& fields) {
+    AUTHORED(fields, seeProfileButton, image, userName, club, rankBadge);
+}
+
+void PodiumRankingUser::OnCreate() {
+    seeProfileButton->clicked.Add(*this, [this] { UserItemBase::ShowFacebookProfile(player); });
+}
 
 void PodiumRankingUser::Set(const RankingUserProfile& rankedMember) {
+    player = rankedMember;
     GetObject().SetActive(true);
     image->SetProfile(rankedMember, /*club=*/nullptr, /*canShowLaurelWreath=*/true);
     userName->SetPlainText(GetPlayer().GetSettings().GetClubSettings().GetUserName(rankedMember));

@@ -34,14 +34,17 @@ private:
     std::vector<Engine::SpriteRef> chestSprites;   // best chest first
 };
 
-// One of the first three players, on the podium.
+// One of the first three players, on the podium. A tap shows their profile, like a tap on their row in the ranking.
 class PodiumRankingUser : public Engine::Component {
 public:
     void Set(const RankingUserProfile& rankedMember);
 
     void Describe(Engine::Fields& fields) override;
+    void OnCreate() override;
 
 private:
+    RankingUserProfile player;
+    Engine::Handle<Engine::Button> seeProfileButton;
     Engine::Handle<UI::PlayerImage> image;
     Engine::Handle<Engine::Text> userName;
     Engine::Handle<ClubLine> club;
