@@ -3,10 +3,12 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/Challenges.h"
 #include "game/events/TriggerManager.h"
+#include "game/events/microevents/PopupMicroEvent.h"
 #include "game/events/microevents/WatermarkUI.h"
 #include "game/events/tasks/ChallengeItem.h"
 #include "game/events/tasks/InterfaceChallengeButton.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelReturn.h"
 #include "game/maps/MapTest.h"
@@ -63,6 +65,26 @@ TEST_F(MapTest, ClaimedTaskLeavesTheEventsPageBehindItsGift) {
     EXPECT_EQ(countTasks(), 3u);
     Step(2);
     EXPECT_EQ(countTasks(), 2u);
+}
+
+// Players at the festival already have all souvenirs.
+TEST_F(MapTest, TaskForSouvenirsAsksForLevelsAtTheFestival) {
+    const auto describeTask = [] {
+        const auto& tasks = GetConfiguration().microEvents;
+        const auto task = std::make_shared<const MicroEvent>(*std::ranges::find(tasks, "journey2", &MicroEvent::id));
+        Zuzivaz::MicroEventPopupData data;
+        data.config = task;
+        data.setting = &GetPlayer().GetSettings().GetMicroEvents()[*task];
+        data.setting->MakeAvailable();
+        auto& popup = Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupMicroEvent>(Popup::OpenFlags::None, data);
+        Step(1);
+        return popup.GetObject().Find("Panel/Message")->GetComponent<Engine::Text>()->GetText();
+    };
+    Reach({0, 50});
+    OpenMap();
+    EXPECT_EQ(describeTask(), Translate("task_journey_souvenirs"));
+    Reach({WorldLevelIndex::endOfContentWorld, 0});
+    EXPECT_EQ(describeTask(), Translate("challenge_wins", 12));
 }
 
 // Old levels don't count for the tasks, but they mustn't keep the player from going on with a task on the map.

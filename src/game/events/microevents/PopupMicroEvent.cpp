@@ -19,6 +19,7 @@
 #include "game/state/liveops/LiveOpsReports.h"
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
 
 namespace Corvex::Zuzivaz {
@@ -134,7 +135,14 @@ void PopupMicroEvent::ShowButtons() {
     collectButton->GetObject().SetActive(false);
     claimedButton->GetObject().SetActive(false);   // appears later if the player already has the reward
     const bool hasInfoPage = !MicroEventsManager::GetInfoAddress(*config).empty();
-    infoButton->GetObject().SetActive(hasInfoPage);
+    infoButton->GetObject().SetActive(hasInfoPage && !CountsLevelsAsSouvenirs());   // the page tells the player to find souvenirs
+}
+
+// Some tasks are to collect souvenirs. Players at the Lantern Festival, which follows the last city, already have all of them. So
+// each gift that they get for a level counts as a souvenir, and the popup only asks them to win levels.
+bool PopupMicroEvent::CountsLevelsAsSouvenirs() const {
+    const bool isForSouvenirs = config->goal && config->goal->goal == MicroEvent::Goal::EarnSouvenirs;
+    return isForSouvenirs && GetPlayer().GetProgress().GetEOCWorld().GetUnlocked();
 }
 
 // The popup of a task has a title (`topText`) and an explanation (`bottomText`), which can mention the target. Two kinds of popups
@@ -142,7 +150,7 @@ void PopupMicroEvent::ShowButtons() {
 void PopupMicroEvent::ShowAllTexts() {
     const int target = data->setting->GetTarget();
     topText->SetText(GetLocaText(config->textTopTag, target));
-    bottomText->SetText(GetLocaText(config->textBottomTag, target));
+    bottomText->SetText(GetLocaText(CountsLevelsAsSouvenirs() ? "challenge_wins" : config->textBottomTag, target));
     introText->SetText(GetLocaText(HasSimpleLayout() ? config->textBottomTag : config->textTopTag, target));
     okText->SetText(Translate(IsBlank(config->buttonTag) ? "button_ok" : config->buttonTag));
 }

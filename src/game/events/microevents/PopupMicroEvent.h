@@ -44,6 +44,7 @@ private:
     void InfoButtonClicked();
     // "V4" is the info page of tasks in which the player collects fireflies. Their popup only has a text and one large button.
     bool HasSimpleLayout() const { return config->infoId == "V4"; }
+    bool CountsLevelsAsSouvenirs() const;
 
     std::shared_ptr<MicroEventPopupData> data;
     Engine::Handle<Engine::Image> popupImage;

@@ -46,7 +46,8 @@ GiftData WonGifts::MakeForVideo(const std::string& bundleId, int openedCount) co
 }
 
 bool WonGifts::CountsAsSouvenir(const GiftData& gift) const {
-    return gift.goods.collectables.empty() && (MayHoldSouvenirs() || won->IsEOC());
+    const bool isAtFestival = GetPlayer().GetProgress().GetEOCWorld().GetUnlocked();   // the Lantern Festival, after the last city
+    return gift.goods.collectables.empty() && (MayHoldSouvenirs() || won->IsEOC() || isAtFestival);
 }
 
 // Returns true if the player wins the same easy level again and again, probably for its gifts. They then only get a single coin.

@@ -6,6 +6,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"
 #include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
 
@@ -77,7 +78,8 @@ void LateGifts::GrantClosedBox() {
     auto gift = OpenClosedBox();
     if (!gift) return;
     const bool isTileSetLevel = gift->type == GiftType::Tiles1;
-    const bool countsAsSouvenir = !isTileSetLevel && gift->goods.collectables.empty();
+    const bool isAtFestival = GetPlayer().GetProgress().GetEOCWorld().GetUnlocked();   // the Lantern Festival, after the last city
+    const bool countsAsSouvenir = (!isTileSetLevel || isAtFestival) && gift->goods.collectables.empty();
     if (countsAsSouvenir) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnSouvenirs, 1);
     const auto reason = isTileSetLevel ? ItemReceivedReason::TileSetPart : ItemReceivedReason::LevelGift;
     GetPlayer().GetConsumables().GrantUnseen({ItemAction::Bonus, reason, ItemReceivedReasonGroup::WinGift}, gift->goods);

@@ -266,6 +266,10 @@ TEST_F(WinGiftTest, GiftsInEndlessLevelsCountAsSouvenirs) {
     EXPECT_FALSE(gifts.CountsAsSouvenir(GiftData()));
     won->levelContext = std::make_shared<EOCLevelContext>();
     EXPECT_TRUE(gifts.CountsAsSouvenir(gifts.Make(0)));
+    // After the last city, such tasks ask for won levels, so those for tile sets count, too.
+    GetPlayer().GetProgress().SetMaxWorld(GetConfiguration().GetLastCity(/*releasedContentOnly=*/true)->cityId + 1);
+    won->levelContext = std::make_shared<TileSetLevelContext>();
+    EXPECT_TRUE(gifts.CountsAsSouvenir(GiftData()));
 }
 
 // If the game is closed while the box opens, the player must have its goods at the next start.
