@@ -123,6 +123,18 @@ TEST_F(BeyondTheLastCityTest, LeadOfLastWeekIsNotLostInTheNewWeek) {
     EXPECT_EQ(setting.GetLastSeenRank(), -1);
 }
 
+TEST_F(BeyondTheLastCityTest, EndOfTheTournamentDoesNotLookLikeALostConnection) {
+    Open<PopupEOCRanking>();
+    TournamentHandler& tournament = EOCTournament::Get();
+    tournament.ResetRankingInfo();   // as at the end
+    TournamentHandler::stateChanged(tournament);
+    const Engine::SceneObject& popup = PopupManager::GetInstance().GetCurrentPopup()->GetObject();
+    EXPECT_FALSE(popup.Find("Panel/Offline")->IsActiveSelf());
+    EXPECT_TRUE(popup.Find("Panel/Spinner")->IsActiveSelf());
+    Play::For(1.5);
+    EXPECT_FALSE(popup.Find("Panel/Spinner")->IsActiveSelf());
+}
+
 TEST_F(BeyondTheLastCityTest, HallOfFameShowsEarlierWinners) {
     Open<PopupHallOfFame>();
     Play::Until([] { return !GetRows<HallOfFameUserItem>("PopupHallOfFame/Panel/Winners/View/Rows").empty(); });

@@ -86,7 +86,10 @@ void PopupEOCRanking::Clear() {
 // Ignores changes while the popup is waiting for a response.
 void PopupEOCRanking::OnTournamentStateChanged(TournamentHandler& tournament) {
     const bool isWaiting = loadingSpinnerGO->IsActiveSelf();
-    if (&tournament == &EOCTournament::Get() && GetObject().IsActive() && !isWaiting) OnResponse();
+    if (&tournament != &EOCTournament::Get() || !GetObject().IsActive() || isWaiting) return;
+    // The ranking is removed when the tournament ends. Waits for the final one, instead of reporting a lost connection.
+    if (!tournament.GetCurrentLeaderboard()) return UpdatePopup({});
+    OnResponse();
 }
 
 // Shows the latest ranking that there is. Also called if a request has failed.
