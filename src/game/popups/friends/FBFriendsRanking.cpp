@@ -39,11 +39,11 @@ float GetFullWidth(const FBFriendsRanking& ranking) {
     return (Popup::PopupManager::GetInstance().GetPopupParent().GetSize().x - 2 * sideMargin) / scale;
 }
 
-// Moves a card in from the right. Each card starts a little later than the previous card.
-CommandDelegate SlideIn(Engine::Transform& card, int index) {
-    constexpr float distance = 1000;
+// Moves a card in from beyond the right end of the ranking. Each card starts a little later than the previous card.
+CommandDelegate SlideIn(Engine::Transform& card, int index, float visibleWidth) {
+    const float distance = std::max(1000.0f, visibleWidth);   // wide screens need more than phones
     const float endX = card.GetAnchoredPosition().x;
-    const auto move = [&card, endX](double progress) {
+    const auto move = [&card, endX, distance](double progress) {
         card.SetAnchoredPosition({endX + distance * static_cast<float>(1 - progress), 0});
     };
     move(0);
@@ -190,7 +190,7 @@ void FBFriendsRanking::ShowRanking(bool animateCards) {
     const float visibleWidth = scrollRect->GetTransform().GetSize().x;
     for (int i = 0; i < std::ssize(rankList) && GetItemPosition(i) < visibleWidth; ++i) {
         InterfaceFBItem& card = ShowCard(i);
-        if (animateCards) arrivals.push_back(SlideIn(card.GetTransform(), i));
+        if (animateCards) arrivals.push_back(SlideIn(card.GetTransform(), i, visibleWidth));
     }
     queue.Enqueue(Commands::Parallel(std::move(arrivals)));
     ScrollTo(std::max(ownRank - 1, 0));   // the first visible card belongs to the player directly ahead
