@@ -11,15 +11,15 @@ namespace Corvex {
 // and the bar's value to the title screen.
 class GameLoadingBehaviour : public Engine::Component {
 public:
-    // This text has its own translations, because the bar appears before the game's texts are loaded.
-    static std::string GetLoadingBarTranslation();
-
     void Describe(Engine::Fields& fields) override;
 
 protected:
     void OnStart() override { StartRoutine(Load()); }
 
 private:
+    // This text has its own translations, because the bar appears before the game's texts are loaded.
+    static std::string GetLoadingBarTranslation();
+
     Engine::Routine Load();
     Engine::Routine PreloadPicturesAndAudio();   // slow work, which would otherwise delay a later frame
     Engine::Routine PrewarmPool();

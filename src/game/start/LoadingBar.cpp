@@ -24,17 +24,18 @@ constexpr float catchUpSpeed = 9;   // speed of the bar per second, as a multipl
 }  // namespace
 
 void LoadingBar::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, barImage, canvasGroup);
+    AUTHORED(fields, barImage, canvasGroup, label);
 }
 
 void LoadingBar::OnCreate() {
-    ASSERT_PRESENT(barImage, canvasGroup);
+    ASSERT_PRESENT(barImage, canvasGroup, label);
     startScale = canvasGroup->GetTransform().GetLocalScale().x;
 }
 
 void LoadingBar::ContinueFrom(const LoadingBar& other) {
     barImage->SetFillAmount(other.barImage->GetFillAmount());
     fillAmount = other.fillAmount;
+    label->SetText(other.label->GetText());
 }
 
 // Moves the bar smoothly, because the loading progress comes in large steps.

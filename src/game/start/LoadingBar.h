@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Image.h"
+#include "engine/text/Text.h"
 
 namespace Corvex {
 
@@ -10,7 +11,7 @@ class LoadingBar : public Engine::Component {
 public:
     float GetFillAmount() const { return fillAmount; }
     void SetFillAmount(float amount) { fillAmount = amount; }   // the bar moves there smoothly
-    void ContinueFrom(const LoadingBar& other);
+    void ContinueFrom(const LoadingBar& other);                 // then looks the same, so that players don't notice the change
 
     Engine::Routine FadeIn();
     Engine::Routine FadeOut();
@@ -24,6 +25,7 @@ protected:
 private:
     Engine::Handle<Engine::Image> barImage;
     Engine::Handle<Engine::CanvasGroup> canvasGroup;
+    Engine::Handle<Engine::Text> label;
     float startScale = 1;
     float fillAmount = 0;
 };

@@ -35,7 +35,6 @@
 #include "game/menu/BottomUi.h"
 #include "game/menu/PageMaps.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/start/GameLoadingBehaviour.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserNonPersistent.h"
 #include "game/state/trees/UserProgress.h"
@@ -113,25 +112,12 @@ TEST_F(Title, PlayButtonOpensTheMenu) {
     EXPECT_TRUE(StepUntil([] { return !Zuzivaz::ButtonBlockManager::GetButtonsBlocked(); }, 1));
 }
 
-// The loading screen and the title screen have their own translations of this text. The title screen takes over the bar while the
-// game is still loading, so a different text would be visible as a jump.
+// The title screen takes over the bar while the game is still loading, so a different text would be visible as a jump.
 TEST_F(Title, LoadingBarKeepsItsTextOnTheTitleScreen) {
-    constexpr std::pair<const char*, const char*> languages[] = {
-        {"English", "en"},  {"German", "de"},   {"French", "fr"},
-        {"Spanish", "es"},  {"Italian", "it"},  {"Portuguese (Brazil)", "pt-BR"},
-        {"Russian", "ru"},  {"Japanese", "ja"}, {"Korean", "ko"},
-        {"ChineseSimplified", "zh-CN"}, {"ChineseTraditional", "zh-TW"},
-    };
-    const auto withDots = [](std::string text) {
-        constexpr std::string_view ellipsis = "…";
-        for (std::size_t at; (at = text.find(ellipsis)) != text.npos;) text.replace(at, ellipsis.size(), "...");
-        return text;
-    };
-    for (const auto& [language, culture] : languages) {
-        LocalizationInitializer::SetCurrentLanguage(language);
-        SetTextLanguage(culture);
-        EXPECT_EQ(withDots(Translate("loading")), withDots(GameLoadingBehaviour::GetLoadingBarTranslation())) << language;
-    }
+    LocalizationInitializer::SetCurrentLanguage("German");
+    Begin();
+    ASSERT_TRUE(StepUntil([] { return IsShown("Menu/Title/Bar"); }));
+    EXPECT_EQ(Play::Find("Menu/Title/Bar/Label")->GetComponent<Engine::Text>()->GetText(), "lädt...");
 }
 
 TEST_F(Title, NewPlayersMustAcceptTheTerms) {
