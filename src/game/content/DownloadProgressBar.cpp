@@ -1,7 +1,10 @@
 #include "game/content/DownloadProgressBar.h"
 
+#include <unicode/numberformatter.h>
+
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "engine/text/TextLayout.h"
 #include "game/foundation/logging/Assert.h"
 
 namespace Corvex::UI {
@@ -9,10 +12,20 @@ namespace Corvex::UI {
 REGISTER_COMPONENT(ImageDownloadProgressBar)
 REGISTER_COMPONENT(SpriteDownloadProgressBar)
 
-
 namespace {
 
 float ToKiloBytes(std::int64_t bytes) { return static_cast<float>(bytes) / 1024; }
+
+// Returns for example "2048.00 KB", or "2048,00 KB" in languages that write decimals after a comma.
+std::string WriteKiloBytes(float kiloBytes) {
+    UErrorCode error = U_ZERO_ERROR;
+    const auto language = icu::Locale::forLanguageTag(Engine::TextLayout::GetLanguage(), error);
+    const auto format = icu::number::NumberFormatter::withLocale(language)
+                            .precision(icu::number::Precision::fixedFraction(2))
+                            .grouping(UNUM_GROUPING_OFF);   // Text groups the digits, but only before a comma
+    std::string text;
+    return format.formatDouble(kiloBytes, error).toString(error).toUTF8String(text) + " KB";
+}
 
 }  // namespace
 
@@ -38,7 +51,7 @@ void DownloadProgressBar::Hide() { GetObject().SetActive(false); }
 void DownloadProgressBar::UpdateProgress(float downloadedKiloBytes) {
     if (downloadedKiloBytes >= totalKiloBytes) return Hide();
     SetFill(downloadedKiloBytes / totalKiloBytes);
-    progressText->SetText(fmt::format("{:.2f} KB / {:.2f} KB", downloadedKiloBytes, totalKiloBytes));
+    progressText->SetText(WriteKiloBytes(downloadedKiloBytes) + " / " + WriteKiloBytes(totalKiloBytes));
 }
 
 // Updates the bar every few frames, and hides it at the end of the download.

@@ -62,6 +62,7 @@ TEST(Text, AmountsAreGroupedAsInTheirLanguage) {
         {"fr", "12500", alreadyGrouped},
         {"es", "2700 12500", "2700 12.500"},
         {"de", "3035.53 KB / 14012.95 KB", "3035.53 KB / 14012.95 KB"},
+        {"de", "3035,53 KB / 14012,95 KB", "3.035,53 KB / 14.012,95 KB"},
         {"en", "Bernd1986 0420 #4711 1-5020 3.14159 999", "Bernd1986 0420 #4711 1-5020 3.14159 999"},
         {"en", Text::Escape("Anna 1986") + " has won 1986", Text::Escape("Anna 1986") + " has won 1,986"},
     };
