@@ -41,9 +41,10 @@ std::string ProductMetadataExtension::FormatCurrencyString(const std::string& te
     icu::UnicodeString price = icu::UnicodeString::fromUTF8(text);
     if (price.countChar32() < 2) return text;
     const int second = price.moveIndex32(0, 1), last = price.moveIndex32(price.length(), -1);
+    const auto isSpace = [&](int index) { return u_isUWhiteSpace(price[index]); };   // also no-break spaces, which stores often use
     if (IsCurrencySign(price.char32At(0))) {
-        if (price[second] != u' ') price.insert(second, u' ');
-    } else if (IsCurrencySign(price.char32At(last)) && price[last - 1] != u' ') {
+        if (!isSpace(second)) price.insert(second, u' ');
+    } else if (IsCurrencySign(price.char32At(last)) && !isSpace(last - 1)) {
         price.insert(last, u' ');
     }
     std::string formatted;

@@ -10,7 +10,8 @@ namespace {
 
 TEST(Prices, CurrencySignAndNumberAreSeparatedByASpace) {
     const std::pair<const char*, const char*> texts[] = {
-        {"€4.99", "€ 4.99"}, {"4,99€", "4,99 €"}, {"4,99 €", "4,99 €"}, {"US$4.99", "US$4.99"}, {"₹", "₹"}, {"", ""},
+        {"€4.99", "€ 4.99"}, {"4,99€", "4,99 €"}, {"4,99 €", "4,99 €"}, {"4,99\u00a0€", "4,99\u00a0€"},
+        {"US$4.99", "US$4.99"}, {"₹", "₹"}, {"", ""},
     };
     for (const auto& [text, expected] : texts) EXPECT_EQ(ProductMetadataExtension::FormatCurrencyString(text), expected);
     EXPECT_EQ(ProductMetadataExtension::GetUserLocalizedPriceString({30, "NT$30.00", "TWD"}), "NT$30");
