@@ -20,9 +20,6 @@ REGISTER_COMPONENT(TapArea)
 
 namespace {
 
-// If a finger moves less than this share of the screen's shorter side, it is a tap and not a drag.
-constexpr float tapShare = 1.0f / 60;
-
 // Returns the object that reacts to a touch: the nearest one that has a handler of this type, beginning with `from`. The game can
 // block objects with a TouchFilter, for example while a lesson only allows a certain button. If the nearest object is blocked, the
 // result is null, even if one of its parents has a handler, too.
@@ -278,9 +275,7 @@ void Input::SetSelected(Handle<SceneObject> object) {
     Tell(object, &ITypingHandler::OnSelect);
 }
 
-void Input::Press(Vector2 screen, int id) {
-    if (id == 0 || isMultiTouch) GetState().touches.Report(TouchPhase::Began, screen, id);
-}
+void Input::Press(Vector2 screen, int id) { GetState().touches.Report(TouchPhase::Began, screen, id); }
 void Input::Move(Vector2 screen, int id) { GetState().touches.Report(TouchPhase::Moved, screen, id); }
 void Input::Release(Vector2 screen, int id) { GetState().touches.Report(TouchPhase::Ended, screen, id); }
 void Input::Cancel() { GetState().touches.CancelAll(); }

@@ -19,7 +19,12 @@ struct Touch {
     Vector2 position = {0, 0};        // pixels from the lower left
     Vector2 startPosition = {0, 0};
     Vector2 delta = {0, 0};           // movement since the last frame
+    Vector2 restPlace = {0, 0};       // where the finger has stayed since `restStart`, apart from trembling a little
+    double restStart = 0;             // in seconds of Clock::GetWatchedTime()
 };
+
+// If a finger moves less than this share of the screen's shorter side, it is a tap and not a drag.
+constexpr float tapShare = 1.0f / 60;
 
 struct PointerEvent {
     Touch touch;
@@ -66,7 +71,7 @@ public:
     static void PreventPress(int id);                   // OnPotentialDrag() can call this; the touch then presses nothing
     static Handle<SceneObject> GetSelected();           // the object that receives typed text
     static void SetSelected(Handle<SceneObject> object);
-    static inline bool isMultiTouch = true;             // if false, all touches except 0 are ignored
+    static inline bool isMultiTouch = true;             // if false, the game follows one finger at a time
 
     // Report the player's input, which takes effect in the next frame. These functions are called by the window, and by
     // tests and tools that simulate a player.

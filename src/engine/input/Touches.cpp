@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/core/Clock.h"
+#include "engine/graphics/Screen.h"
+
 namespace Engine {
 namespace {
 
@@ -24,6 +27,39 @@ void Touches::Advance() {
     }
     // Apply() returns false if a report must wait. It then stays in the list until the next frame.
     std::erase_if(reports, [this](const Reported& report) { return Apply(report); });
+
+    const Vector2 screen = Screen::GetSize();
+    const float trembling = std::min(screen.x, screen.y) * tapShare;
+    for (Touch& touch : touches) {
+        if (glm::distance(touch.position, touch.restPlace) <= trembling) continue;
+        touch.restPlace = touch.position;
+        touch.restStart = Clock::GetWatchedTime();
+    }
+}
+
+// Called when a finger touches the screen. Without multi-touch, ignores the finger if the player is already doing something with
+// another one. But often the other finger only rests there, such as the thumb of the hand that holds the phone. Then the new finger
+// replaces it.
+void Touches::Begin(const Reported& report) {
+    if (!Input::isMultiTouch) {
+        if (HasActiveFinger()) return;
+        for (Touch& touch : touches) {
+            if (!IsOver(touch)) touch.phase = TouchPhase::Canceled;
+        }
+    }
+    touches.push_back({.id = report.id,
+                       .position = report.position,
+                       .startPosition = report.position,
+                       .restPlace = report.position,
+                       .restStart = Clock::GetWatchedTime()});
+}
+
+// Returns false if no finger touches the screen, or if they all have rested there for a while.
+bool Touches::HasActiveFinger() const {
+    constexpr double restingSeconds = 0.5;
+    return std::ranges::any_of(touches, [](const Touch& touch) {
+        return !IsOver(touch) && Clock::GetWatchedTime() - touch.restStart < restingSeconds;
+    });
 }
 
 // The window reports when a finger touches the screen, moves, or is lifted. Updates the finger's touch with such a report.
@@ -34,9 +70,7 @@ bool Touches::Apply(const Reported& report) {
     const auto touch = std::ranges::find(touches, report.id, &Touch::id);
     const bool isNewTouch = touch == touches.end();
     if (isNewTouch) {
-        if (report.phase == TouchPhase::Began) {
-            touches.push_back({.id = report.id, .position = report.position, .startPosition = report.position});
-        }
+        if (report.phase == TouchPhase::Began) Begin(report);
         return true;   // ignores mouse movements while no button is pressed
     }
     const bool mustWait = touch->phase == TouchPhase::Began || IsOver(*touch);

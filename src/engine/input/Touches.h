@@ -24,6 +24,8 @@ private:
         int id;
     };
     bool Apply(const Reported& report);   // returns false if `report` must wait until the next frame
+    void Begin(const Reported& report);
+    bool HasActiveFinger() const;
 
     std::deque<Reported> reports;
     std::vector<Touch> touches;

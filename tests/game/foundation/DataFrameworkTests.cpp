@@ -153,14 +153,32 @@ TEST(ScreenObserver, NewSceneIsReportedToListenersBeforeAnalytics) {
     EXPECT_TRUE(story.ends_with(">TitleScene viewed TitleScene TitleScene>MenuScene viewed MenuScene ")) << story;
 }
 
-TEST(SetMultiTouch, SecondFingerIsIgnoredWithoutMultiTouch) {
+TEST(SetMultiTouch, SecondFingerIsIgnoredUnlessTheFirstOnlyRestsOnTheScreen) {
+    const auto getFinger = [] {
+        const auto& touches = Engine::Input::GetTouches();
+        return touches.size() == 1 ? touches.front().id : -1;
+    };
     Engine::SceneObject::Instantiate(*Engine::Templates::Parse(R"(<object><SetMultiTouch enable="false"/></object>)"));
-    Engine::Input::Press({1, 1}, 1);
-    World::Get().Step(0.1);
-    EXPECT_TRUE(Engine::Input::GetTouches().empty());
     Engine::Input::Press({1, 1});
     World::Get().Step(0.1);
-    EXPECT_EQ(Engine::Input::GetTouches().size(), 1u);
+    Engine::Input::Press({50, 50}, 1);
+    World::Get().Step(0.1);
+    EXPECT_EQ(getFinger(), 0);
+    Engine::Input::Release({50, 50}, 1);
+
+    for (int frame = 0; frame < 10; ++frame) World::Get().Step(0.1);
+    Engine::Input::Press({50, 50}, 1);
+    World::Get().Step(0.1);
+    World::Get().Step(0.1);
+    EXPECT_EQ(getFinger(), 1);
+    Engine::Input::Move({200, 200});   // the resting finger no longer counts, even if it moves
+    World::Get().Step(0.1);
+    EXPECT_EQ(getFinger(), 1);
+    Engine::Input::Release({50, 50}, 1);
+    Engine::Input::Release({200, 200});
+    World::Get().Step(0.1);
+    World::Get().Step(0.1);
+    EXPECT_TRUE(Engine::Input::GetTouches().empty());
 }
 
 }  // namespace Corvex
