@@ -65,7 +65,15 @@ void FreeGoldAdManager::Refresh() {
     freeGoldAdStateChanged();   // updates the buttons
 }
 
-bool FreeGoldAdManager::MayBeOfferedAgain() const { return (isPlaying || IsLoadingAd()) && IsPauseOver(); }
+void FreeGoldAdManager::OnUpdate() {
+    Refresh();
+    if (isOffered || isPlaying) lastAvailableAt = Engine::Clock::GetWatchedTime();
+}
+
+bool FreeGoldAdManager::MayBeOfferedAgain() const {
+    const bool isNextExpected = IsLoadingAd() && Engine::Clock::GetWatchedTime() < lastAvailableAt + nextVideoTimeout;
+    return (isPlaying || isNextExpected) && IsPauseOver();
+}
 
 // --- A series of videos
 
