@@ -25,20 +25,26 @@ constexpr double reactionTime = 0.3;   // seconds that the player needs to notic
 double now = 0;      // Clock::GetWatchedTime() in the last frame
 int lastFrame = 0;   // the last one in which Update() was called
 double lastTouchAt = -std::numeric_limits<double>::infinity();
+double hurryingSince = 0;            // when the player began to tap at the same place again and again, or their last tap
 std::map<int, double> touchStarts;   // when each finger touched the screen, by the ID of the touch
 const void* frontPopup = nullptr;    // only to notice when another popup is in front
 double coveredAt = 0;                // when the player last couldn't see the prices on the screen
 double uncoveredAt = 0;              // touches that began before this time can't buy anything at all
 
-// Players often tap at the same place again and again, to speed up an animation. If a price then appears there, they need a moment
-// to stop. Returns true if this is such a tap.
-bool IsStillHurrying(const Touch& touch) {
-    constexpr double longestPause = 0.5, timeToStop = 1;
-    static double hurryingSince = 0;
+// Called for each tap. Players often tap at the same place again and again, to speed up an animation. Notes when this began.
+void NoteTap(const Touch& touch) {
+    constexpr double longestPause = 0.5;
     static Engine::Vector2 lastPlace;
     const bool isSamePlace = glm::distance(touch.position, lastPlace) < Engine::Screen::GetSize().x / 10;
-    if (!isSamePlace || now - lastTouchAt > longestPause) hurryingSince = now;
+    const bool isRepeated = isSamePlace && now - lastTouchAt <= longestPause;
+    if (!isRepeated) hurryingSince = now;
     lastPlace = touch.position;
+    lastTouchAt = now;
+}
+
+// If a price appears where the player is tapping again and again, they need a moment to stop. Returns true during this moment.
+bool IsStillHurrying() {
+    constexpr double timeToStop = 1;
     return hurryingSince < coveredAt && now < coveredAt + timeToStop;
 }
 
@@ -56,9 +62,9 @@ void PurchaseGuard::Update() {
     lastFrame = Engine::Clock::GetFrame();
     for (const Touch& touch : Engine::Input::GetTouches()) {
         if (touch.phase != TouchPhase::Began) continue;
+        NoteTap(touch);
         touchStarts.erase(touch.id);
-        if (!IsStillHurrying(touch)) touchStarts[touch.id] = now;
-        lastTouchAt = now;
+        if (!IsStillHurrying()) touchStarts[touch.id] = now;
     }
     if (PopupManager::IsNull()) return;
     const PopupManager& popups = PopupManager::GetInstance();
