@@ -56,8 +56,8 @@ Engine::Routine RewardedAdLoadingBehaviour::Poll() {
         if (DataFramework::Get<Ads::IAdProvider>()->IsInitialized()) {
             const RewardedAdLaodingState state = GetState();
             // After each video, the next one is usually ready in a moment. The buttons that offer it mustn't disappear until then.
-            const bool isNextLoading = std::exchange(wasLoaded, state == RewardedAdLaodingState::Loaded) &&
-                                       state == RewardedAdLaodingState::Loading;
+            const bool isNextLoading = wasLoaded && state == RewardedAdLaodingState::Loading;
+            wasLoaded = state == RewardedAdLaodingState::Loaded;
             if (!isNextLoading) HandleLoadingChange(state);
         }
         co_await Engine::RealSeconds{1};
