@@ -1,9 +1,11 @@
+#include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
 #include "game/ads/network/AdTroubles.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/content/ContentTroubles.h"
+#include "game/device/NetworkReachabilityChecker.h"
 #include "game/events/Challenges.h"
 #include "game/events/EventManager.h"
 #include "game/lessons/overlay/FTUEOverlay.h"
@@ -104,6 +106,20 @@ TEST_F(WheelOnMapTest, LessonOpensTheWheelOnceThereAreEnoughStars) {
     TapPopup("Panel/Leave");
     StepUntil([] { return !PopupManager::GetInstance().HasOpenPopup(); });
     EXPECT_TRUE(Play::IsShown("Right/Wheel")) << "the button stays until tomorrow";
+}
+
+TEST_F(WheelOnMapTest, WheelOpensAsSoonAsTheNetworkIsBack) {
+    WaitForMap();
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    DataFramework::Get<NetworkReachabilityChecker>()->ForceCheck();
+    Play::Tap("Right/Wheel");
+    StepUntil([] { return IsOpen("PopupErrorCode"); });
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+    TapPopup("Panel/CloseButton");
+    StepUntil([] { return !PopupManager::GetInstance().HasOpenPopup(); });
+    Step(0.5);
+    Play::Tap("Right/Wheel");
+    StepUntil([] { return IsOpen("PopupSpinWheelNeedStars"); });
 }
 
 TEST_F(WheelOnMapTest, NewFreeSpinFliesToTheWheel) {

@@ -83,6 +83,9 @@ void OpenIfPossible(bool fromEventPage) {
 }  // namespace
 
 void SpinWheel::TryToOpen(bool fromEventPage) {
+    // The game only checks the network every 10 seconds. If it was lost, the player may just have turned it on again.
+    const auto network = DataFramework::Get<NetworkReachabilityChecker>();
+    if (!network->IsLastReachable()) network->ForceCheck();
     Popup::RunWhenServerAnswers([fromEventPage] { OpenIfPossible(fromEventPage); });
 }
 
