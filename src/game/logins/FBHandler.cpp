@@ -324,7 +324,8 @@ void FBHandler::ReadFriends(const Json& friends) {
         Friend& cachedFriend = cachedFriends[id];
         if (!cachedFriend) cachedFriend = std::make_shared<FBUser>();
         cachedFriend->facebookId = id;
-        if (cachedFriend->GetFirstName().empty()) FindNameAndPicture(cachedFriend);
+        const bool isComplete = !cachedFriend->GetFirstName().empty() && cachedFriend->GetPicture();
+        if (!isComplete) FindNameAndPicture(cachedFriend);
         listedFriends[id] = cachedFriend;
     }
     friendsProgressUpdate.Stop();   // it may still run for an older list

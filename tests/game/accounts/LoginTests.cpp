@@ -382,6 +382,25 @@ TEST_F(LoginTest, FriendsAreLoadedOnceTheNetworkReturns) {
     BackendTroubles::Get() = {};
 }
 
+TEST_F(LoginTest, PhotosOfFriendsAreRequestedAgainIfTheirDownloadHasFailed) {
+    FBHandler& facebook = *DataFramework::Get<FBHandler>();
+    const auto areAll = [&](auto isKnown) {
+        return facebook.GetFriendsCount() > 0 && std::ranges::all_of(facebook.GetFriends(), isKnown);
+    };
+    const auto hasName = [](const auto& user) { return !user->GetFirstName().empty(); };
+    const auto hasPhoto = [](const auto& user) { return user->GetPicture() != nullptr; };
+    LoginTroubles::Get().person = "lena";
+    facebook.Login([] {}, [] {}, [] {});
+    ASSERT_TRUE(StepUntil([&] { return areAll(hasName); }));
+    LoginTroubles::Get().answer = LoginTroubles::Answer::Offline;   // the photos are on their way
+    Play::For(1);
+    LoginTroubles::Get().answer = LoginTroubles::Answer::Given;
+    ASSERT_FALSE(areAll(hasPhoto));
+    Engine::World::Get().SetPaused(true);
+    Engine::World::Get().SetPaused(false);   // the player returns to the game
+    EXPECT_TRUE(StepUntil([&] { return areAll(hasPhoto); }));
+}
+
 TEST_F(LoginTest, FriendsSendLivesAfterAFacebookLogin) {
     LoginTroubles::Get().person = "lena";
     DataFramework::Get<FBHandler>()->Login([] {}, [] {}, [] {});
