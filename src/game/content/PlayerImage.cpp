@@ -62,7 +62,11 @@ void PlayerImage::SetProfile(const FacebookUserProfile& profile, const Clubs::Pu
     const FacebookUserProfile& latestProfile = FindLatestProfile(profile, clubOfPlayer);
     ++generation;   // if a photo of another player is still being loaded, it isn't shown any more
     // The phone knows its own player's latest picture, but only the club knows which tournaments they have won.
-    ShowPicture(profile.IsMine() ? profile : latestProfile);
+    if (profile.IsMine()) {
+        ShowPicture(GetMe().GetFbUserProfile());
+    } else {
+        ShowPicture(latestProfile);
+    }
     ShowWreath(latestProfile, canShowLaurelWreath);
     SetShowsOwnProfile(profile.IsMine());
 }

@@ -3,6 +3,7 @@
 #include "engine/core/Clock.h"
 #include "engine/platform/Files.h"
 #include "game/accounts/PhonesTest.h"
+#include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/content/AvatarsProvider.h"
 #include "game/content/FallbackAddressable.h"
@@ -85,6 +86,20 @@ TEST_F(PlayerImageTest, WinnerOfTheLastTournamentHasAWreath) {
     image->SetMyProfile();
     EXPECT_TRUE(image->GetObject().Find("Wreath")->IsActiveSelf());
     EXPECT_TRUE(Shows(3)) << "the outdated picture in the club must be ignored";
+}
+
+// The server's lists, for example of the club's members, don't contain the player's Facebook ID.
+TEST_F(PlayerImageTest, OwnPhotoIsAlsoShownInListsFromTheServer) {
+    Choose(photo);
+    Win(30);
+    DataFramework::Get<AWSCognitoLambda>()->CreateClub({.clubName = "Night Owls"}, {.onResult = [](const auto& club) {
+        GetPlayer().GetSettings().GetClubSettings().HandleNewUsersClub(std::make_shared<Clubs::PrivateClubProfile>(club));
+    }});
+    Settle();
+    const auto* me = GetPlayer().GetSettings().GetClubSettings().FindMember(GetConfiguration().myLinkedCognitoId);
+    ASSERT_TRUE(me);
+    image->SetProfile(*me);
+    EXPECT_TRUE(StepUntil([this] { return ShowsPhoto(); }));
 }
 
 TEST_F(PlayerImageTest, LatePhotoDoesNotReplaceAnotherPlayersPicture) {
