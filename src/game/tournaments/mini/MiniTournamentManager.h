@@ -46,6 +46,7 @@ public:
     static MiniTournamentSetting& GetSetting();
 
 protected:
+    void OnCreate() override;
     void OnUpdate() override;
 
 private:
