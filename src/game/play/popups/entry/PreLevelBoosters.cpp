@@ -186,8 +186,10 @@ void PreLevelBoosters::OnSlotTapped(InterfaceBoost& slot) {
     FTUEManager::GetInstance()->StepFTUE(FTUEGameState::Interaction);   // a tutorial may wait for this tap
     // Some players tap the booster again and again when a tutorial points at it. This mustn't deselect it.
     constexpr double longestDoubleTap = 0.5;
+    const bool isInTutorial = slotInTutorial == &slot;
     const double now = Engine::Clock::GetWatchedTime();
-    const bool isDoubleTap = slotInTutorial == &slot && now < std::exchange(lastTapAt, now) + longestDoubleTap;
+    const bool isDoubleTap = isInTutorial && now < lastTapInTutorial + longestDoubleTap;
+    if (isInTutorial) lastTapInTutorial = now;
     const bool mustStaySelected = slot.IsSelected() && (IsForced(slot) || isDoubleTap);
     if (isUsed || mustStaySelected || slot.IsUnlimitedTime() || slot.IsLocked()) return;
     if (slot.IsSelected()) {
