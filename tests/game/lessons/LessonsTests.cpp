@@ -703,6 +703,38 @@ TEST_F(LessonsTest, UndoLessonTakesBackTheLastMatch) {
     EXPECT_EQ(GetModel().GetAvailableTiles().size(), tiles + 2);
 }
 
+// The player taps the undo button before the lesson about it begins.
+TEST_F(LessonsTest, EarlyTapOnUndoLeavesTheMatchForItsLesson) {
+    GetPlayer().GetProgress().SetPlayedFTUEs({});
+    GetPlayer().GetProgress().SetMaxLevel(levelLessons[0].level.levelIndex);
+    GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpUndo)->SetValue(1);   // from a gift
+    Start(LoadLevel("lisbon/04"), {}, levelLessons[0].level);
+    WaitForPlayer();
+    PlayMove();
+    const auto tiles = GetModel().GetAvailableTiles().size();
+    TapAt(controller->GetPowerUpManager()->GetUndo()->GetTransform());
+    StepUntil([this] { return tutorials.IsRunningFTUE<UndoFTUE>(); });
+    Step(1);
+    EXPECT_EQ(GetModel().GetAvailableTiles().size(), tiles);
+    EXPECT_TRUE(tutorials.IsRunningFTUE<UndoFTUE>());
+}
+
+// After its first text, the lesson about teddies waits until the player has freed one.
+TEST_F(LessonsTest, EarlyTapOnUndoTakesEffectWhileALessonLetsThePlayerGoOn) {
+    Begin({"TeddyFTUE", startFromPopup<TeddyFTUE>, {0, 11}});
+    for (int i = 0; i < 50 && tutorials.GetCurrent()->isGameBlocked; ++i) Act();
+    WaitForPlayer();
+    Step(1);   // the power-ups ignore taps that may have been meant for the text
+    const auto& undos = GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpUndo);
+    undos->SetValue(1);
+    PlayMove();
+    TapAt(controller->GetPowerUpManager()->GetUndo()->GetTransform());
+    EXPECT_EQ(undos->GetValue(), 1) << "the tiles are still flying to the button";
+    Step(2);
+    EXPECT_TRUE(tutorials.IsRunningFTUE<TeddyFTUE>());
+    EXPECT_EQ(undos->GetValue(), 0);
+}
+
 // The lesson's last text points at the power-ups, and disappears after a tap anywhere.
 TEST_F(LessonsTest, TapsThatHurryTheTextAboutPowerUpsUseNone) {
     const Lesson& possibleMatches = levelLessons[4];
