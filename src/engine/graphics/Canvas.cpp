@@ -18,8 +18,8 @@ public:
 
 private:
     Canvases() {
-        // At the beginning of a frame, so that everything can adapt to a resized window before it is drawn. Then again, because the
-        // camera may have moved.
+        // Canvases adapt to the window at the beginning of each frame, so that everything on them can also adapt before it is
+        // drawn. They do it again later, because the camera may have moved.
         for (auto* phase : {&World::Get().inputPhase, &World::Get().layoutPhase}) {
             phase->Add([this] {
                 for (Canvas* canvas : enabled) canvas->Fit();

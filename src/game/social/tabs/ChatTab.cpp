@@ -192,8 +192,8 @@ void ChatTab::OnUpdate() {
     FollowScreen();
 }
 
-// When the player unfolds their phone, the feed can get lower. It still ends with the newest entry then, unless they are reading
-// older ones.
+// When the player unfolds their phone, there may be less space for the feed. If the newest entry was visible before, scrolls to it,
+// so that it stays visible.
 void ChatTab::FollowScreen() {
     const float height = chatScrollView->GetTransform().GetSize().y;
     if (std::exchange(feedHeight, height) != height) {

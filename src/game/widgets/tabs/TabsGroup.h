@@ -64,7 +64,11 @@ private:
     // Shows the tab that the player has selected. The tab that was selected before is hidden by its own toggle.
     void OnToggleChanged(bool isOn, U& tab) {
         const bool isVisible = isOn && !isHiding;
-        isVisible ? tab.Show() : tab.Hide();
+        if (isVisible) {
+            tab.Show();
+        } else {
+            tab.Hide();
+        }
         tab.GetObject().SetActive(isOn);
         if (isOn) currentTab = tab;
     }
