@@ -126,7 +126,7 @@ TEST_F(AttentionTest, ClaimingALandmarkCancelsLevelMarks) {
     OpenMap();
     for (int i = 0; i < 32; ++i) GetProgress().GetLevel({0, i}).Won(1000, 3, i + 1, false);
     Zuzivaz::PopupGetMoreStars::queriedStars();
-    Step(0.5);
+    Step();   // the buttons of the map are leaving the screen now
     TapOn(*InterfaceLandmarkUi::GetInstance()->GetButton());
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
     Step(6);   // waits until the popup can be closed

@@ -1,4 +1,5 @@
 #include "engine/core/Clock.h"
+#include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
@@ -127,6 +128,23 @@ TEST_F(MapTest, ViewOptionHidesTheControlsOfTheMap) {
     tap("Top/Settings");
     EXPECT_TRUE(Play::IsShown("Options/More"));
     EXPECT_FALSE(Play::IsShown("Options/View"));
+}
+
+TEST_F(MapTest, HiddenControlsDontAppearInFrontOfTheNextPage) {
+    Engine::Screen::SetSize({2560, 1080});
+    Reach({0, 45});
+    OpenMap();
+    const auto controls = map->GetObject().Find("Controls");
+    controls->GetComponent<Zuzivaz::InterfaceTransition>()->HideAll(/*immediately=*/true, /*manual=*/true);
+    const Engine::Transform& button = controls->Find("Left/World")->GetTransform();
+    BottomUi::GetInstance()->SelectElement(1);   // the map leaves the screen to the right
+    for (int frame = 0; frame < 30; ++frame) {
+        Step();
+        const Engine::Vector2 place = Engine::Camera::GetMain()->WorldToScreen(button.GetPosition());
+        const auto inFront = Engine::Input::Raycast(place);
+        EXPECT_FALSE(place.x > 0 && inFront && inFront->GetTransform().IsChildOf(button)) << frame;
+    }
+    Engine::Screen::SetSize(Engine::Canvas::referenceSize);
 }
 
 // On phones with a system bar, the menu's bar is higher. It must not cover the button that starts the next level, or the one that
