@@ -20,8 +20,10 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnEnable() override { StartRoutine(RetryAfterFailures()); }
 
 private:
+    Engine::Routine RetryAfterFailures();
     void OnConfigurationEnded();
     void OnClubInfoUpdated();
     void ShowRankingPage();

@@ -10,6 +10,7 @@ enum class RankingTabType { TopPlayers, TopClubs, Friends };
 class RankingTab : public UI::Tab<RankingTabType> {
 public:
     virtual void Refresh() { Show(); }   // updates the tab, but keeps the player's selection
+    virtual bool IsRetryDue() const { return false; }   // true if the last request has failed, and the tab has nothing to show
 };
 class RankingTabToggle : public UI::TabToggle<RankingTabType> {};
 
@@ -20,6 +21,7 @@ public:
     void Refresh() {
         if (currentTab) currentTab->Refresh();
     }
+    bool IsRetryDue() const { return currentTab && currentTab->IsRetryDue(); }
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -73,9 +73,11 @@ void TopClubsTab::GetAndRebuildRanking() {
     };
     const auto onFailure = [this, isLatest](const ComposedErrorCode& failure) {
         if (!isLatest()) return;
+        failedRequest = requestCount;
+        const bool hasFailedBefore = noAnswerGO->IsActiveSelf();
         ShowOldRanking();
-        // Tells the player the reason. If they are in a level by now, they don't need this ranking any more.
-        if (IsActiveAndEnabled()) ClubPage::HandleClubsApiError(failure);
+        // Tells the player the reason, but only once. If they are in a level by now, they don't need this ranking any more.
+        if (IsActiveAndEnabled() && !hasFailedBefore) ClubPage::HandleClubsApiError(failure);
     };
     DataFramework::Get<AWSCognitoLambda>()->GetRankingAsync(RankingZones::Global, RankingTypes::Clubs,
                                                             {.onResult = onResult, .onFailure = onFailure});

@@ -16,6 +16,7 @@ public:
     RankingTabType GetType() const override { return RankingTabType::TopClubs; }
     void Show() override;
     void Refresh() override;
+    bool IsRetryDue() const override { return noAnswerGO->IsActiveSelf() && failedRequest == requestCount; }
 
     void OnSearchButtonPressed(const Clubs::SearchFilter& filter);
 
@@ -41,7 +42,7 @@ private:
 
     UI::ScrollView::Rows<ClubItem> currentRankedClubItems, currentSearchRankedClubItems;
     Answer searchResult;   // of the latest search
-    int requestCount = 0;
+    int requestCount = 0, failedRequest = 0;   // the latest request, and the latest one that has failed
 };
 
 }  // namespace Corvex::Zuzivaz
