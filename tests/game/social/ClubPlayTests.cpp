@@ -172,7 +172,8 @@ TEST_F(ClubPlay, MessagesReturnToTheInputFieldIfSendingFails) {
     auto& moderation = Services::IdentityServices::Get().moderation.simulatedTroubles;
     for (const bool arrives : {false, true}) {   // the server may have received the first message, although its response was lost
         SCOPED_TRACE(arrives);
-        const std::string first = arrives ? "Good night!" : "Good morning!", second = arrives ? "Sleep well!" : "Who is here?";
+        // The simulated members never say exactly this.
+        const std::string first = arrives ? "Bye, Ada!" : "Hello, Ada!", second = arrives ? "Sleep well!" : "Who is here?";
         BackendTroubles::Get().lost = arrives;
         moderation = {.delay = 1, .status = arrives ? 0 : 500};
         Play::Tap("Chat/Talk");
