@@ -405,7 +405,6 @@ TEST_F(ClubPlay, ClubsAreSuggestedOnceTheNetworkIsBack) {
     };
     for (const auto& lookForClubs : {openList, search}) {
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
-        Play::For(11);
         lookForClubs();
         Play::For(1);
         EXPECT_TRUE(Play::IsShown("Join/None"));

@@ -5,7 +5,6 @@
 #include "engine/scene/ComponentTypes.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/ComposedErrorCode.h"
-#include "game/device/NetworkReachabilityChecker.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -27,7 +26,7 @@ void JoinTab::Describe(Engine::Fields& fields) {
     AUTHORED(fields, joinClubItemTemplate, searchButton, noClubsFoundGO, loadingIndicator, scrollView);
 }
 
-// Connects the button for a search. If there was no network when the tab opened, the tab loads its clubs as soon as there is one.
+// The button opens a popup in which the player can search for clubs.
 void JoinTab::OnCreate() {
     ClubTab::OnCreate();
     searchButton->clicked.Add(*this, [this] {
@@ -37,9 +36,16 @@ void JoinTab::OnCreate() {
         };
         ShowClubPopup("PopupClubSearchFilter", data);
     });
-    DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged.Add(*this, [this](const auto&) {
-        if (GetObject().IsActive() && currentJoinClubItems.empty() && !isSearching) Show();
-    });
+}
+
+// While the suggestions are missing because the server couldn't be reached, requests them again every 5 seconds. So they appear
+// soon after the connection has come back.
+Engine::Routine JoinTab::RetryAfterFailures() {
+    for (;;) {
+        co_await Engine::RealSeconds{5};
+        const bool isPageOpen = GetComponentInParent<Engine::CanvasGroup>()->alpha > 0;
+        if (isRetryDue && isPageOpen) FetchSuggestions();
+    }
 }
 
 // Called when the player opens the page. The suggested clubs get a new order each time. If the tab still shows those of the last
@@ -71,6 +77,7 @@ void JoinTab::ShowLoading() {
 // Call this before each request for clubs. Returns a function that tells whether the response may be shown: this tab still exists,
 // and there is no later request.
 std::function<bool()> JoinTab::BeginRequest() {
+    isRetryDue = false;
     const int request = ++requestCount;
     return [this, self = Engine::Handle(this), request] { return self && request == requestCount; };
 }
@@ -85,7 +92,9 @@ void JoinTab::FetchSuggestions() {
         if (!isLatest()) return;
         loadingIndicator->SetActive(false);
         searchButton->SetInteractable(true);
-        if (currentJoinClubItems.empty()) ShowNotice(failure.Localize(/*useLongDescription=*/true));
+        if (!currentJoinClubItems.empty()) return;   // the earlier suggestions are still there
+        ShowNotice(failure.Localize(/*useLongDescription=*/true));
+        isRetryDue = true;
     };
     DataFramework::Get<AWSCognitoLambda>()->FetchSuitableClubs({.onResult = onResult, .onFailure = onFailure});
 }
@@ -105,7 +114,7 @@ void JoinTab::OnSearchButtonPressed(const SearchFilter& filter) {
     const auto onFailure = [this, isLatest](const ComposedErrorCode& failure) {
         ClubPage::HandleClubsApiError(failure);
         if (!isLatest()) return;
-        isSearching = false;   // if there is no network, the suggestions then appear as soon as there is one
+        isSearching = false;
         FetchSuggestions();
     };
     DataFramework::Get<AWSCognitoLambda>()->SearchClubs(filter, {.onResult = onResult, .onFailure = onFailure});
@@ -119,6 +128,7 @@ void JoinTab::RebuildView(ClubList clubs) {
     // The player may be joining a club from the previous list. Then keep that list, because its other buttons are locked.
     if (IsJoining()) return;
 
+    noClubsFoundGO->SetActive(false);   // it may still say that the server can't be reached
     if (clubs.empty()) ShowNotice(Translate("club_search_none"));
     if (!isSearching) {
         Extension::GenericEnumerableExtensions::Shuffle(clubs);

@@ -26,10 +26,12 @@ public:
 
 protected:
     void OnCreate() override;
+    void OnEnable() override { StartRoutine(RetryAfterFailures()); }
 
 private:
     using ClubList = std::vector<Clubs::BasicClubProfile>;
 
+    Engine::Routine RetryAfterFailures();
     void ShowLoading();
     std::function<bool()> BeginRequest();
     void FetchSuggestions();
@@ -48,6 +50,7 @@ private:
     UI::ScrollView::Rows<JoinClubItem> currentJoinClubItems;
     std::map<std::string, int> clubsCachedIndices;   // positions of the clubs that the player has seen
     bool isSearching = false;                         // true if the list shows search results
+    bool isRetryDue = false;                          // true if the suggestions couldn't be loaded, and none are shown
     int requestCount = 0;                             // used to ignore responses to earlier requests
 };
 
