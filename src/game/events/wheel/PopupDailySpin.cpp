@@ -202,7 +202,10 @@ CommandDelegate PopupDailySpin::ShowVideo(std::shared_ptr<bool> wasWatched) {
     const auto startVideo = [this, wasWatched](Commands::Done done) {
         const auto onRewarded = [wasWatched] { *wasWatched = true; };
         const auto onClosed = [done](bool /*isRewarded*/) { done(); };
-        const auto onError = done;
+        const auto onError = [done] {
+            PopupManager::GetInstance().ShowToast(Translate("pu_error_NoAdAvailable"));   // tells why there is no second spin
+            done();
+        };
         adLoader->StartAd(RewardedVideoType::Respin, onRewarded, onClosed, onError);
     };
     return Commands::WaitForCall(startVideo, maxVideoFrames);   // also ends after three minutes if the service never answers

@@ -7,7 +7,9 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/play/popups/WinPUGiftSection.h"
+#include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/words/SoundEffectType.h"
@@ -149,7 +151,11 @@ void VideoGifts::LockButtons(bool isLocked) {
     gifts->SetButtonsInteractable(!isLocked);
 }
 
-void VideoGifts::OnAdError() { LockButtons(false); }
+// Called if the video can't be shown. The box stays closed, and the player can try again.
+void VideoGifts::OnAdError() {
+    LockButtons(false);
+    Popup::PopupManager::GetInstance().ShowToast(Translate("pu_error_NoAdAvailable"));
+}
 
 // Called as soon as the player has watched enough of the video to open the gift box. They get its content now, in case the game
 // ends before the video closes. The box opens afterwards, in OnAdFinished().

@@ -144,6 +144,7 @@ TEST_F(SpinWheelTest, FirstPrizeIsKeptIfTheVideoFails) {
     AdTroubles::Get().failsToShow = true;
     Tap("PopupSpinWheelRespin/Panel/Play");
     WaitFor("PopupSpinWheelRewardsAnimation", 60);
+    EXPECT_TRUE(PopupManager::GetInstance().IsShowingToast()) << "nothing says why there is no second spin";
     EXPECT_EQ(GetGoods(), With(before, draw.GetWinReward().bundleId));
 }
 

@@ -546,6 +546,11 @@ TEST_F(VideoOfferTest, VideoOpensOneMoreGift) {
         return std::ranges::count_if(boxes, [](const auto& box) { return box->IsOpen(); });
     };
     EXPECT_EQ(countOpen(), 0);   // the box for the video has replaced the opened box
+    AdTroubles::Get().failsToShow = true;
+    TapAt(find("FreeButton")->GetTransform());
+    StepUntil([] { return PopupManager::GetInstance().IsShowingToast(); });
+    AdTroubles::Get() = {};
+    StepUntil([] { return DataFramework::Get<Ads::IAdProvider>()->GetRewarded().IsLoaded(); });   // the player can try again
     const UserConsumables& consumables = GetPlayer().GetConsumables();
     TapAt(find("FreeButton")->GetTransform());
     Watch();
