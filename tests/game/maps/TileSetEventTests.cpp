@@ -1,8 +1,10 @@
+#include "engine/core/Clock.h"
 #include "engine/core/JsonRecord.h"
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
+#include "game/Play.h"
 #include "game/board/content/AllLevelsData.h"
 #include "game/board/content/TileSetData.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -200,6 +202,25 @@ TEST_F(TileSetEventTest, DoubleTapThatClosesAPopupBuysNoLevels) {
     Step(1);
     EXPECT_TRUE(PopupManager::GetInstance().IsClear());
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 1000);
+}
+
+TEST_F(TileSetEventTest, LevelsThatOutlastTheSeasonShowNoDaysLeft) {
+    using namespace std::chrono_literals;
+    constexpr auto endOfSeason = std::chrono::sys_days(2027y / 1 / 7);
+    const int winter = 201;
+    Engine::Clock::Stop(endOfSeason - 10min);
+    OpenPage();
+    Draw({winter, winter, winter});
+    for (const bool isInSeason : {true, false}) {
+        TapOn(*panel->GetPlayButton());
+        StepUntil(IsOpen("PopupPlay"));
+        Step(1);
+        EXPECT_TRUE(Play::IsShown("PopupPlay/Panel/TileSet/Item/Name"));
+        EXPECT_EQ(Play::IsShown("PopupPlay/Panel/TileSet/Item/Time"), isInSeason);
+        TapPopup("Panel/CloseButton");
+        StepUntil(IsIdle);
+        Engine::Clock::Stop(endOfSeason + 10min);
+    }
 }
 
 TEST_F(TileSetEventTest, VideoGoldIsCountedOnTheWayBack) {

@@ -54,7 +54,10 @@ void BaseTileSetItem::ShowProgress(int stonesToLeaveOut) {
     const int neededStones = tileSet->GetGoal();
     progressBar->UpdateProgress(std::clamp(stones, 0, neededStones), neededStones);
     const auto timeLeft = tileSet->GetTimeLeft();   // empty if the player can collect this tile set all year
-    SetDaysLeft(timeLeft ? static_cast<int>(std::chrono::floor<std::chrono::days>(*timeLeft).count()) : unlimited);
+    // The last levels of a season can be played until 3 a.m., and their gift can be opened even later. By then, `timeLeft` lasts
+    // until the end of the next season, which is a year later.
+    const bool isInSeason = tileSet->IsInsideDateRange();
+    SetDaysLeft(timeLeft && isInSeason ? static_cast<int>(std::chrono::floor<std::chrono::days>(*timeLeft).count()) : unlimited);
 }
 
 CommandLibrary::CommandDelegate BaseTileSetItem::ProgressTo(int value) {
