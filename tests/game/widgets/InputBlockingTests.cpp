@@ -1,3 +1,4 @@
+#include "engine/ui/Button.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/widgets/ScreenTest.h"
 #include "game/widgets/input/ButtonBlockManager.h"
@@ -145,6 +146,27 @@ TEST_F(Dragging, DragEndsWhereItIsNotAllowed) {
         EXPECT_EQ(heard.size(), count);
         set(false);
     }
+}
+
+TEST_F(Dragging, FingerMaySlipWhileItTapsAButton) {
+    Engine::Input::Release(at);
+    auto& shown = Show("<object name='Button' extends='GreenButton' size='300 120'/>");
+    int clicks = 0;
+    shown.Find("Button")->GetComponent<Engine::Button>()->clicked.Add([&] { ++clicks; });
+    const auto pressAndSlip = [&](float distance) {
+        Frames(30);
+        Engine::Input::Press(at = center);
+        Frames();
+        for (int i = 0; i < 10; ++i) Move({distance / 10, 0});
+        Engine::Input::Release(at);
+        Frames();
+    };
+    for (const float distance : {25.0f, -25.0f}) pressAndSlip(distance);
+    EXPECT_EQ(clicks, 2);
+    EXPECT_TRUE(heard.empty());
+    pressAndSlip(60);   // a drag that begins on the button
+    EXPECT_EQ(clicks, 2);
+    EXPECT_EQ(GetLastPhase(), DragPhase::Ended);
 }
 
 TEST_F(Dragging, DragIsBlockedUntilAllPartnerScreensAreClosed) {

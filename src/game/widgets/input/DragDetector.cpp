@@ -20,6 +20,10 @@ namespace {
 
 constexpr float squaredStartDistance = 300;   // square of the distance in canvas units after which a drag starts
 
+// The same for a finger that is pressing a button. Fingers often slip by 20 units during a slow tap, and a drag would prevent the
+// click.
+constexpr float squaredStartDistanceOnButton = 900;
+
 // Returns the touch that can drag the screen, or null. If several fingers touch the screen, one of them must be the
 // first finger, which has the ID 0.
 const Touch* FindTouch() {
@@ -135,7 +139,10 @@ DragEventArgs DragDetector::Move(Vector2 pixels) {
 // the direction of the drag, or `None` if it hasn't started yet. `totalMovement` begins when the finger touches the screen.
 // `latestMovement` is only the part in this frame.
 DragDirection DragDetector::FindDirection(Vector2 totalMovement, Vector2 latestMovement) {
-    const bool isFarEnough = glm::dot(totalMovement, totalMovement) > squaredStartDistance;
+    // If the button is in a list that has begun to scroll, the list has already released it.
+    const bool isPressingButton = static_cast<bool>(Engine::Input::GetPressed());
+    const float squaredMinDistance = isPressingButton ? squaredStartDistanceOnButton : squaredStartDistance;
+    const bool isFarEnough = glm::dot(totalMovement, totalMovement) > squaredMinDistance;
     if (!isFarEnough) return DragDirection::None;
     // If the finger rests in this frame, or moves exactly to the upper right or lower left, the next frame decides.
     const bool isUndecided = Engine::IsNearly(latestMovement.x, latestMovement.y);
