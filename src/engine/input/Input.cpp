@@ -20,6 +20,11 @@ REGISTER_COMPONENT(TapArea)
 
 namespace {
 
+// Slow fingers slip further while they tap. So if a finger has been pressing a control for at least `slowTapSeconds`, a drag only
+// begins after this share, which is larger than `tapShare`.
+constexpr double slowTapSeconds = 0.2;
+constexpr float slowTapShare = 1.0f / 25;
+
 // Returns the object that reacts to a touch: the nearest one that has a handler of this type, beginning with `from`. The game can
 // block objects with a TouchFilter, for example while a lesson only allows a certain button. If the nearest object is blocked, the
 // result is null, even if one of its parents has a handler, too.
@@ -126,6 +131,7 @@ private:
     // Called when a finger touches the screen. Finds the objects that react to it. Often the touched object is only a part of them,
     // for example the text of a button.
     void Press() {
+        pressTime = Clock::GetWatchedTime();
         SceneObject* target = event.target.Get();
         clicked = FindHandler<IPointerClickHandler>(target);
         dragged = FindHandler<IDragHandler>(target);
@@ -144,7 +150,8 @@ private:
     // Called when the finger has moved. Fingers also move a little during a tap, so a drag only begins after a certain distance.
     void Drag() {
         const Vector2 screen = Screen::GetSize();
-        const float minDistance = std::min(screen.x, screen.y) * tapShare;
+        const bool isSlowTap = event.pressed && Clock::GetWatchedTime() - pressTime >= slowTapSeconds;
+        const float minDistance = std::min(screen.x, screen.y) * (isSlowTap ? slowTapShare : tapShare);
         const Vector2 start = event.touch.startPosition, movement = event.touch.position - start;
         const bool isDragBeginning = !event.isDragging && glm::length(movement) > minDistance;
         if (isDragBeginning) {
@@ -188,6 +195,7 @@ private:
     }
 
     PointerEvent event;
+    double pressTime = 0;   // when the finger touched the screen
     Handle<SceneObject> clicked, dragged, hovered;
     Handle<Camera> camera;   // the camera that shows the touched object
 };
@@ -259,8 +267,7 @@ Handle<SceneObject> Input::Raycast(Vector2 screen) { return Pick(screen).object;
 // Returns the object that the first finger, or the mouse, is pressing.
 Handle<SceneObject> Input::GetPressed() {
     const auto& pointers = GetState().pointers;
-    const auto first = pointers.find(0);
-    return first == pointers.end() ? nullptr : first->second.GetEvent().pressed;
+    return pointers.empty() ? nullptr : pointers.begin()->second.GetEvent().pressed;
 }
 
 void Input::PreventPress(int id) { GetState().pointers[id].PreventPress(); }

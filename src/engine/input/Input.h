@@ -67,7 +67,7 @@ public:
     static Event<> backPressed;
 
     static Handle<SceneObject> Raycast(Vector2 screen); // the object that a touch would hit
-    static Handle<SceneObject> GetPressed();            // the object that touch 0 is pressing
+    static Handle<SceneObject> GetPressed();            // the object that the first finger is pressing
     static void PreventPress(int id);                   // OnPotentialDrag() can call this; the touch then presses nothing
     static Handle<SceneObject> GetSelected();           // the object that receives typed text
     static void SetSelected(Handle<SceneObject> object);

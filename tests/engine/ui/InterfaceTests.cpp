@@ -1,3 +1,4 @@
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 #include "engine/core/AuthoredXml.h"
@@ -201,6 +202,25 @@ TEST_F(Interface, ListLaysOutItsRowsAndScrollingDoesNotClickThem) {
     Step();
     EXPECT_EQ(content.GetSize().y, 600);
     EXPECT_FALSE(Input::Raycast(center + Vector2(0, 250)));      // the mask hides this row
+}
+
+TEST_F(Interface, FingerMaySlipWhileItSlowlyTapsAButtonInAList) {
+    SceneObject& shown = Show(list);
+    Transform& content = shown.Find("List/Content")->GetTransform();
+    int clicks = 0;
+    for (auto& button : shown.GetComponentsInChildren<Button>()) button->clicked.Add([&] { ++clicks; });
+    struct Case { float distance; int frames; bool isTap; };
+    for (const auto& [distance, frames, isTap] : {Case{25, 40, true}, {25, 5, false}, {60, 40, false}}) {
+        SCOPED_TRACE(fmt::format("{} units in {} frames", distance, frames));
+        clicks = 0;
+        const float before = content.GetAnchoredPosition().y;
+        const Vector2 end = center + Vector2(0, distance);
+        Drag(center, end, frames);
+        EXPECT_EQ(content.GetAnchoredPosition().y == before, isTap);
+        Input::Release(end);
+        Step(60);
+        EXPECT_EQ(clicks, isTap ? 1 : 0);
+    }
 }
 
 TEST_F(Interface, TouchThatStopsAListOnlyPressesWhatDoesNotMove) {
