@@ -125,6 +125,8 @@ void PowerUpBase::Cooldown(double seconds) {
     Commands::RunOn(Commands::Delayed(seconds, [this] { SetState(state & ~BlockedByCooldown); }), *this);
 }
 
+void PowerUpBase::OnPointerDown(const Engine::PointerEvent&) { wasTouchedDuringCooldown = Has(BlockedByCooldown); }
+
 // --- Appearance
 
 // Updates all parts of the button that depend on its state. A padlock replaces the picture of the power-up if it is introduced in a

@@ -74,6 +74,24 @@ TEST_F(PowerUpTest, UsedPowerUpIsTakenFromTheStock) {
     EXPECT_LT(GetModel().GetAvailableTiles().size(), 16u);
 }
 
+TEST_F(PowerUpTest, SlowSecondTapUsesNoOtherPowerUp) {
+    GetStock(GoodType::PowerUpHint) = 3;
+    Play();
+    const auto tapSlowly = [this] {
+        const auto place = Engine::Camera::GetMain()->WorldToScreen(bar->GetHint()->GetTransform().GetPosition());
+        Engine::Input::Press(place);
+        Step(1.2);
+        Engine::Input::Release(place);
+        Step(0.5);
+    };
+    tapSlowly();
+    tapSlowly();   // begins half a second after the first tap, and ends when the button works again
+    EXPECT_EQ(GetStock(GoodType::PowerUpHint), 2);
+    Step(1);
+    tapSlowly();
+    EXPECT_EQ(GetStock(GoodType::PowerUpHint), 1);
+}
+
 TEST_F(PowerUpTest, BarLooksDisabledDuringAShuffle) {
     GetStock(GoodType::PowerUpShuffle) = 2;
     const auto group = bar->GetComponentInChildren<Engine::CanvasGroup>();
