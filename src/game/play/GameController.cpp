@@ -438,10 +438,10 @@ void GameController::ZoomToBoard(bool onStart) {
     zoomableCamera.ZoomToBoard(*model, *view, onStart);
 }
 
-void GameController::RefitBoard() {
-    if (!zoomableCamera.HasBoard()) return;
-    zoomableCamera.ForgetBoard();   // otherwise the camera only moves if tiles have left the board
-    ZoomToBoard();
+void GameController::RefitBoard(std::optional<double> duration) {
+    if (!zoomableCamera.HasBoard()) return;   // for example, the player has turned off auto-zoom
+    zoomableCamera.ForgetBoard();             // otherwise the camera only moves if tiles have left the board
+    zoomableCamera.ZoomToBoard(*model, *view, /*onStart=*/false, duration);
 }
 
 // Shows the whole board, so that players see what was left when they lost.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "engine/animation/Animator.h"
@@ -161,7 +162,8 @@ public:
     void CheckGameState();                          // ends the level if it is won or lost, once all queued moves have been shown
     void LeaveBoard();                              // clears the board after the level was lost or aborted
     void ZoomToBoard(bool onStart = false);         // does nothing if the player has turned off auto-zoom
-    void RefitBoard();                              // call this when the board has more or less space than before
+    // Call this when the board has more or less space than before. The camera then moves for `duration` seconds, or for a second.
+    void RefitBoard(std::optional<double> duration = {});
     void ZoomOut();                                 // does nothing if the player has turned off auto-zoom
     void WaitForSampler();
     void UpdateGoals();

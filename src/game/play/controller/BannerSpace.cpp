@@ -117,9 +117,12 @@ void BannerSpace::LiftEverythingAboveBanner() {
     FitBoardAbove((height + margin) / scale);
 }
 
+// Changes the size of the board, and lets the camera come as close as possible again. The board, the camera and the power-ups all
+// move at the same time. Otherwise the tiles would jump away from the player's finger, or the power-ups would cover some of them.
 void BannerSpace::FitBoardAbove(float bannerHeight) {
-    view->SetBannerSize(bannerHeight);
-    GetComponent<GameController>()->RefitBoard();
+    const double duration = bottomTransition->GetTransitionDuration();
+    view->SetBannerSize(bannerHeight, duration);
+    GetComponent<GameController>()->RefitBoard(duration);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -102,7 +102,7 @@ void ZoomableCamera::ForgetBoard() {
 
 // Moves the camera as close as possible to the remaining tiles. The camera only moves if it can get closer or has to move away, so
 // that the board doesn't shift after each match.
-void ZoomableCamera::ZoomToBoard(const GameModel& model, const GameView& view, bool onStart) {
+void ZoomableCamera::ZoomToBoard(const GameModel& model, const GameView& view, bool onStart, std::optional<double> duration) {
     if (model.GetAvailableTiles().empty()) return;
     const Extent extent(model.GetAvailableTiles());
     if (extent.GetSize() == targetBoardSize) return;
@@ -114,13 +114,14 @@ void ZoomableCamera::ZoomToBoard(const GameModel& model, const GameView& view, b
 
     zoomQueue = {};
     if (onStart) zoomQueue.Enqueue(Commands::WaitForSeconds(startDelay));
-    zoomQueue.Enqueue(MoveTo(size, {GetTargetPoint(extent, view), defaults.localPosition.z}, zoomDuration));
+    const Vector3 place(GetTargetPoint(extent, view), defaults.localPosition.z);
+    zoomQueue.Enqueue(MoveTo(size, place, duration.value_or(zoomDuration)));
 }
 
 // The camera shows the remaining tiles as large as possible. `extent` is the area that they cover. Returns the orthographic size of
 // the camera: half the height of the area that it shows.
 float ZoomableCamera::GetTargetSize(const Extent& extent, const GameView& view) const {
-    const Vector2 scale(view.GetTransform().GetLocalScale());
+    const Vector2 scale(view.GetBoardScale());
     const Vector2 boardSizeInTiles = (extent.max - extent.min) * 0.5f;   // `extent` counts half tiles
     const Vector2 boardSize = view.GetTileSize2D() * scale * boardSizeInTiles;
     // Tiles lie on each other in layers. Each layer is drawn a bit further to the left and up than the layer below.
@@ -143,7 +144,7 @@ float ZoomableCamera::GetTargetSize(const Extent& extent, const GameView& view) 
 Vector2 ZoomableCamera::GetTargetPoint(const Extent& extent, const GameView& view) const {
     const Vector2 middle = (extent.min + extent.max) * 0.5f;
     const Vector3 middleOnBoard = view.GetLocalPositionBetweenTiles(middle, extent.highestLayer);
-    Vector3 cameraPoint = middleOnBoard * view.GetTransform().GetLocalScale() + view.GetTransform().GetLocalPosition();
+    Vector3 cameraPoint = middleOnBoard * view.GetBoardScale() + view.GetBoardPosition();
     const bool isBigBoard = extent.GetSize().y > bigBoardHeight;
     if (isBigBoard) cameraPoint += cameraOffsetForBigLevels;   // players see big boards a little below the middle
     // Corrects the point if there is an ad below the board, or if the player would see the end of the background.

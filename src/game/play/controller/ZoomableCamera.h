@@ -18,8 +18,8 @@ public:
     void Restore();   // returns to the default at once
 
     // Moves the camera so that all remaining tiles are visible and as large as possible. At the start of a level, it first
-    // waits until the tiles have flown in.
-    void ZoomToBoard(const GameModel& model, const GameView& view, bool onStart);
+    // waits until the tiles have flown in. The movement takes `duration` seconds, or one second by default.
+    void ZoomToBoard(const GameModel& model, const GameView& view, bool onStart, std::optional<double> duration = {});
     void ZoomOut(double duration);   // returns to the default within `duration` seconds, even if the level ends meanwhile
     bool HasBoard() const { return targetSize > 0; }
     void ForgetBoard();   // makes sure that the next ZoomToBoard() moves the camera

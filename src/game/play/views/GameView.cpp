@@ -10,6 +10,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/content/AddressableManager.h"
 #include "game/content/RuntimeAddressables.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/scene/RectExtensions.h"
@@ -23,6 +24,8 @@
 namespace Corvex::Zuzivaz {
 
 using Assertions::Assert;
+using CommandLibrary::Commands;
+using CommandLibrary::Ease;
 using Engine::Vector2;
 using Engine::Vector3;
 
@@ -209,14 +212,14 @@ void GameView::SetSpawnTransformTileOffset(Vector3 offset) {
     UpdateViewTransform();
 }
 
-void GameView::SetBannerSize(float size) {
+void GameView::SetBannerSize(float size, double duration) {
     bannerSize = size == 0 ? 0 : size + bannerMargin;
-    UpdateViewTransform();
+    UpdateViewTransform(duration);
 }
 
 // Sets the size and the position of the board on the screen. There can be an ad below the board, a "banner". The board then gets
-// smaller, and moves up.
-void GameView::UpdateViewTransform() {
+// smaller, and moves up. This takes `duration` seconds.
+void GameView::UpdateViewTransform(double duration) {
     if (!spawnTransform) return;   // there is no board yet
     const bool hasBanner = bannerSize != 0;
     const float screenHeight = Engine::Screen::GetSize().y / Engine::Canvas::GetScaleFactor();
@@ -229,8 +232,18 @@ void GameView::UpdateViewTransform() {
     if (hasBanner) {   // moves up by less than half of the ad's height, because the camera moves, too
         position.y += bannerSize / 2 / canvasUnitsPerWorldUnit - bannerShiftOffset;
     }
-    spawnTransform->SetLocalScale(scale);
-    spawnTransform->SetLocalPosition(position);
+    boardScale = scale;
+    boardPosition = position;
+    resizing.Stop();   // an earlier change would go on to a size that is no longer right
+    if (duration > 0) {
+        const auto ease = Ease::InOutSin();   // the same as for the camera, which moves at the same time
+        const auto scaling = Commands::ScaleTo(*spawnTransform, scale, duration, ease);
+        const auto moving = Commands::MoveTo(*spawnTransform, position, duration, ease, /*isLocalSpace=*/true);
+        resizing = Commands::RunOn(Commands::Parallel(scaling, moving), *this);
+    } else {
+        spawnTransform->SetLocalScale(scale);
+        spawnTransform->SetLocalPosition(position);
+    }
 }
 
 // During a level, the camera follows the tiles that are left. `cameraRect` is the area that it would show. Returns the point that

@@ -71,7 +71,11 @@ public:
     static float TileDistanceToCenter(TilePosition position);
     Vector2 GetCorrectedCameraPoint(Engine::Rect cameraRect) const;   // keeps the camera within the background
     float GetBannerSize() const { return bannerSize; }
-    void SetBannerSize(float size);   // height of the ad below the board, in canvas units
+    // `size` is the height of the ad below the board, in canvas units. The board takes `duration` seconds to change its size.
+    void SetBannerSize(float size, double duration = 0);
+    // Scale and local position of the board, or those that it will soon have if it is still moving.
+    Vector3 GetBoardScale() const { return boardScale; }
+    Vector3 GetBoardPosition() const { return boardPosition; }
     bool FollowScreen();   // fits the board to the screen; returns true if the screen's shape has changed
 
     // --- Appearance
@@ -110,7 +114,7 @@ private:
     void FitScreen();
     void FindEdges();
     void CenterBoard();
-    void UpdateViewTransform();
+    void UpdateViewTransform(double duration = 0);
 
     void GenerateTiles(std::function<void()> callback);
     TileList GetMoveInOrder() const;
@@ -149,6 +153,8 @@ private:
     Vector3 centeringOffset = {0, 0, 0};            // moves the middle of the board to the middle of the screen
     int minX = 0, maxX = 0, minY = 0, maxY = 0;     // edges of the board, in half tiles
     float bannerSize = 0;
+    Vector3 boardScale = largestScale, boardPosition = {0, 0, 0};   // see GetBoardScale()
+    Engine::RunningRoutine resizing;   // lets the board change its size
 
     bool useTileSetBackground = false;   // uses the tile set's background instead of the city's
     bool isBoardBgDownloadFinished = false;

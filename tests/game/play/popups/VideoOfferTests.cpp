@@ -1,3 +1,5 @@
+#include <set>
+
 #include "engine/core/Clock.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Image.h"
@@ -24,6 +26,7 @@
 #include "game/play/hud/PowerUpManager.h"
 #include "game/play/popups/entry/PopupPlay.h"
 #include "game/play/views/GameView.h"
+#include "game/play/views/TileView.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/rewards/GiftBox.h"
@@ -480,6 +483,75 @@ TEST_F(VideoOfferTest, PurchaseRemovesTheAdBannerFromTheLevel) {
     Step(40);
     EXPECT_FALSE(IsAdBannerShown());
     EXPECT_EQ(controller->GetView()->GetBannerSize(), 0);
+}
+
+// The player may be about to tap a tile, so the tiles mustn't jump away, and then return while the camera zooms.
+TEST_F(VideoOfferTest, BoardChangesItsSizeSmoothlyWhenTheAdBannerDisappears) {
+    GetPlayer().GetProgress().SetMaxEngagedLevel(30);
+    auto& banner = DataFramework::Get<Ads::IAdProvider>()->GetBanner();
+    StepUntil([&] { return banner.IsLoaded(); });
+    Start(DrawRow("aabb"));
+    StepUntil(&IsAdBannerShown);
+    Step(2);
+    const auto getSizeOnScreen = [this] {
+        return controller->GetView()->GetTransform().GetLocalScale().x / controller->GetCamera().GetCamera()->orthographicSize;
+    };
+    const float sizeWithBanner = getSizeOnScreen();
+    float smallest = sizeWithBanner, largest = sizeWithBanner;
+    banner.Destroy();
+    for (const double end = Engine::Clock::GetTime() + 2; Engine::Clock::GetTime() < end;) {
+        Step();
+        smallest = std::min(smallest, getSizeOnScreen());
+        largest = std::max(largest, getSizeOnScreen());
+    }
+    EXPECT_EQ(controller->GetView()->GetBannerSize(), 0);
+    EXPECT_NEAR(smallest / std::min(sizeWithBanner, getSizeOnScreen()), 1, 0.1);
+    EXPECT_NEAR(largest / std::max(sizeWithBanner, getSizeOnScreen()), 1, 0.1);
+}
+
+TEST_F(VideoOfferTest, BoardAlsoChangesItsSizeSmoothlyWithoutAutoZoom) {
+    GetPlayer().GetProgress().SetMaxEngagedLevel(30);
+    GetPlayer().GetSettings().SetUseAutoZoom(false);
+    auto& banner = DataFramework::Get<Ads::IAdProvider>()->GetBanner();
+    StepUntil([&] { return banner.IsLoaded(); });
+    Start(DrawRow("aabb"));
+    StepUntil(&IsAdBannerShown);
+    Step(2);
+    std::set<float> sizes;
+    const auto watch = [&] {
+        for (const double end = Engine::Clock::GetTime() + 1; Engine::Clock::GetTime() < end;) {
+            Step();
+            sizes.insert(controller->GetView()->GetTransform().GetLocalScale().x);
+        }
+    };
+    banner.Destroy();
+    watch();
+    banner.LoadAd();
+    StepUntil(&IsAdBannerShown);
+    watch();
+    EXPECT_GT(sizes.size(), 2u) << "the board has jumped between its two sizes";
+}
+
+// The player would use a power-up instead of tapping a tile.
+TEST_F(VideoOfferTest, PowerUpsDontCoverTilesWhileTheyMakeRoomForTheAdBanner) {
+    GetPlayer().GetProgress().SetMaxEngagedLevel(30);
+    auto& banner = DataFramework::Get<Ads::IAdProvider>()->GetBanner();
+    StepUntil([&] { return banner.IsLoaded(); });
+    Start(LoadLevel("lisbon/48"));   // the board is as high as possible
+    StepUntil(&IsAdBannerShown);
+    banner.Destroy();
+    Step(2);
+    banner.LoadAd();
+    StepUntil(&IsAdBannerShown);
+    const Engine::Transform& button = controller->GetPowerUpManager()->GetBomb()->GetTransform();
+    for (const double end = Engine::Clock::GetTime() + 1.5; Engine::Clock::GetTime() < end;) {
+        Step();
+        const float top = button.TransformPoint({0, button.GetRect().GetMax().y, 0}).y;
+        for (const auto& tile : controller->GetView()->GetComponentsInChildren<TileView>()) {
+            const Engine::Vector2 middle = Engine::Camera::GetMain()->WorldToScreen(tile->GetTransform().GetPosition());
+            ASSERT_GT(middle.y, Engine::Camera::GetMain()->WorldToScreen({0, top, 0}).y);
+        }
+    }
 }
 
 // The pause menu leads to the settings. If the player forbids the use of their data there, the hidden ad is replaced by another.
