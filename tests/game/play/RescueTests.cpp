@@ -133,6 +133,29 @@ TEST_F(RescueTest, LevelCantBeGivenUpAfterThePurchase) {
     EXPECT_FALSE(IsOver());
 }
 
+// The store needs so long that the player is back at the question when the payment arrives.
+TEST_F(RescueTest, OfferDisappearsWhenItsLatePaymentArrives) {
+    OpenOffer();
+    Lose();
+    PopupManager& popups = PopupManager::GetInstance();
+    const auto question = popups.GetCurrentPopup();
+    const auto findOffer = [&] { return question->GetComponentInChildren<Offers::BaseOfferGroup>(); };
+    StoreTroubles::Get().answerAfter = 35;
+    TapAt(findOffer()->GetBuyButton()->GetTransform());
+    Step(32);
+    ASSERT_EQ(popups.GetCurrentPopupName(), "PopupSaleResult");
+    errors.clear();   // the log mentions that the store is slow
+    popups.ClosePopup();
+    Step(1);
+    EXPECT_TRUE(findOffer()) << "the payment can still be declined";
+    Step(4);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle), 3);
+    EXPECT_FALSE(findOffer());
+    TapPopup("Panel/Yes");
+    WaitForPlayer();
+    EXPECT_FALSE(IsOver());
+}
+
 // The popup opens while the player is still tapping tiles, for example because the time is over.
 TEST_F(RescueTest, LevelCantBeGivenUpBeforeThePlayerSeesTheQuestion) {
     Start(DrawRow("aabbccddeeff"));

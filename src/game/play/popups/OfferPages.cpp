@@ -5,6 +5,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/events/offers/BaseOfferGroup.h"
+#include "game/popups/framework/PopupManager.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -14,8 +15,12 @@ void OfferPages::Describe(Engine::Fields& fields) { AUTHORED(fields, scrollRect,
 
 void OfferPages::OnCreate() { scrollRect->changed.Add(*this, [this](Engine::Vector2) { MarkPage(); }); }
 
-// Offers hide themselves when their time has run out.
-bool OfferPages::Page::IsOver() const { return !offer || !offer->GetObject().IsActiveSelf(); }
+// Offers hide themselves when their time has run out. An offer is also over if its payment has arrived late, so that the player
+// already has the goods.
+bool OfferPages::Page::IsOver() const {
+    const bool isShown = offer && offer->GetObject().IsActiveSelf();
+    return !isShown || (!offer->IsForSale() && !offer->IsBuying());
+}
 
 void OfferPages::Page::ReturnToOwner() const {
     if (offer && home) offer->GetTransform().SetParent(home.Get(), false);
@@ -44,6 +49,7 @@ bool OfferPages::IsBuying() const {
 
 // The player swipes through several offers, each on its own page. Removes the pages of offers that have ended since the last frame.
 void OfferPages::OnUpdate() {
+    if (Popup::PopupManager::IsClosing()) return;   // an offer that was just bought fades out together with the popup
     // Moves the ended pages to the end of the list, and returns them.
     const auto endedPages = std::ranges::stable_partition(pages, [](const Page& page) { return !page.IsOver(); });
     if (endedPages.empty()) return;
