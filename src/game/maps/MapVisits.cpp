@@ -302,14 +302,17 @@ CommandDelegate WaitUntilPopupsAreClosed(const MapVisit& visit) {
 
 // When the player comes to the map, offers, tutorials and gifts open by themselves, one after another. The code calls them events.
 // Shows all events that are due. Once the player has seen two popups, events that only announce something are skipped.
+//
+// If the player also has progress on another phone, they first choose between the two. The remaining events follow after that.
 CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
     const Attention& attention = visit->attention;   // over when the player does something else
     const bool hasJustCome = visit->occasion != MapOccasion::NewsOnMap;   // false if the player has been on the map for a while
     const PopupBudget budget(/*popups=*/hasJustCome ? 0 : popupsSeen);   // counts by itself when another popup opens
-    bool wasOnOtherPage = false;
+    bool wasOnOtherPage = false, mustChooseProgress = false;
     for (const MapEvent& event : GetEvents(visit->occasion)) {
         co_yield WaitUntilPopupsAreClosed(*visit);
-        if (attention.IsOver()) break;
+        mustChooseProgress = GetPlayer().GetCloudSync().MustPlayerChoose();
+        if (attention.IsOver() || mustChooseProgress) break;
         const bool isOnOtherPage = !IsInView();   // for example, a tutorial may have led the player there
         if (isOnOtherPage) wasOnOtherPage = true;
         visit->mayAnnounceNews = budget.HasRoom();
@@ -319,9 +322,13 @@ CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
         co_yield runEvent(event.name, [visit, &event] { return CommandDelegate(event.show(*visit)); });
         popupsSeen = budget.CountPopups();
     }
+    if (mustChooseProgress) {
+        visit->mayOpenNextLevel = false;   // the popup of the next level would cover the question
+        ScheduleNews();                    // TryShowEvents() doesn't show tutorials and tournaments
+    }
     // If the player has done something else, they have missed some events. TryShowEvents() notes that, and OnUpdate() shows events
     // when the player is back on the map and isn't busy. If a newer visit has begun, it shows events itself.
-    const bool hasMissedEvents = wasOnOtherPage || attention.IsOver();
+    const bool hasMissedEvents = wasOnOtherPage || attention.IsOver() || mustChooseProgress;
     if (hasMissedEvents && IsLatest(visit)) TryShowEvents(/*force=*/true);
 }
 
