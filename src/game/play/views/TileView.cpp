@@ -188,9 +188,13 @@ bool TileView::HasHighlightBooster() const {
 // The flashlight is a booster that highlights the free tiles, by dimming those that are blocked. It does so as soon as
 // areBlockedTilesDimmed is true: in the first level from the start, and in others when its light begins to move over the board.
 // Blocks can never be taken, so they aren't dimmed.
-void TileView::UpdateDimming(bool blocked, bool animated) {
+TileView::Color TileView::ChooseColor(bool blocked) const {
     const bool isDimmed = blocked && !tileModel->Is<BlockTileModel>() && GameView::areBlockedTilesDimmed && HasHighlightBooster();
-    const Color target = isDimmed ? ColorGreyedOut : ColorNormal;
+    return isDimmed ? ColorGreyedOut : ColorNormal;
+}
+
+void TileView::UpdateDimming(bool blocked, bool animated) {
+    const Color target = ChooseColor(blocked);
     if (!IsSame(color, target)) {
         if (animated) {
             queue.Enqueue(Commands::TintTo(GetColorRef(), target, 0.2, Ease::InOutSin()));

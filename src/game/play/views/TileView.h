@@ -159,6 +159,7 @@ private:
     void DropCommands();
     void FitShadow();
     bool HasHighlightBooster() const;
+    Color ChooseColor(bool blocked) const;
     void PlayNow(std::string_view state);
     void RaiseSortingOrder(int by);
     // Makes the tile ignore taps while `command` runs.

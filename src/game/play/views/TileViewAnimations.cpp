@@ -269,11 +269,11 @@ CommandEnumerator TileView::ShowDartedTileEffect() {
 }
 
 // The flashlight is a booster that shows the player which tiles are free. Called for each tile when its light moves over the board.
-// A free tile shines for a moment. A blocked tile gets dark, and stays so until it is free.
+// A free tile shines for a moment. A blocked tile gets dark, and stays so until it is free. Blocks keep their color.
 CommandEnumerator TileView::PlayFlashlightEffect() {
     if (IsBlocked()) {
         co_yield Commands::WaitForSeconds(dimDelay);
-        co_yield Commands::TintTo(GetColorRef(), ColorGreyedOut, /*duration=*/1.0 / 6);
+        co_yield Commands::TintTo(GetColorRef(), ChooseColor(IsBlocked()), /*duration=*/1.0 / 6);
         UpdateDimming(IsBlocked(), /*animated=*/false);   // if the tile has become free meanwhile, it gets its normal color again
         co_return;
     }

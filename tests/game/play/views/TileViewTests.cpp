@@ -108,3 +108,15 @@ TEST_F(LevelTest, HighlightBoosterDimsBlockedTiles) {
     Step(1);
     EXPECT_EQ(getColor({2, 0, 0}), TileView::ColorNormal);
 }
+
+TEST_F(LevelTest, FlashlightNeverDarkensBlocks) {
+    Start(DrawLevel({{"aaXXaa", "aaXXaa"}}));
+    GetModel().AddBooster(BoostTypes::HighlightPlayableTiles);
+    GameView& view = *controller->GetView();
+    const TileView& block = *view[{2, 0, 0}];
+    view.ShowHighlightEffect({});
+    for (double time = 0; time < 3 && !HasFailure(); time += Corvex::Play::frame) {
+        Step();
+        EXPECT_EQ(block.GetColor(), TileView::ColorNormal) << "after " << time << " s";
+    }
+}
