@@ -125,8 +125,11 @@ void PlayerImage::SetFrame(int profileBorderSpriteId) {
 
 // Shows the picture of this phone's player. The parameters replace what the player has chosen, for a preview.
 void PlayerImage::SetMyFrameAndAvatar(std::optional<int> profileBorderSpriteId, std::optional<int> profilePictureSpriteId) {
+    const int pictureId = profilePictureSpriteId.value_or(GetMyProfileSettings().GetPictureSpriteId());
+    const bool isAvatar = pictureId != FacebookUserProfile::FacebookProfilePictureId;
+    if (isAvatar) ++generation;   // if the player's photo is still being loaded, it isn't shown any more
     SetFrame(profileBorderSpriteId.value_or(GetMyProfileSettings().GetBorderSpriteId()));
-    SetAvatar(profilePictureSpriteId.value_or(GetMyProfileSettings().GetPictureSpriteId()), GetMe().GetPicture());
+    SetAvatar(pictureId, GetMe().GetPicture());
 }
 
 // If the image shows the player of this phone, it changes as soon as they choose another picture.

@@ -124,4 +124,12 @@ TEST_F(PlayerImageTest, LatePhotoDoesNotReplaceAnotherPlayersPicture) {
     EXPECT_TRUE(StepUntil([this] { return ShowsPhoto(); }));
 }
 
+TEST_F(PlayerImageTest, LatePhotoDoesNotReplaceThePlayersNewPicture) {
+    Choose(photo);
+    image->SetMyProfile();   // has to load the photo
+    Choose(3);
+    Settle();
+    EXPECT_TRUE(Shows(3));
+}
+
 }  // namespace Corvex
