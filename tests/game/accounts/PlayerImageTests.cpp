@@ -132,4 +132,18 @@ TEST_F(PlayerImageTest, LatePhotoDoesNotReplaceThePlayersNewPicture) {
     EXPECT_TRUE(Shows(3));
 }
 
+TEST_F(PlayerImageTest, PhotoStaysInAnotherFrameWithoutAConnection) {
+    Choose(photo);
+    image->SetMyProfile();
+    ASSERT_TRUE(StepUntil([this] { return ShowsPhoto(); }));
+    Sync();
+    LoginTroubles::Get().answer = LoginTroubles::Answer::Offline;
+    TurnOn("phone");
+    ASSERT_TRUE(StepUntil([] { return FBHandler::IsLoggedIn(); }));
+    image = Engine::SceneObject::Instantiate("PlayerImage").GetComponent<UI::PlayerImage>();
+    image->SetMyProfile();
+    GetPlayer().GetSettings().GetProfile().SetBorderSpriteId(1);
+    EXPECT_TRUE(ShowsPhoto());
+}
+
 }  // namespace Corvex
