@@ -1,6 +1,7 @@
 #include "engine/core/Clock.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Canvas.h"
+#include "engine/graphics/Image.h"
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
@@ -61,6 +62,25 @@ TEST_F(MapTest, AWonLevelLeadsToTheNext) {
 
     TapLevel(1);
     EXPECT_EQ(Zuzivaz::GameController::GetCurrentAbsLevel(), 2);
+}
+
+TEST_F(MapTest, MapShowsThePictureThatThePlayerHasChosen) {
+    ProfileSettings& profile = GetPlayer().GetSettings().GetProfile();
+    profile.SetPictureSpriteId(3);
+    OpenMap();
+    const auto picture = map->GetAvatar()->Find("Figure/Picture/Avatar")->GetComponent<Engine::Image>();
+    EXPECT_EQ(picture->GetSprite(), Engine::Sprite::Find("avatars/3"));
+    profile.SetPictureSpriteId(5);
+    EXPECT_EQ(picture->GetSprite(), Engine::Sprite::Find("avatars/5"));
+}
+
+TEST_F(MapTest, TapAtTheEdgeOfThePlayersPictureOpensTheirLevel) {
+    OpenMap();
+    const auto frame = map->GetAvatar()->Find("Figure/Picture/Frame")->GetComponent<Engine::Transform>();
+    const Engine::Vector3 nearEdge = frame->TransformPoint({80, 0, 0});   // the frame has a radius of 100
+    Engine::Input::Tap(Engine::Camera::GetMain()->WorldToScreen(nearEdge));
+    PlayFromPopup();
+    EXPECT_EQ(Zuzivaz::GameController::GetCurrentAbsLevel(), 1);
 }
 
 TEST_F(MapTest, LockedLevelWobblesWhenTapped) {
