@@ -254,7 +254,9 @@ void FBHandler::UpdateMe(bool isLogin) {
     nextTry.Stop();
     me.facebookId = GetUserId();   // from the last login; Facebook's answer confirms or replaces it
     // Until Facebook has sent the player's picture, and as long as there is no connection, uses the one from the last run.
-    if (const SpriteRef saved = me.GetPicture() ? nullptr : cache.FindPicture(me.facebookId)) me.SetPicture(saved);
+    if (!me.GetPicture()) {
+        if (const SpriteRef saved = cache.FindPicture(me.facebookId)) me.SetPicture(saved);
+    }
     ++latestUpdate;
     // The answer is out of date if this function was called again meanwhile, or if the player has logged out.
     const IsLatest isLatest = [this, thisUpdate = latestUpdate] { return thisUpdate == latestUpdate && IsLoggedIn(); };
