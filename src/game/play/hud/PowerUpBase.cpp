@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
@@ -121,11 +122,15 @@ void PowerUpBase::EnableFTUEMode() {
 }
 
 void PowerUpBase::Cooldown(double seconds) {
+    usedAt = Engine::Clock::GetWatchedTime();
     SetState(state | BlockedByCooldown);
     Commands::RunOn(Commands::Delayed(seconds, [this] { SetState(state & ~BlockedByCooldown); }), *this);
 }
 
-void PowerUpBase::OnPointerDown(const Engine::PointerEvent&) { wasTouchedDuringCooldown = Has(BlockedByCooldown); }
+void PowerUpBase::OnPointerDown(const Engine::PointerEvent&) {
+    constexpr double timeToNotice = 0.6;   // players need this time to see that the power-up has had an effect
+    isSecondTap = Engine::Clock::GetWatchedTime() < usedAt + timeToNotice;
+}
 
 // --- Appearance
 

@@ -62,8 +62,9 @@ public:
     void EnableFTUEMode();   // a tutorial lets the player use the power-up for free
     bool IsFTUEMode() const { return isFTUEMode; }
     void Cooldown(double seconds);
-    // Whether the player's last tap on the button began during the cooldown. Slow fingers may only be lifted after it.
-    bool WasTouchedDuringCooldown() const { return wasTouchedDuringCooldown; }
+    // Whether the player's last tap on the button began before they could notice the effect of the one before. Slow fingers may
+    // only be lifted after the cooldown.
+    bool IsSecondTap() const { return isSecondTap; }
     void OnPointerDown(const Engine::PointerEvent& event) override;
 
     PowerUpState GetState() const { return state; }
@@ -121,7 +122,8 @@ private:
     int boughtCount = 0, hiddenAmount = 0;
     std::optional<GoldOffer> offer;
     bool isFTUEMode = false;
-    bool wasTouchedDuringCooldown = false;
+    bool isSecondTap = false;
+    double usedAt = -1;   // see Clock::GetWatchedTime()
     Engine::Vector3 startSize = {1, 1, 1};
     Engine::RunningRoutine wobbleRoutine;
 };

@@ -70,7 +70,7 @@ void PowerUpManager::OnCreate() {
         const bool isAnimated = powerUp->CallsForAttention();   // while only a few matches are left
         if (isAnimated) attentionKinds.push_back(powerUp->GetType());
         const auto press = [this, powerUp] {
-            if (!powerUp->WasTouchedDuringCooldown()) OnPowerUpButtonPressed(*powerUp);
+            if (!powerUp->IsSecondTap()) OnPowerUpButtonPressed(*powerUp);
         };
         powerUp->GetComponent<Engine::Button>()->clicked.Add(*this, press);
     }

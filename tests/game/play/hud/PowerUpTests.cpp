@@ -87,9 +87,11 @@ TEST_F(PowerUpTest, SlowSecondTapUsesNoOtherPowerUp) {
     tapSlowly();
     tapSlowly();   // begins half a second after the first tap, and ends when the button works again
     EXPECT_EQ(GetStock(GoodType::PowerUpHint), 2);
-    Step(1);
     tapSlowly();
     EXPECT_EQ(GetStock(GoodType::PowerUpHint), 1);
+    Step(0.3);
+    tapSlowly();   // also begins before the button works again, but the player has had time to see the last hint
+    EXPECT_EQ(GetStock(GoodType::PowerUpHint), 0);
 }
 
 TEST_F(PowerUpTest, BarLooksDisabledDuringAShuffle) {
