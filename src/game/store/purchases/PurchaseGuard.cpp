@@ -22,11 +22,16 @@ namespace {
 
 constexpr double reactionTime = 0.3;   // seconds that the player needs to notice a price
 
+struct TouchStart {
+    double time = 0;
+    bool isHurried = false;   // see IsHurrying()
+};
+
 double now = 0;      // Clock::GetWatchedTime() in the last frame
 int lastFrame = 0;   // the last one in which Update() was called
 double lastTouchAt = -std::numeric_limits<double>::infinity();
 double hurryingSince = 0;            // when the player began to tap at the same place again and again, or their last tap
-std::map<int, double> touchStarts;   // when each finger touched the screen, by the ID of the touch
+std::map<int, TouchStart> touchStarts;   // when each finger touched the screen, by the ID of the touch
 const void* frontPopup = nullptr;    // only to notice when another popup is in front
 double coveredAt = 0;                // when the player last couldn't see the prices on the screen
 double uncoveredAt = 0;              // touches that began before this time can't buy anything at all
@@ -42,10 +47,13 @@ void NoteTap(const Touch& touch) {
     lastTouchAt = now;
 }
 
+// Returns true if the player is tapping at the same place again and again, and has begun that before they could see the prices.
+bool IsHurrying() { return hurryingSince < coveredAt; }
+
 // If a price appears where the player is tapping again and again, they need a moment to stop. Returns true during this moment.
-bool IsStillHurrying() {
+bool NeedsTimeToStop() {
     constexpr double timeToStop = 1;
-    return hurryingSince < coveredAt && now < coveredAt + timeToStop;
+    return IsHurrying() && now < coveredAt + timeToStop;
 }
 
 }  // namespace
@@ -64,7 +72,7 @@ void PurchaseGuard::Update() {
         if (touch.phase != TouchPhase::Began) continue;
         NoteTap(touch);
         touchStarts.erase(touch.id);
-        if (!IsStillHurrying()) touchStarts[touch.id] = now;
+        if (!NeedsTimeToStop()) touchStarts[touch.id] = {.time = now, .isHurried = IsHurrying()};
     }
     if (PopupManager::IsNull()) return;
     const PopupManager& popups = PopupManager::GetInstance();
@@ -96,16 +104,20 @@ void PurchaseGuard::OnPriceShown(double fadeDuration) { priceNoticedAt = now + f
 bool PurchaseGuard::HasPlayerSeenPrice() const { return now >= priceNoticedAt && HasTapBegunAfter(priceNoticedAt); }
 
 // Returns false if the player's tap began before this time, or before they could notice that a popup no longer covers the price.
-bool PurchaseGuard::HasTapBegunAfter(double time) {
+//
+// Small children often go on tapping at the same place for many seconds. With `mayHurry`, their taps count again after a second.
+// Without it, they only count after a pause.
+bool PurchaseGuard::HasTapBegunAfter(double time, bool mayHurry) {
     // Taps on buttons are handled before Update(). Purchases later in the frame have nothing to do with the current touches. For
     // example, the player has answered a question, and its popup has closed now.
     const bool isTap = lastFrame != Engine::Clock::GetFrame();
     if (!isTap) return true;
-    return std::ranges::all_of(Engine::Input::GetTouches(), [time](const Touch& touch) {
+    return std::ranges::all_of(Engine::Input::GetTouches(), [=](const Touch& touch) {
         // A button is pressed when a finger leaves the screen. If several fingers leave at once, any of them may have pressed it.
         const bool mayHavePressedButton = touch.phase == TouchPhase::Ended;
+        if (!mayHavePressedButton) return true;
         const auto start = touchStarts.find(touch.id);
-        return !mayHavePressedButton || (start != touchStarts.end() && start->second >= time);
+        return start != touchStarts.end() && start->second.time >= time && (mayHurry || !start->second.isHurried);
     });
 }
 

@@ -19,7 +19,7 @@ public:
 
     // For screens that don't know when the player has seen the price. Returns false if this tap was meant for something else, for
     // example for a popup that was in front of the price. StorePurchase asks this before it sells anything for money.
-    static bool IsTapIntended() { return HasTapBegunAfter(0); }
+    static bool IsTapIntended() { return HasTapBegunAfter(0, /*mayHurry=*/false); }
     static void OnPricesMoved();   // call this when a list of such prices has changed
 
     // Call this when something has covered the prices on the screen. The player can read them again after `seconds`.
@@ -29,7 +29,7 @@ public:
     static void Update();   // VirtualGoodsHandler calls this in each frame
 
 private:
-    static bool HasTapBegunAfter(double time);
+    static bool HasTapBegunAfter(double time, bool mayHurry = true);
 
     double priceNoticedAt = 0;   // touches that began before this time can't buy anything; see Update()
 };

@@ -161,7 +161,8 @@ TEST_F(SpinWheelTest, GoldenWheelDoesntOpenIfItWasRemoved) {
     EXPECT_FALSE(SpinWheel::Open(true));
 }
 
-// The price of the golden wheel appears where the player has tapped to start, to stop and to speed up the free wheel.
+// The price of the golden wheel appears where the player has tapped to start, to stop and to speed up the free wheel. Children go
+// on for seconds.
 TEST_F(SpinWheelTest, TapsThatSpeedUpTheFreeWheelBuyNoGoldenSpin) {
     FindDay(false);
     GetWheel().SetStarsForSpinCollected(10);
@@ -176,7 +177,7 @@ TEST_F(SpinWheelTest, TapsThatSpeedUpTheFreeWheelBuyNoGoldenSpin) {
         tap();
         return GetPopup() == "PopupDailySpinGolden";
     }));
-    for (int i = 0; i < 2; ++i) tap();
+    for (int i = 0; i < 12; ++i) tap();
     EXPECT_TRUE(IsShown("PopupDailySpinGolden/Panel/Purchase"));
     Pass(0.5);
     tap();   // this tap is meant to buy a spin
