@@ -9,7 +9,6 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Screen.h"
 #include "engine/input/Pick.h"
-#include "engine/input/TouchFilter.h"
 #include "engine/input/Touches.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/World.h"
@@ -24,21 +23,6 @@ namespace {
 // begins after this share, which is larger than `tapShare`.
 constexpr double slowTapSeconds = 0.2;
 constexpr float slowTapShare = 1.0f / 25;
-
-// Returns the object that reacts to a touch: the nearest one that has a handler of this type, beginning with `from`. The game can
-// block objects with a TouchFilter, for example while a lesson only allows a certain button. If the nearest object is blocked, the
-// result is null, even if one of its parents has a handler, too.
-template <class Handler>
-SceneObject* FindHandler(SceneObject* from) {
-    for (SceneObject* at = from; at; at = at->GetParent()) {
-        for (auto& component : at->GetComponents()) {
-            if (!component->IsActiveAndEnabled() || !dynamic_cast<Handler*>(component.get())) continue;
-            const bool isBlocked = TouchFilter::mayAnswer && !TouchFilter::mayAnswer(*at);
-            return isBlocked ? nullptr : at;
-        }
-    }
-    return nullptr;
-}
 
 // Calls a method of all active components of an object that implement the interface `Handler`. If one of them throws, Guard() logs
 // the error, and the others are still called.

@@ -4,11 +4,18 @@
 
 #include "engine/core/Clock.h"
 #include "engine/graphics/Screen.h"
+#include "engine/input/Pick.h"
 
 namespace Engine {
 namespace {
 
 bool IsOver(const Touch& touch) { return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled; }
+
+// Returns false if the finger only touches the screen: it has neither moved nor pressed anything.
+bool HasEffect(const Touch& touch) {
+    const bool hasMoved = touch.restPlace != touch.startPosition;
+    return hasMoved || FindHandler<IPointerClickHandler>(Pick(touch.position).object.Get());
+}
 
 }  // namespace
 
@@ -38,11 +45,12 @@ void Touches::Advance() {
 }
 
 // Called when a finger touches the screen. Without multi-touch, ignores the finger if the player is already doing something with
-// another one. But often the other finger only rests there, such as the thumb of the hand that holds the phone. Then the new finger
-// replaces it.
+// another one. But often the other finger only rests there, such as the thumb of the hand that holds the phone. Or it has only
+// touched the screen beside a button, because the player taps with two fingers. Then the new finger replaces it.
 void Touches::Begin(const Reported& report) {
     if (!Input::isMultiTouch) {
         if (HasActiveFinger()) return;
+        std::erase_if(touches, [](const Touch& touch) { return touch.phase == TouchPhase::Began; });   // nobody has seen them yet
         for (Touch& touch : touches) {
             if (!IsOver(touch)) touch.phase = TouchPhase::Canceled;
         }
@@ -54,11 +62,11 @@ void Touches::Begin(const Reported& report) {
                        .restStart = Clock::GetWatchedTime()});
 }
 
-// Returns false if no finger touches the screen, or if they all have rested there for a while.
+// Returns false if no finger touches the screen, if they all have rested there for a while, or if they have no effect.
 bool Touches::HasActiveFinger() const {
     constexpr double restingSeconds = 0.5;
     return std::ranges::any_of(touches, [](const Touch& touch) {
-        return !IsOver(touch) && Clock::GetWatchedTime() - touch.restStart < restingSeconds;
+        return !IsOver(touch) && Clock::GetWatchedTime() - touch.restStart < restingSeconds && HasEffect(touch);
     });
 }
 

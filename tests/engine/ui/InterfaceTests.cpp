@@ -128,6 +128,31 @@ TEST_F(Interface, ClickMustEndOnTheButtonWhereItBegan) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(Interface, WithoutMultiTouchTheFirstFingerOnAButtonCounts) {
+    SceneObject& shown = Show(R"(
+        <object name="Left" position="-100 0" size="100 100"><Image/><Button/></object>
+        <object name="Right" position="100 0" size="100 100"><Image/><Button/></object>)");
+    std::string clicked;
+    for (const char* name : {"Left", "Right"}) {
+        shown.Find(name)->GetComponent<Button>()->clicked.Add([&clicked, name] { clicked += name; });
+    }
+    const auto tapWithTwoFingers = [&](Vector2 first, Vector2 second) {
+        clicked.clear();
+        Step(30);
+        Input::Press(center + first);
+        Input::Press(center + second, 1);
+        Step(3);
+        Input::Release(center + first);
+        Input::Release(center + second, 1);
+        Step(3);
+        return clicked;
+    };
+    Input::isMultiTouch = false;
+    EXPECT_EQ(tapWithTwoFingers({-100, 0}, {100, 0}), "Left");
+    EXPECT_EQ(tapWithTwoFingers({0, 0}, {100, 0}), "Right");
+    Input::isMultiTouch = true;
+}
+
 TEST_F(Interface, TouchThatBeganOnALockedButtonDoesNotClickIt) {
     SceneObject& shown = Show("<object name='Button' size='100 100'><Image/><Button isInteractable='false'/></object>");
     const auto button = shown.Find("Button")->GetComponent<Button>();

@@ -160,6 +160,8 @@ TEST(SetMultiTouch, SecondFingerIsIgnoredUnlessTheFirstOnlyRestsOnTheScreen) {
     };
     Engine::SceneObject::Instantiate(*Engine::Templates::Parse(R"(<object><SetMultiTouch enable="false"/></object>)"));
     Engine::Input::Press({1, 1});
+    Engine::Input::Move({100, 1});
+    World::Get().Step(0.1);
     World::Get().Step(0.1);
     Engine::Input::Press({50, 50}, 1);
     World::Get().Step(0.1);
