@@ -88,6 +88,7 @@ private:
     bool StartFTUE();
     bool ShowOffer();   // returns true if the offer has changed
     AnalyticsDataDispatching::AnalyticsContinueData MakeRecord() const;
+    bool HasPlayerSeenPopup() const;
     void OnPowerUpButtonPressed();
     void TakeFromStock(bool isBought);
     int CountUse();
