@@ -19,6 +19,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
+#include "game/store/purchases/PurchaseGuard.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -171,6 +172,7 @@ Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
 
 // Joins the club, or asks for admission if it is closed. The popup closes when the player has become a member.
 Engine::Routine PopupClubInfo::OnJoinButtonPressed() {
+    if (!PurchaseGuard::IsTapIntended()) co_return;   // the player is still tapping on what was here before the popup opened
     // `data` is a new object each time this popup opens. So it differs from `shown` if the popup has been opened again since.
     const auto onJoined = [self = Engine::Handle(this), shown = data](const ClubSettings::Club& club) {
         shown->clubProfile = club;
