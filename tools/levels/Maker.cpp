@@ -23,7 +23,7 @@ namespace {
 using namespace Corvex::Zuzivaz;
 
 constexpr double maxRelief = 2.1;   // maximum number of tiles per visible tile. With more, players couldn't see enough.
-constexpr float secondsForTile = 3;       // in levels with a time limit
+constexpr float secondsForTile = 6;       // in levels with a time limit, which slow players can also meet
 constexpr int timeSpecials = 2;           // in levels with a time limit
 constexpr int scatteredOfKind = 2;        // bombs, and as many hints
 constexpr int dealtDogs = 4;
