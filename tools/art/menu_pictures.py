@@ -134,7 +134,7 @@ def main():
     save("menu/awning.svg", 720, 130, f'  <g transform="translate(0 -6)">\n{awning(-60, 0, 840, 86, 14)}  </g>\n'
          + '  <rect width="720" height="16" fill="#74131b" opacity="0.35"/>\n')
     save("menu/counter.svg", 750, 160, R(10, 20, 730, 150, 8, "wood", w=5) + L("M26 70 H724 M26 114 H724", "#5a2a0c", 4)
-         + P("M4 4 H746 V24 Q746 32 738 32 H12 Q4 32 4 24 Z", "orange", w=5) + Shine("M18 11 H732", 4))
+         + P("M4 4 H746 V24 Q746 32 738 32 H12 Q4 32 4 24 Z", "orange", w=5) + Shine("M18 11 H732", 4), border="20 120 20 20")
 
 
 if __name__ == "__main__":

@@ -41,8 +41,7 @@ namespace {
 
 const Vantor::CommonSdk::Logger& log = Vantor::CommonSdk::LoggerManager::GetLogger("Corvex.Store");
 
-constexpr float marginBelow = 40;   // empty space at the end of the list
-constexpr int topGroupId = 0;       // the first group of the list
+constexpr int topGroupId = 0;   // the first group of the list
 
 GameConfigBehaviour& GetConfig() { return *DataFramework::Get<GameConfigBehaviour>(); }
 
@@ -85,7 +84,7 @@ std::string ListProducts() {
 }  // namespace
 
 void Store::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, host, scrollRect, list, mainAnchor, purchase, adBehaviour, heartItems, containerTemplate,
+    AUTHORED(fields, host, scrollRect, list, mainAnchor, marginBelow, purchase, adBehaviour, heartItems, containerTemplate,
              packTemplate, goldTemplate, adItemTemplate, piggyItemTemplate, cityPassTemplate, cruiseTemplate,
              noAdsTemplate, firstPurchaseTemplate, bannerTemplate, expandTemplate, legalTemplate);
 }

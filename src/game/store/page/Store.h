@@ -93,6 +93,7 @@ private:
     ShopHost host = ShopHost::Page;
     Engine::Handle<UI::ScrollViewExtended> scrollRect;
     Engine::Handle<Engine::Transform> list, mainAnchor;
+    float marginBelow = 40;                         // empty space at the end of the list
     Engine::Handle<StorePurchase> purchase;
     Engine::Handle<Zuzivaz::FreeHeartAdManager> adBehaviour;
     Engine::Handle<Zuzivaz::HeartItemManager> heartItems;
