@@ -98,6 +98,19 @@ TEST_F(PopupTest, DoubleTapDoesNotHitTheNewPopup) {
     EXPECT_EQ(story, "yes closed ");
 }
 
+TEST_F(PopupTest, TapsWhileTheGameHangsDoNotHitTheNewPopup) {
+    std::string story;
+    const PopupYesNo& question = manager.ShowPopup<PopupYesNo>(OpenFlags::None, MakeQuestion(story));
+    Wait(0.1);
+    const auto yes = Play::FindTouchPoint(*question.GetObject().Find("Panel/Yes")->GetComponent<Engine::Button>());
+    ASSERT_TRUE(yes);
+    Engine::Input::Tap(center);
+    Engine::Input::Tap(*yes);
+    Engine::World::Get().Step(/*seconds=*/1);
+    Wait(1);
+    EXPECT_EQ(story, "");
+}
+
 TEST_F(PopupTest, RepeatedTapsOpenOnlyOnePopup) {
     PopupYesNo& question = manager.ShowPopup<PopupYesNo>(OpenFlags::None, YesNoData());
     const auto button = question.GetObject().Find("Panel/Yes")->GetComponent<Engine::Button>();

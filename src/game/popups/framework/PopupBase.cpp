@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "engine/animation/Animator.h"
+#include "engine/core/Clock.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Particles.h"
 #include "engine/scene/Fields.h"
@@ -154,11 +155,13 @@ void PopupBase::LockWhileArriving(float seconds) {
     arrival = StartRoutine(DisableButtonsFor(seconds));
 }
 
-// Runs while the popup moves into view.
+// Runs while the popup moves into view. If the game hangs meanwhile, the player only sees the popup afterwards. Until then, their
+// taps are meant for what was on the screen before.
 Engine::Routine PopupBase::DisableButtonsFor(float seconds) {
     isArriving = true;
     RefreshButtons();
-    co_await Engine::Seconds{seconds};
+    const double end = Engine::Clock::GetWatchedTime() + seconds;
+    co_await Engine::Until{[end] { return Engine::Clock::GetWatchedTime() >= end; }};
     isArriving = false;
     RefreshButtons();
 }
