@@ -1,6 +1,7 @@
 #include "game/maps/MapVisits.h"
 
 #include <span>
+#include <utility>
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
@@ -306,8 +307,11 @@ CommandDelegate WaitUntilPopupsAreClosed(const MapVisit& visit) {
 // If the player also has progress on another phone, they first choose between the two. The remaining events follow after that.
 CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
     const Attention& attention = visit->attention;   // over when the player does something else
-    const bool hasJustCome = visit->occasion != MapOccasion::NewsOnMap;   // false if the player has been on the map for a while
-    const PopupBudget budget(/*popups=*/hasJustCome ? 0 : popupsSeen);   // counts by itself when another popup opens
+    // True if the player has been on the map for a while, even if they have looked at another app for a moment.
+    const bool wasAlreadyOnMap = visit->occasion == MapOccasion::NewsOnMap ||
+                                 (visit->occasion == MapOccasion::MapReturn && !std::exchange(isNewVisit, false));
+    if (!wasAlreadyOnMap) popupsSeen = 0;
+    const PopupBudget budget(popupsSeen);   // counts by itself when another popup opens
     bool wasOnOtherPage = false, mustChooseProgress = false;
     for (const MapEvent& event : GetEvents(visit->occasion)) {
         co_yield WaitUntilPopupsAreClosed(*visit);
@@ -369,8 +373,17 @@ void MapVisits::OnUpdate() {
     if (isNewsDue && CanShowEvents()) Show(MapOccasion::NewsOnMap);
 }
 
+// Called when the player switches to another app, and when they return. If they have only read a message or taken a call, popups
+// that have to wait until after the next level don't open now.
 void MapVisits::OnFocus(bool hasFocus) {
-    if (hasFocus) TryShowEvents(/*force=*/true);
+    constexpr auto shortAbsence = std::chrono::minutes(10);
+    if (!hasFocus) {
+        leftGameAt = Engine::Clock::GetUtc();
+        return;
+    }
+    isArrivalDue = true;
+    if (Engine::Clock::GetUtc() - leftGameAt > shortAbsence) isNewVisit = true;
+    TryShowEvents(/*force=*/false);
 }
 
 // Offers and tutorials open by themselves on the map, one after another. The code calls this a visit. It lasts until the returned
@@ -428,7 +441,7 @@ bool MapVisits::CanShowEvents() const {
 
 // If the player is busy or on another page, events stay due, and OnUpdate() tries again.
 void MapVisits::TryShowEvents(bool force) {
-    if (force) isArrivalDue = true;
+    if (force) isArrivalDue = isNewVisit = true;
     if (isArrivalDue && CanShowEvents()) Show(MapOccasion::MapReturn);
 }
 

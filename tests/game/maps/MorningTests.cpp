@@ -88,6 +88,11 @@ TEST_F(MorningTest, StartShowsOnlySomeNewsAndTheRestAfterLevels) {
     GoTo(3, 19);
     GetProgress().GetEvent<MiniTournamentSetting>().showEndProcess = true;
     EXPECT_EQ(Start(), (Popups{"PopupStreakEventInfo", "PopupStreakEvent"}));
+    Engine::World::Get().SetFocus(false);
+    Engine::Clock::Stop(Engine::Clock::GetUtc() + 1min);
+    Engine::World::Get().SetFocus(true);
+    Step(2);
+    EXPECT_EQ(ClosePopups(), Popups()) << "the player has only read a message, and hasn't played yet";
     Popups next = ComeBack();
     std::ranges::copy(ComeBack(), std::back_inserter(next));
     for (const char* popup : {"SuperBoosterEventPopup", "MiniTournamentEndPU"}) {
