@@ -81,6 +81,11 @@ TEST_F(ConsentTest, LateConsentQuestionWaitsUntilThePlayerIsFree) {
     EXPECT_FALSE(IsShown("ConsentScreen"));
     EXPECT_EQ(GetConsentTold(), "false");
     isFree = true;
+    {
+        const Attention levelResults = Attention::TakeFromOthers();   // the map shows what the player has won
+        Pass(1);
+        EXPECT_FALSE(IsShown("ConsentScreen"));
+    }
     Pass(0.2);
     Tap("ConsentScreen/Question/Accept");
     EXPECT_EQ(GetConsentTold(), "true");

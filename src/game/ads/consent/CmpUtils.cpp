@@ -148,8 +148,9 @@ void CmpUtils::AskIfNeeded() {
     }
 }
 
+// The question would cover what the map shows after a level, such as the new gold. So this also waits until that is over.
 Engine::Routine CmpUtils::AskWhenFree() {
-    co_await Engine::While{[] { return Attention::isPlayerFree && !Attention::isPlayerFree(); }};
+    co_await Engine::While{[] { return Attention::isPlayerFree && !Attention::IfPlayerIsFree(); }};
     AskIfNeeded();
 }
 
