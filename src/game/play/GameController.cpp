@@ -381,10 +381,13 @@ void GameController::ResumeTime() {
     if (hasTimeStarted) UnfreezeTime();
 }
 
+// Teddies may still have to leave the board before the player can tap again. So this waits for all moves that are being shown.
 void GameController::ResumeCombo() {
-    if (levelEnd->IsWon()) return;
-    model->GetComboCounterModel().MeasureTimeFromNow();
-    gameUI->PauseComboCounterFalldown(false);
+    Enqueue(Commands::Do([this] {
+        if (levelEnd->IsWon()) return;
+        model->GetComboCounterModel().MeasureTimeFromNow();
+        gameUI->PauseComboCounterFalldown(false);
+    }));
 }
 
 void GameController::Pause() {

@@ -247,6 +247,20 @@ TEST_F(SpecialPlaybackTest, ComboTileMultipliesTheScoreAsLongAsTheCounterShows) 
     EXPECT_EQ(score->GetScore(), ComboCounterModel::MaxMultiplier * GameModel::BaseScore);
 }
 
+// The player can't tap while teddies leave the board. That must not end their combo.
+TEST_F(SpecialPlaybackTest, ComboWaitsUntilThePlayerCanTap) {
+    constexpr auto startsAtFour = BoostTypes::LuckyStreakUniqueExtraCombo;
+    const std::string teddies(16, 'E');   // eight of them, which need longer than the combo lasts
+    const std::string row = "aa" + teddies + "aa..bbEEbb..cc..cc";
+    Start(DrawLevel({{row, row}}), {startsAtFour});
+    Tap({0, 0, 0});
+    Tap({18, 0, 0});
+    WaitForPlayer();
+    Tap({30, 0, 0});
+    Tap({34, 0, 0});
+    EXPECT_EQ(GetModel().GetComboCounterModel().GetMultiplier(), 6);
+}
+
 TEST_F(SpecialPlaybackTest, InputIsBlockedWhileTilesAreShuffled) {
     Start(DrawRow("oooo"));
     controller->OnSpecialButtonClicked(SpecialType::Shuffle);

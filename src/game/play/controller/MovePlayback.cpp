@@ -90,6 +90,11 @@ void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::opti
     if (isByPlayer) {
         tileB->ShowSelect();                          // the player has already selected tileA
         controller->GetUndo().MarkAsFlying(result);   // the player can't undo matches while their tiles are flying
+        const bool mustPlayerWait = controller->IsShowingMoves();   // for example until a teddy has left
+        if (mustPlayerWait) {   // their combo waits, too
+            controller->GetGameUI()->PauseComboCounterFalldown(true);
+            controller->ResumeCombo();
+        }
     }
     for (const auto& tile : {tileA, tileB}) {
         tile->EndHighlighting(/*forced=*/true);
