@@ -247,7 +247,7 @@ TEST_F(SpecialPlaybackTest, ComboTileMultipliesTheScoreAsLongAsTheCounterShows) 
     EXPECT_EQ(score->GetScore(), ComboCounterModel::MaxMultiplier * GameModel::BaseScore);
 }
 
-// The player can't tap while teddies leave the board. That must not end their combo.
+// The player can't tap while teddies leave the board, or while a bomb lights up. That must not end their combo.
 TEST_F(SpecialPlaybackTest, ComboWaitsUntilThePlayerCanTap) {
     constexpr auto startsAtFour = BoostTypes::LuckyStreakUniqueExtraCombo;
     const std::string teddies(16, 'E');   // eight of them, which need longer than the combo lasts
@@ -259,6 +259,15 @@ TEST_F(SpecialPlaybackTest, ComboWaitsUntilThePlayerCanTap) {
     Tap({30, 0, 0});
     Tap({34, 0, 0});
     EXPECT_EQ(GetModel().GetComboCounterModel().GetMultiplier(), 6);
+
+    const std::string bomb = "BB..aa..aa..bb..bb..cc..cc..dd..dd..ee..ee..pp..pp..ss..ss";
+    Start(DrawLevel({{bomb, bomb}}), {startsAtFour});
+    const auto counter = controller->GetGameUI()->GetObject().Find("Screen/Top/Combo");
+    Tap({4, 0, 0});
+    Tap({8, 0, 0});
+    StepUntil([&] { return counter->Find("Ring")->GetComponent<Engine::Image>()->GetFillAmount() < 0.05f; });
+    Tap({0, 0, 0});
+    for (; controller->GetBlockInput(); Step()) ASSERT_NE(counter->GetComponentInChildren<Engine::Text>()->GetText(), "x4");
 }
 
 TEST_F(SpecialPlaybackTest, InputIsBlockedWhileTilesAreShuffled) {

@@ -62,8 +62,10 @@ void MovePlayback::PlayResult(const SpecialTileResult& result) {
     if (view) {
         view->SetMarkedAsDestroyed(true);
         view->DisableClick();
+        controller->FreezeTime();   // the player's combo mustn't end before a bomb makes its first match
         controller->Enqueue(
-            Commands::Routine([this, view] { return view->ShowSpecialEffect(controller->GetGameUI()); }));
+            Commands::Routine([this, view] { return view->ShowSpecialEffect(controller->GetGameUI()); }),
+            Commands::Do([this] { controller->UnfreezeTime(); }));
     }
     controller->Enqueue(
         Commands::Do([this, board = result.updateResultFromTile] { PlayUpdateBoardResult(board); }),
