@@ -20,6 +20,9 @@
 #include "game/play/views/TileView.h"
 #include "game/play/views/TileViewComponents.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -268,6 +271,20 @@ TEST_F(SpecialPlaybackTest, ComboWaitsUntilThePlayerCanTap) {
     StepUntil([&] { return counter->Find("Ring")->GetComponent<Engine::Image>()->GetFillAmount() < 0.05f; });
     Tap({0, 0, 0});
     for (; controller->GetBlockInput(); Step()) ASSERT_NE(counter->GetComponentInChildren<Engine::Text>()->GetText(), "x4");
+}
+
+// After a storm, the player's other boosters need some time before the first tap.
+TEST_F(SpecialPlaybackTest, ComboOfAStormLastsUntilThePlayerCanTap) {
+    Start(DrawRow("aabbbbccccddddeeeeppppssss"), {BoostTypes::Storm, BoostTypes::HighlightPlayableTiles});
+    GetPlayer().GetConsumables().HandleLevelQuit(LeaveLevelType::Win);
+    controller->StartLevel(level, controller->GetLevelContext());
+    for (const auto& tile : GetModel().GetTiles<FaceTileModel>()) tile->stormAffected = tile->GetFaceType() != FaceType::Dots1;
+    Step(1);
+    WaitForPlayer();
+    EXPECT_EQ(GetModel().GetMatchesDone(), 12);
+    ComboCounterModel& combo = GetModel().GetComboCounterModel();
+    combo.SubtractPassedTime();
+    EXPECT_GT(combo.GetMultiplier(), 1);
 }
 
 TEST_F(SpecialPlaybackTest, InputIsBlockedWhileTilesAreShuffled) {

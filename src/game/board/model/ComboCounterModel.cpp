@@ -108,7 +108,10 @@ void ComboCounterModel::UnFreeze() {
     if (timeMeasuredFrom) timeMeasuredFrom = Engine::Clock::GetTime() - unsubtractedSeconds;
 }
 
-void ComboCounterModel::MeasureTimeFromNow() { timeMeasuredFrom = Engine::Clock::GetTime(); }
+void ComboCounterModel::MeasureTimeFromNow() {
+    timeMeasuredFrom = Engine::Clock::GetTime();
+    unsubtractedSeconds = 0;   // what passed before Freeze() must not be subtracted later
+}
 
 void ComboCounterModel::UpdateDuration(float deltaTime) {
     // The special mode has to end even if its configured duration is 0.
@@ -123,7 +126,6 @@ void ComboCounterModel::SubtractPassedTime() {
     if (!timeMeasuredFrom) return;   // no match has been made since the last combo
     // While the level is frozen, for example during a popup, no time passes. Freeze() has stored how much passed before.
     const double passedSeconds = isFrozen ? unsubtractedSeconds : Engine::Clock::GetTime() - *timeMeasuredFrom;
-    unsubtractedSeconds = 0;   // it must not be subtracted twice
     MeasureTimeFromNow();
     UpdateDuration(static_cast<float>(passedSeconds));   // ends the combo if no time is left
 }

@@ -218,6 +218,7 @@ CommandEnumerator LevelStart::PlayStorm() {
         controller->GetModel()->ExecuteSpecial(SpecialType::Storm, /*isSpecialTile=*/false));
     controller->CheckGameState();   // the storm may have won the level
     co_yield Commands::WaitWhile([this] { return controller->GetPowerUps().IsPlayingStormEffects(); });
+    controller->FreezeTime();   // the combo of these matches waits until the player can tap, see Finish()
     animator->SetTrigger("Leave");   // the storm fades out
 }
 
@@ -253,6 +254,7 @@ void LevelStart::ShowCombo() {
 
 void LevelStart::Finish() {
     tapBlock = nullptr;
+    controller->ResumeTime();   // only has an effect after a storm: usually, time starts with the player's first tap
     controller->GetMoves().FreezeLowMatchWarning(false);
     controller->GetMoves().UpdatePossibleMatches();
 }

@@ -168,7 +168,8 @@ void ComboCounterView::SetOneMultiplierBack() {
 // start of the level, and then calls `callback`.
 void ComboCounterView::PlayLuckyStreakAnimation(std::function<void()> callback) {
     if (!callback) callback = [] {};
-    if (!HasLuckyStreak()) return callback();
+    const bool hasHigherCombo = lastMultiplier > GetLowestMultiplier();   // a storm has already made matches
+    if (!HasLuckyStreak() || hasHigherCombo) return callback();
     constexpr double animationDuration = 3;
     comboBoostAnimator->Play("PowerUp");
     Commands::RunOn(Commands::Delayed(animationDuration, callback), *this);
