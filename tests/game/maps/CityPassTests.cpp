@@ -148,7 +148,7 @@ TEST_F(CityPassTest, LessonFollowsTheIntroduction) {
     lessons.areTutorialsEnabled = false;
 }
 
-TEST_F(CityPassTest, TapSkipsTheAnimationsOfThePage) {
+TEST_F(CityPassTest, TapOrBackButtonSkipsTheAnimationsOfThePage) {
     OpenMap();
     manager->AddCollectedPoints(36);
     TapOn(*BattlePassEnterButton::GetInstance());
@@ -156,20 +156,20 @@ TEST_F(CityPassTest, TapSkipsTheAnimationsOfThePage) {
         page = PopupManager::GetInstance().GetPopup<PopupBattlePassPageV2>();
         return page && page->GetObject().Find("Blocker")->IsActive();
     };
-    const auto endByTap = [&] {
+    const auto endBy = [&](const std::function<void()>& press) {
         StepUntil(isBusy);
         Step(0.5);
         EXPECT_TRUE(isBusy());
-        TapAt(page->GetTransform());
+        press();
         Step(1.2);
         EXPECT_FALSE(isBusy());
         EXPECT_EQ(Engine::Clock::GetScale(), 1);
     };
-    endByTap();
+    endBy(&Engine::Input::PressBack);
     EXPECT_EQ(pass.GetPointsSinceLastSeen(), 0);
     WaitForPage();
     Take("Free", pass.GetCurrentLevel());
-    endByTap();
+    endBy([this] { TapAt(page->GetTransform()); });
 }
 
 TEST_F(CityPassTest, ClaimableRewardStaysMarkedAfterAConfigurationUpdate) {

@@ -58,14 +58,15 @@ private:
 
 }  // namespace
 
-// Lets the player skip an animation: a tap makes time run faster. The caller keeps the returned token as long as the animation
-// runs. `isWatched` returns false when the player can't see the animation any more, for example because a popup covers it. Then the
-// speed is normal again.
+// Lets the player skip an animation: a tap makes time run faster, and so does the phone's back button, because most popups only
+// close when their animation is over. The caller keeps the returned token as long as the animation runs. `isWatched` returns false
+// when the player can't see the animation any more, for example because a popup covers it. Then the speed is normal again.
 CommandLibrary::Token FastForward::Offer(std::function<bool()> isWatched) {
     const auto offer = std::make_shared<FastForwardOffer>(std::move(isWatched));
     const std::weak_ptr weakOffer = offer;   // a shared pointer in the next line would keep the offer forever
     offer->token = Engine::World::Get().inputPhase.Add([weakOffer] {   // called at the beginning of each frame
-        if (const auto currentOffer = weakOffer.lock()) currentOffer->Update(/*isTapped=*/HasTouchBegun());
+        const bool isTapped = HasTouchBegun() || Engine::Input::IsBackPressed();
+        if (const auto currentOffer = weakOffer.lock()) currentOffer->Update(isTapped);
     });
     return offer;
 }

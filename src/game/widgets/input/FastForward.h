@@ -6,8 +6,9 @@
 
 namespace Corvex {
 
-// Lets the player fast-forward animations. As long as a token from Offer() exists, a tap speeds up time. The animations still run
-// in order, with all their effects. Time returns to normal when the token is destroyed, or `isWatched` returns false.
+// Lets the player fast-forward animations. As long as a token from Offer() exists, a tap or the phone's back button speeds up time.
+// The animations still run in order, with all their effects. Time returns to normal when the token is destroyed, or `isWatched`
+// returns false.
 class FastForward {
 public:
     // isWatched() returns whether the player can see the animation. For example, it returns false while a popup covers it.
