@@ -97,7 +97,8 @@ private:
     bool isDragging = false;
     float dragStart = 0;      // `position` at the beginning of the drag
     float dragAmount = 0;     // in canvas units
-    double dragStarted = 0;   // in unscaled time
+    double dragStarted = 0, dragEnded = 0;   // in unscaled time
+    int pageBeforeSwipe = 0;
 };
 
 template <class Page>
