@@ -287,6 +287,7 @@ State& GetState() {
 Event<> Input::backPressed;
 
 const std::vector<Touch>& Input::GetTouches() { return GetState().touches.Get(); }
+bool Input::IsPinching() { return GetState().touches.IsPinching(); }
 bool Input::IsBackPressed() { return GetState().isBackPressed; }
 Handle<SceneObject> Input::Raycast(Vector2 screen) { return Pick(screen).object; }
 

@@ -72,6 +72,7 @@ public:
     static Handle<SceneObject> GetSelected();           // the object that receives typed text
     static void SetSelected(Handle<SceneObject> object);
     static inline bool isMultiTouch = true;             // if false, the game follows one finger at a time
+    static bool IsPinching();                           // whether the last two touches began together, for example to zoom
 
     // Report the player's input, which takes effect in the next frame. These functions are called by the window, and by
     // tests and tools that simulate a player.

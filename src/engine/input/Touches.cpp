@@ -19,9 +19,21 @@ bool HasEffect(const Touch& touch) {
 
 }  // namespace
 
-void Touches::Report(TouchPhase phase, Vector2 position, int id) { reports.push_back({phase, position, id}); }
+void Touches::Report(TouchPhase phase, Vector2 position, int id) {
+    reports.push_back({phase, position, id});
+    if (phase == TouchPhase::Began) {
+        constexpr double longestDelay = 0.3;   // between the two fingers; a finger that came earlier only rests on the screen
+        const double now = Clock::GetWatchedTime();
+        isPinching = !fingers.empty() && now - latestStart <= longestDelay;
+        latestStart = now;
+        fingers.insert(id);
+    } else if (phase != TouchPhase::Moved) {
+        fingers.erase(id);
+    }
+}
 
 void Touches::CancelAll() {
+    fingers.clear();   // the window may not report when they are lifted
     for (const Touch& touch : touches) Report(TouchPhase::Canceled, touch.position, touch.id);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <set>
 #include <vector>
 
 #include "engine/input/Input.h"
@@ -16,6 +17,7 @@ public:
     void Advance();
 
     const std::vector<Touch>& Get() const { return touches; }
+    bool IsPinching() const { return isPinching; }
 
 private:
     struct Reported {
@@ -29,6 +31,9 @@ private:
 
     std::deque<Reported> reports;
     std::vector<Touch> touches;
+    std::set<int> fingers;   // the IDs of all fingers on the screen, also of those that the game ignores
+    double latestStart = 0;
+    bool isPinching = false;
 };
 
 }  // namespace Engine

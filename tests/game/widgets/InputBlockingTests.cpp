@@ -148,6 +148,22 @@ TEST_F(Dragging, DragEndsWhereItIsNotAllowed) {
     }
 }
 
+TEST_F(Dragging, TwoFingersThatZoomDragNothing) {
+    const auto touchWithSecond = [this](int framesLater) {
+        Engine::Input::Release(at);
+        Frames(60);
+        heard.clear();
+        Engine::Input::Press(at);
+        Frames(framesLater);
+        Engine::Input::Press(at + Engine::Vector2(50, 0), 1);
+        Move({-60, 0});
+        Engine::Input::Release(at, 1);
+        return GetLastPhase();
+    };
+    EXPECT_EQ(touchWithSecond(3), DragPhase::None);
+    EXPECT_EQ(touchWithSecond(60), DragPhase::Started);   // the first finger has only rested there
+}
+
 TEST_F(Dragging, FingerMaySlipWhileItTapsAButton) {
     Engine::Input::Release(at);
     auto& shown = Show("<object name='Button' extends='GreenButton' size='300 120'/>");

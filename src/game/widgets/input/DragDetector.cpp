@@ -61,6 +61,7 @@ void DragDetector::Describe(Engine::Fields& fields) { AUTHORED(fields, blockers)
 bool DragDetector::IsScrollingAllowed(const Touch& touch) const {
     if (GetPreventDragging() || inputDragged.IsEmpty() || ButtonBlockManager::IsUserInteracting()) return false;
     if (FTUEManager::GetInstance()->IsRunning()) return false;
+    if (Engine::Input::IsPinching()) return false;   // players who want to zoom the map mustn't land on another page
     return std::ranges::none_of(blockers, [&](auto& each) { return each && each->IsUnderPointer(touch); });
 }
 
