@@ -211,6 +211,8 @@ PrivateClubProfile LiveClub::GetPrivateProfile(const std::string& reader) const 
     profile.chatMessages = GetChat();
     UpdateMembersFromChat(profile);   // when they were last active, and how often they were reported
     profile.weeklyStats = GetWeeklyStats(reader);
+    // Only the latest of these posts. In a busy chat, the one before it would follow directly, and look like the same post.
+    if (profile.weeklyStats.size() > 1) profile.weeklyStats.erase(profile.weeklyStats.begin());
     profile.giftBoxes = GetGiftBoxes();
     profile.pinnedMessage = GetPinnedMessage();
     const ClubMember* member = roster.FindMember(reader);
