@@ -74,6 +74,7 @@ void EOCMenuContainer::UpdateShownInfo() {
     const int rank = EOCTournament::Get().GetOwnRank().value_or(-1);
     containerImage->SetSprite(rank >= 0 ? iconWithRank : iconWithoutRank);
     rankText->SetText(rank >= 0 ? fmt::format("#{}", rank + 1) : "");
+    rankText->GetObject().SetActive(rank >= 0);   // without a rank, the others move together
     AnnounceLeadChange(rank);
 }
 
