@@ -79,14 +79,14 @@ CommandEnumerator ShowWelcomeWagon(MapVisit&) {
 
 // Waits for offers until the player has closed them. While an offer is still loading, the player can already use the map. If they
 // claim a landmark or open a gate there, it must appear at once, so this doesn't wait any longer.
-CommandDelegate WaitForOffers(const MapVisit& visit, CommandLibrary::CommandFactory show) {
+CommandDelegate WaitForOffers(const MapVisit& visit, CommandDelegate offers) {
     const auto canWait = [attention = visit.attention] { return !attention.IsOver() || !PopupManager::GetInstance().IsClear(); };
-    return Commands::Require(canWait, std::move(show));
+    return Commands::Require(canWait, [offers = std::move(offers)] { return offers; });
 }
 
 CommandEnumerator ShowForeground(MapVisit& visit) {
     const bool onlyNewItems = visit.occasion == MapOccasion::LevelReturn;
-    co_yield WaitForOffers(visit, [=] { return CommandDelegate(DataFramework::Get<TriggerManager>()->ShowOnMap(onlyNewItems)); });
+    co_yield WaitForOffers(visit, DataFramework::Get<TriggerManager>()->ShowOnMap(onlyNewItems));
 }
 
 CommandEnumerator ShowMicroEvents(MapVisit&) {
@@ -142,12 +142,9 @@ CommandEnumerator ShowOffers(MapVisit& visit) {
     const auto triggers = DataFramework::Get<TriggerManager>();
     const auto levelResult = LeaveLevelTypeExtension::ToEndgameState(visit.leaveType);   // empty after a landmark or a gate
     const bool hasJustReachedGate = visit.progress.closedGateReachedJustNow;
-    if (levelResult && !hasJustReachedGate) {
-        co_yield WaitForOffers(visit, [=] { return CommandDelegate(triggers->ShowAfterBackFromGame(*levelResult)); });
-    }
+    if (levelResult && !hasJustReachedGate) co_yield WaitForOffers(visit, triggers->ShowAfterBackFromGame(*levelResult));
     if (LacksSouvenirsForGate(visit)) {
-        const int gate = visit.progress.closedGateReachedIndex;
-        co_yield WaitForOffers(visit, [=] { return CommandDelegate(triggers->ShowOnUnclaimableGateReached(gate)); });
+        co_yield WaitForOffers(visit, triggers->ShowOnUnclaimableGateReached(visit.progress.closedGateReachedIndex));
     }
 }
 
