@@ -16,7 +16,7 @@ public:
     RankingTabType GetType() const override { return RankingTabType::TopClubs; }
     void Show() override;
     void Refresh() override;
-    bool IsRetryDue() const override { return noAnswerGO->IsActiveSelf() && failedRequest == requestCount; }
+    bool IsRetryDue() const override { return isRetryDue; }
 
     void OnSearchButtonPressed(const Clubs::SearchFilter& filter);
 
@@ -42,7 +42,8 @@ private:
 
     UI::ScrollView::Rows<ClubItem> currentRankedClubItems, currentSearchRankedClubItems;
     Answer searchResult;   // of the latest search
-    int requestCount = 0, failedRequest = 0;   // the latest request, and the latest one that has failed
+    int requestCount = 0;
+    bool isRetryDue = false;   // true if the ranking couldn't be loaded, and there is no old one
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -19,7 +19,7 @@ public:
     void Show() override;
     void Hide() override;
     void Refresh() override { GetAndRebuildRanking(); }
-    bool IsRetryDue() const override { return noAnswerGO->IsActiveSelf() && !awaitedZones.contains(rankingZone); }
+    bool IsRetryDue() const override { return noAnswerGO->IsActiveSelf(); }
     void OnOpen() override;
 
     void ChangeZone(RankingZones zone);
