@@ -88,6 +88,19 @@ CommandLibrary::CommandDelegate StampMark(const Handle<Engine::Image>& mark, con
                               Commands::AlphaTo(mark, 1, markAnimationTime, Ease::InOutQuad()));
 }
 
+// A gift can have more pieces of a tile set than the player lacks. Returns those that they need, and at least one of each tile set
+// that they don't own yet.
+std::map<int, int> FindUsefulPieces(const std::map<int, int>& piecesInGift) {
+    std::map<int, int> usefulPieces;
+    for (const auto& [id, pieces] : piecesInGift) {
+        if (GetPlayer().GetProgress().HasTileSet(id)) continue;
+        const auto* tileSet = GetConfiguration().GetTileSet(id);   // null if it was removed from the configuration
+        const int missing = tileSet ? tileSet->GetGoal() - GetPlayer().GetProgress().GetTileSet(id).GetCount() : pieces;
+        usefulPieces[id] = std::max(std::min(pieces, missing), 1);
+    }
+    return usefulPieces;
+}
+
 template <class FTUE>
 bool TryStartTutorial(const Attention& attention, const std::function<void(FTUE&)>& initializer) {
     FTUEManager& tutorials = *FTUEManager::GetInstance();
@@ -307,19 +320,12 @@ void TileSetEventItem::ClaimGift() {
     event.SetGiftClaimed(true);   // is saved together with the goods below, so the player can't get them twice
     // The gift contains pieces of the tile sets that belong to the three levels. With enough pieces, the player owns a tile set.
     gift->ReplaceGoodsWithTileSetPieces({event.GetTileSetId(0), event.GetTileSetId(1), event.GetTileSetId(2)});
-    const auto countPieces = [](int id) { return GetPlayer().GetProgress().GetTileSet(id).GetCount(); };
-    std::map<int, int> countsBefore;
-    for (const auto& [id, pieces] : gift->tileSetProgressStones) countsBefore[id] = countPieces(id);
-    std::map<int, int> usefulPieces = gift->tileSetProgressStones;   // without those of tile sets that the player already owns
-    std::erase_if(usefulPieces, [](const auto& part) { return GetPlayer().GetProgress().HasTileSet(part.first); });
+    const std::map<int, int> usefulPieces = FindUsefulPieces(gift->tileSetProgressStones);
     GetPlayer().GetConsumables().UpdateVirtualGoods(
         {ItemAction::Bonus, ItemReceivedReason::TileSetPart, ItemReceivedReasonGroup::TileSet}, &*gift);
-    // The popup only shows useless pieces if the gift has no others.
-    if (!usefulPieces.empty()) gift->tileSetProgressStones = std::move(usefulPieces);
-    // The gift may have had more pieces than a tile set lacked. The popup only shows those that were missing. With the others, the
-    // tile set would seem to shrink before it grows. If none was missing, because the tile set needs fewer pieces than before, it
-    // shows one. Otherwise, the gift could look empty.
-    for (auto& [id, pieces] : gift->tileSetProgressStones) pieces = std::max(countPieces(id) - countsBefore[id], 1);
+    // The popup only shows useful pieces. With the others, a tile set would seem to shrink before it grows. But if no piece is useful,
+    // it shows all of them. Otherwise, the gift would look empty.
+    if (!usefulPieces.empty()) gift->tileSetProgressStones = usefulPieces;
     // The event gets three other levels each day, but keeps the old ones until the player has taken the gift for them.
     const bool areOtherLevelsWaiting = event.GetCanBeUpdated();
     if (areOtherLevelsWaiting) GetTileSetEvents().TryReplaceLevels();
