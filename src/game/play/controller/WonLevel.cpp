@@ -156,9 +156,10 @@ void WonLevel::ChooseFreeGift() {
     // The player may still have the closed box of an earlier level, for example if they have just continued with the progress of
     // another phone. There is only room for one.
     lateGifts.GrantClosedBox();
-    const GiftData gift = WonGifts(std::make_shared<WinPuData>(DescribeWin())).Make(/*openedCount=*/0);
+    const WonGifts wonGifts(std::make_shared<WinPuData>(DescribeWin()));
+    const GiftData gift = wonGifts.Make(/*openedCount=*/0);
     const GiftType type = controller.IsTileSetMode() ? GiftType::Tiles1 : GiftType::LevelWon1;
-    lateGifts.SaveClosedBox({gift.goods, type});
+    lateGifts.SaveClosedBox({gift.goods, type, wonGifts.CountsAsSouvenir(gift)});
 }
 
 // Called when the player has won a level on the map. Reports a new best score to the server, and counts the win for tournaments. In

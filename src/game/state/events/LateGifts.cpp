@@ -6,7 +6,6 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/BundleContents.h"
 #include "game/state/trees/UserConsumables.h"
-#include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
 
@@ -77,10 +76,8 @@ std::optional<LateGifts::Gift> LateGifts::OpenClosedBox() {
 void LateGifts::GrantClosedBox() {
     auto gift = OpenClosedBox();
     if (!gift) return;
+    if (gift->countsAsSouvenir) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnSouvenirs, 1);
     const bool isTileSetLevel = gift->type == GiftType::Tiles1;
-    const bool isAtFestival = GetPlayer().GetProgress().GetEOCWorld().GetUnlocked();   // the Lantern Festival, after the last city
-    const bool countsAsSouvenir = (!isTileSetLevel || isAtFestival) && gift->goods.collectables.empty();
-    if (countsAsSouvenir) MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnSouvenirs, 1);
     const auto reason = isTileSetLevel ? ItemReceivedReason::TileSetPart : ItemReceivedReason::LevelGift;
     GetPlayer().GetConsumables().GrantUnseen({ItemAction::Bonus, reason, ItemReceivedReasonGroup::WinGift}, gift->goods);
     MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnGold, gift->goods.GetGold());

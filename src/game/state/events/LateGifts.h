@@ -18,6 +18,7 @@ public:
     struct Gift {
         Bundle goods;
         GiftType type;
+        bool countsAsSouvenir = false;   // only for the box of a won level: see WonGifts::CountsAsSouvenir()
     };
     struct Debt {
         std::string bundleId;
