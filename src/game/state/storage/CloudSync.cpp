@@ -150,6 +150,7 @@ private:
     std::function<void()> quitAction;    // quits the game after this sync, if the player has agreed to that; see FollowBackend()
     Engine::RunningRoutine timeLimit;
     bool isConflictResolved = false;     // the backend or the player has chosen one of the two states
+    bool mayShareData = true;            // false if the player has refused that in one of the two; it then applies to all devices
     bool hasTakenCloudCopy = false;      // the backend's copy has replaced the player's state
     bool isFinished = false;
 };
@@ -560,8 +561,6 @@ void CloudSync::Call::ChooseLocal() {
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireClientProgressSelected(analyticsData);
     // The player has paid for these goods on another device, so they don't lose them together with the copy.
     GrantMissing(cloud->settings.GetPaidGoods().GetLatest());
-    // If they have refused there to share their data, that applies to all their devices. The copy would otherwise be forgotten.
-    if (!cloud->progress.GetMayShareData()) userData.GetProgress().SetMayShareData(false);
     SendChoice();
 }
 
@@ -571,6 +570,7 @@ void CloudSync::Call::BeginChoice() {
     sync.isWaitingForInput = false;
     // If the two belong to different cities, Finish() makes sure that the map shows the right one.
     isCopyInOtherCity = cloud->progress.GetMaxWorld() != userData.GetProgress().GetMaxWorld();
+    mayShareData = cloud->progress.GetMayShareData() && userData.GetProgress().GetMayShareData();
 }
 
 // The player's progress on this device differs from the copy in the backend, and one of the two must be given up. Continues with
@@ -580,10 +580,7 @@ void CloudSync::Call::ChooseCloud() {
     BeginChoice();
     DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>()->FireServerProgressSelected(analyticsData);
     const Json replacedState = stateSnapshot;   // a copy, because SendChoice() overwrites `stateSnapshot` with the new state
-    const bool mayShareData = userData.GetProgress().GetMayShareData();
     if (!TakeOverCloudCopy()) return Finish(Result::Error);
-    // If the player has refused here to share their data, that applies to their other devices, too.
-    if (!mayShareData) userData.GetProgress().SetMayShareData(false);
     spinner = sync.dialogs->ShowSpinner();
     SendChoice(replacedState);
 }
@@ -591,6 +588,7 @@ void CloudSync::Call::ChooseCloud() {
 // Saves the state that was chosen, and sends it to the backend. If the player has given up the state on this device,
 // `replacedState` is that state. The backend keeps it as a backup.
 void CloudSync::Call::SendChoice(const Json& replacedState) {
+    if (!mayShareData) userData.GetProgress().SetMayShareData(false);
     userData.SaveNow();
     TakeSnapshot();   // updates `stateSnapshot`
     const auto finish = [self = shared_from_this()](const SyncProgressResult& reply) {
