@@ -26,7 +26,6 @@ private:
     Engine::Handle<Engine::SceneObject> invitation;   // contains `connectButton`
     Engine::Handle<UI::YieldButton> connectButton;
     Engine::Handle<Engine::Text> connectButtonText;
-    Engine::Handle<Engine::SceneObject> loadingIndicator;
     Engine::Handle<UI::ScrollView> friendsScrollView;
     Engine::Handle<FacebookFriendItem> friendItemTemplate;
 

@@ -11,6 +11,14 @@ class RankingTab : public UI::Tab<RankingTabType> {
 public:
     virtual void Refresh() { Show(); }   // updates the tab, but keeps the player's selection
     virtual bool IsRetryDue() const { return false; }   // true if the last request has failed, and the tab has nothing to show
+
+protected:
+    // Shows only this notice in place of the ranking, or none if it is null.
+    void ShowNotice(const Engine::Handle<Engine::SceneObject>& notice) const {
+        for (const auto& each : {loadingIndicator, noItemsFoundGO, noAnswerGO}) each->SetActive(each == notice);
+    }
+
+    Engine::Handle<Engine::SceneObject> loadingIndicator, noItemsFoundGO, noAnswerGO;   // the last two are null in FriendsTab
 };
 class RankingTabToggle : public UI::TabToggle<RankingTabType> {};
 

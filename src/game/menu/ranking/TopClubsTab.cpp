@@ -41,9 +41,7 @@ void TopClubsTab::OnCreate() {
 // Called when the player opens the tab. It may still show their last search, or that the last request has failed. The old ranking
 // replaces this until the server has sent a new one. If there is none, a spinner does.
 void TopClubsTab::Show() {
-    loadingIndicator->SetActive(currentRankedClubItems.empty());
-    noItemsFoundGO->SetActive(false);
-    noAnswerGO->SetActive(false);
+    ShowNotice(currentRankedClubItems.empty() ? loadingIndicator : nullptr);
     ShowSearchOrRanking(/*isSearch=*/false);
     GetAndRebuildRanking();
 }
@@ -87,20 +85,16 @@ void TopClubsTab::GetAndRebuildRanking() {
 // Called if the server hasn't sent a new ranking of the clubs. Shows the last one. If there is none, a text says that the server
 // can't be reached.
 void TopClubsTab::ShowOldRanking() {
-    loadingIndicator->SetActive(false);
-    noItemsFoundGO->SetActive(false);
+    ShowNotice(currentRankedClubItems.empty() ? noAnswerGO : nullptr);
     ShowSearchOrRanking(/*isSearch=*/false);   // the list for search results may be visible
-    noAnswerGO->SetActive(currentRankedClubItems.empty());
     searchButton->SetInteractable(true);
 }
 
 // Called when the player has described in a popup which clubs they are looking for. Shows these clubs. With an empty description,
 // or if the search fails, shows the best clubs instead.
 void TopClubsTab::OnSearchButtonPressed(const SearchFilter& filter) {
-    loadingIndicator->SetActive(true);
+    ShowNotice(loadingIndicator);
     searchButton->SetInteractable(false);   // until there is a result
-    noItemsFoundGO->SetActive(false);
-    noAnswerGO->SetActive(false);
     ShowSearchOrRanking(/*isSearch=*/!filter.IsEmpty());
     if (filter.IsEmpty()) return GetAndRebuildRanking();
 
@@ -130,9 +124,7 @@ void TopClubsTab::ClearSearchResults() {
 // Both lists always contain the player's own club, even if the server hasn't sent it.
 void TopClubsTab::RebuildRankedView(Answer ranking, bool isSearchResult) {
     auto& clubs = ranking.items;
-    noItemsFoundGO->SetActive(isSearchResult && clubs.empty());
-    noAnswerGO->SetActive(false);
-    loadingIndicator->SetActive(false);
+    ShowNotice(isSearchResult && clubs.empty() ? noItemsFoundGO : nullptr);
     searchButton->SetInteractable(true);
     if (clubs.empty()) return;   // leaves the lists as they are; the one for search results is already empty
 

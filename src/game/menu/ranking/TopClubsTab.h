@@ -35,7 +35,6 @@ private:
     void RebuildRankedView(Answer ranking, bool isSearchResult);
     void ShowSearchOrRanking(bool isSearch);
 
-    Engine::Handle<Engine::SceneObject> loadingIndicator, noItemsFoundGO, noAnswerGO;
     Engine::Handle<ClubItem> clubItemTemplate;
     Engine::Handle<Engine::Button> searchButton;
     Engine::Handle<UI::ScrollView> globalRankingScrollView, searchScrollView;

@@ -71,9 +71,7 @@ const TopPlayersTab::RankingToggle& TopPlayersTab::GetToggleOf(RankingZones zone
 // Shows the worldwide ranking, or the ranking of the player's country.
 void TopPlayersTab::ChangeZone(RankingZones zone) {
     rankingZone = zone;
-    noItemsFoundGO->SetActive(false);
-    noAnswerGO->SetActive(false);
-    loadingIndicator->SetActive(currentRankedPlayerItems[zone].empty());
+    ShowNotice(currentRankedPlayerItems[zone].empty() ? loadingIndicator : nullptr);
     if (isShown) GetAndRebuildRanking();
 }
 
@@ -105,19 +103,13 @@ void TopPlayersTab::GetAndRebuildRanking() {
 
 // Called if the server hasn't sent a new ranking. The list still shows the last one. If there is none, a text says that the server
 // can't be reached.
-void TopPlayersTab::ShowOldRanking() {
-    loadingIndicator->SetActive(false);
-    noItemsFoundGO->SetActive(false);
-    noAnswerGO->SetActive(currentRankedPlayerItems[rankingZone].empty());
-}
+void TopPlayersTab::ShowOldRanking() { ShowNotice(currentRankedPlayerItems[rankingZone].empty() ? noAnswerGO : nullptr); }
 
 // Shows the best players of the world, or of the player's country (`zone`). The player is always in the list, even with a low rank.
 void TopPlayersTab::RebuildRankedView(Answer ranking, RankingZones zone) {
     if (zone != rankingZone) return;   // the player has selected the other ranking since it was requested
     auto& profiles = ranking.items;
-    noItemsFoundGO->SetActive(profiles.empty());
-    noAnswerGO->SetActive(false);
-    loadingIndicator->SetActive(false);
+    ShowNotice(profiles.empty() ? noItemsFoundGO : nullptr);
     if (profiles.empty()) return;
 
     const FacebookUserProfile me = GetMyFacebookUserProfile();

@@ -45,7 +45,6 @@ private:
     void ShowOldRanking();
     void RebuildRankedView(Answer ranking, RankingZones zone);
 
-    Engine::Handle<Engine::SceneObject> loadingIndicator, noItemsFoundGO, noAnswerGO;
     Engine::Handle<RankingUserItem> rankingUserItemTemplate;
     std::vector<RankingToggle> toggles;
     Engine::Handle<Engine::Text> localRankingText;
