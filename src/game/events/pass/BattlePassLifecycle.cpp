@@ -66,10 +66,10 @@ Bundle GrantUnclaimedRewards() {
 // The city pass is an event in which players collect points for gifts. Players who buy its golden ticket get more gifts.
 // Called when the player is on the map. Starts or ends the city pass if it is time for that, and shows popups about it.
 CommandEnumerator BattlePassLifecycle::Check() {
-    manager.UpdateState();
+    co_yield StartNextPass();
     switch (manager.GetBPState()) {
         case BattlePassState::Unknown: co_return;   // the server hasn't sent the calendar of events yet
-        case BattlePassState::Idle: co_yield StartNextPass(); break;
+        case BattlePassState::Idle: co_return;      // no city pass is due, or the player is still too new for it
         case BattlePassState::Ended: co_yield ShowPassEnd(); break;
         case BattlePassState::Running:
             if (!manager.IsAddressableReady()) manager.LoadArt();   // the download may have failed before
@@ -94,29 +94,26 @@ CommandEnumerator BattlePassLifecycle::RemindOfTicket() {
 
 // --- Starting a city pass
 
-// Starts the next city pass, and announces it to the player. Does nothing if none is due, or if the player is still too new for it.
+// Starts the next city pass if one is due. Check() then announces it.
 CommandEnumerator BattlePassLifecycle::StartNextPass() {
-    const auto announce = [this] { return ShowNewPass(); };
-    return DataFramework::Get<EventManager>()->TryActivateEvent(GetPass(), Placements::None, HasUnlockedPass, announce);
-}
-
-// Starts the next city pass without a popup. So the levels that the player wins now count, and Check() announces the city pass
-// another time. Called when they return to the open game, and after Check(), which is skipped if they have already seen enough
-// popups. New players only get the city pass together with the announcement, because the tutorial follows.
-CommandEnumerator BattlePassLifecycle::StartUnannounced() {
     manager.UpdateState();
-    const bool knowsPass = FTUEManager::GetInstance()->HasPlayedFTUE<BattlePassFTUE>();
-    if (!knowsPass || manager.GetBPState() != BattlePassState::Idle) co_return;
+    if (manager.GetBPState() != BattlePassState::Idle) co_return;
     co_yield DataFramework::Get<EventManager>()->TryActivateEvent(GetPass(), Placements::None, HasUnlockedPass);
     manager.UpdateState();
     if (manager.GetBPState() == BattlePassState::Running) manager.LoadArt();   // for the button on the map
 }
 
+// Called when the player returns to the open game, and after Check(), which is skipped if they have already seen enough popups.
+// Starts the next city pass without a popup, so that the levels that they win now already count. Check() announces it another time.
+// New players only get it together with the announcement, because the tutorial follows.
+CommandEnumerator BattlePassLifecycle::StartUnannounced() {
+    const bool knowsPass = FTUEManager::GetInstance()->HasPlayedFTUE<BattlePassFTUE>();
+    if (knowsPass) co_yield StartNextPass();
+}
+
 // Announces a city pass that has just started. If its pictures can't be loaded in time, the announcement follows later, because the
 // city pass doesn't count as introduced until the player has seen it.
 CommandEnumerator BattlePassLifecycle::ShowNewPass() {
-    manager.UpdateState();
-    manager.LoadArt();
     co_yield Commands::WaitWhile([this] { return !manager.IsAddressableReady(); }, pictureTimeout);
     if (!manager.IsAddressableReady() || !manager.HasBattlePass()) co_return;
     Zuzivaz::BattlePassEnterPopupData data;
