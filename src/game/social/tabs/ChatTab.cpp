@@ -6,7 +6,6 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Strings.h"
 #include "engine/scene/ComponentTypes.h"
-#include "engine/ui/ScrollView.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/SocialRecords.h"
 #include "game/audio/AudioController.h"
@@ -326,10 +325,7 @@ bool ChatTab::RebuildView(bool scrollToEnd, bool marksNewMessages) {
     order.Sort(feed);
     const bool hasAdded = ShowFeed(marksNewMessages);
     chatScrollView->ResizeContent(/*keepRowsInPlace=*/false);
-    if (scrollToEnd) {
-        chatScrollView->GetComponent<Engine::ScrollView>()->StopMovement();   // it may still glide after a swipe
-        chatScrollView->ScrollToEnd(/*immediately=*/true);
-    }
+    if (scrollToEnd) chatScrollView->ScrollToEnd(/*immediately=*/true);
     return hasRemoved || hasAdded;
 }
 

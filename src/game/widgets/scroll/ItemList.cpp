@@ -93,6 +93,7 @@ bool ScrollView::IsAtEnd() const {
 
 // Scrolls the list down to its last row.
 void ScrollView::ScrollToEnd(bool immediately) {
+    GetComponent<Engine::ScrollView>()->StopMovement();   // it may still glide after a swipe
     scrollQueue = {};   // stops the scrolling that an earlier call has started
     const float end = GetEnd();
     const bool isEverythingVisible = end <= 0;
