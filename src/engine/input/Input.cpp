@@ -61,6 +61,7 @@ struct LastClick {
     }
 };
 LastClick lastClick;
+std::optional<double> tapStart;   // see Input::GetTapStart()
 
 // Remembers the last touch that has pressed or dragged something. Wet fingers, gloves and cracked screens can interrupt a touch for
 // a moment. The rest of it looks like another touch, but mustn't press anything. Otherwise it would deselect the tile that the
@@ -206,7 +207,9 @@ private:
         const bool isClick = clickable && clickable == FindHandler<IPointerClickHandler>(event.target.Get());
         if (isClick) {
             lastClick = {.object = clickable, .place = event.touch.position, .time = Clock::GetWatchedTime()};
+            tapStart = pressTime;
             Tell(clickable, &IPointerClickHandler::OnPointerClick, event);
+            tapStart.reset();
         }
         if (event.isDragging) Tell(dragged, &IEndDragHandler::OnEndDrag, event);
         Hover(nullptr);   // the finger isn't on any object now
@@ -297,6 +300,7 @@ Handle<SceneObject> Input::GetPressed() {
     return pointers.empty() ? nullptr : pointers.begin()->second.GetEvent().pressed;
 }
 
+std::optional<double> Input::GetTapStart() { return tapStart; }
 void Input::PreventPress(int id) { GetState().pointers[id].PreventPress(); }
 
 Handle<SceneObject> Input::GetSelected() { return GetState().selected; }

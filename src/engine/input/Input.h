@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -68,6 +69,8 @@ public:
 
     static Handle<SceneObject> Raycast(Vector2 screen); // the object that a touch would hit
     static Handle<SceneObject> GetPressed();            // the object that the first finger is pressing
+    // When the tap began that is being handled now, in seconds of Clock::GetWatchedTime(). Empty outside of OnPointerClick().
+    static std::optional<double> GetTapStart();
     static void PreventPress(int id);                   // OnPotentialDrag() can call this; the touch then presses nothing
     static Handle<SceneObject> GetSelected();           // the object that receives typed text
     static void SetSelected(Handle<SceneObject> object);

@@ -148,10 +148,12 @@ void Store::Build() {
     const bool isShortList = viewStat == ShopViewStat::Collapsed;
     if (isShortList && !arePricesMissing) AddExpandButton(layout);
     layout.Rebuild();   // makes room for the button
-    // The menu also updates this page while the player is on another one, where they may be buying something.
+    // A pack may have appeared where the player wanted to get a free life, for example because the phone's store has only now sent
+    // the prices. But the menu also updates this page while the player is on another one, where they may be buying something.
     const auto page = GetComponentInParent<Engine::CanvasGroup>();
     const bool isSeen = !page || page->alpha > 0;
-    if (isSeen) PurchaseGuard::OnPricesMoved();
+    constexpr double listChanges = 0.2;   // seconds until the player can read a price
+    if (isSeen) PurchaseGuard::CoverPrices(listChanges);
     isStale = false;
     heightWhenBuilt = GetViewHeight();   // OnUpdate() creates the list again if the size of the window changes
 }

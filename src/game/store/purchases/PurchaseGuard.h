@@ -2,7 +2,7 @@
 
 namespace Corvex {
 
-// Prevents accidental purchases. A touch only buys something if it began after the player had time to notice the price. Otherwise,
+// Prevents accidental purchases. A tap only buys something if it began after the player had time to notice the price. Otherwise,
 // players could buy with the second tap of a double tap, or by lifting a finger that was already on the screen.
 //
 // Each GoldOffer contains a guard, which VirtualGoodsHandler asks before it sells anything. Only code that sells in another way
@@ -19,19 +19,16 @@ public:
 
     // For screens that don't know when the player has seen the price. Returns false if this tap was meant for something else, for
     // example for a popup that was in front of the price. StorePurchase asks this before it sells anything for money.
-    static bool IsTapIntended() { return HasTapBegunAfter(0, /*mayHurry=*/false); }
-    static void OnPricesMoved();   // call this when a list of such prices has changed
+    static bool IsTapIntended();
 
-    // Call this when something has covered the prices on the screen. The player can read them again after `seconds`.
+    // Call this when something has covered the prices on the screen, or moved them. The player can read them after `seconds`.
     static void CoverPrices(double seconds = 0);
 
     static double GetSecondsSinceLastTouch();
     static void Update();   // VirtualGoodsHandler calls this in each frame
 
 private:
-    static bool HasTapBegunAfter(double time, bool mayHurry = true);
-
-    double priceNoticedAt = 0;   // touches that began before this time can't buy anything; see Update()
+    double priceNoticedAt = 0;   // taps that began before this time can't buy anything; see Clock::GetWatchedTime()
 };
 
 }  // namespace Corvex
