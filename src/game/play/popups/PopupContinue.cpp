@@ -37,6 +37,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
+#include "game/store/purchases/PurchaseGuard.h"
 #include "game/store/purchases/VirtualGoodsHandler.h"
 #include "game/tutorials/FTUEManager.h"
 #include "game/tutorials/PowerUpTutorials.h"
@@ -287,14 +288,10 @@ void PopupContinue::OnUpdate() {
     if (remainingTime == 0) GiveUp();
 }
 
-// Returns false if the tap was meant for a tile: the popup has just opened, or the player has been tapping at this place again and
-// again since before it opened.
-bool PopupContinue::HasPlayerSeenPopup() const { return guard.HasPlayerSeenPrice() && PurchaseGuard::IsTapIntended(); }
-
 // The player wants to continue the level with the power-up that the popup offers. They may have one, or buy it now.
 void PopupContinue::OnPowerUpButtonPressed() {
     if (closing || IsBusy()) return;
-    if (!HasPlayerSeenPopup()) return;
+    if (!PurchaseGuard::IsTapIntended()) return;   // the popup has just opened
     const bool hasPriceChanged = ShowOffer();   // for example because a sale has just ended
     if (hasPriceChanged) return;   // the player must see the new price, and press the button again
     closing = true;   // ignores further taps
@@ -362,7 +359,7 @@ int PopupContinue::CountUse() {
 // Called when the player wants to give up. They may be asked once more.
 void PopupContinue::OnDeclined() {
     if (closing || IsBusy()) return;
-    if (!HasPlayerSeenPopup()) return;
+    if (!PurchaseGuard::IsTapIntended()) return;   // the popup has just opened, so the tap was meant for a tile
     const bool isAskedAgain = ShowFinalWarning();
     if (!isAskedAgain) GiveUp();
 }

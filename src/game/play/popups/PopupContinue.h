@@ -88,7 +88,6 @@ private:
     bool StartFTUE();
     bool ShowOffer();   // returns true if the offer has changed
     AnalyticsDataDispatching::AnalyticsContinueData MakeRecord() const;
-    bool HasPlayerSeenPopup() const;
     void OnPowerUpButtonPressed();
     void TakeFromStock(bool isBought);
     int CountUse();
@@ -109,7 +108,6 @@ private:
     bool closing = false;   // set during a purchase, and after the player's decision
     std::function<void()> onLeaving;   // called when the popup starts to close; tells the level what the player has decided
     std::optional<GoldOffer> shownOffer;   // empty if the player doesn't have to buy anything
-    PurchaseGuard guard;                   // so that they don't use up a power-up or give up by accident either
     bool isFreeInTutorial = false;   // true while a tutorial gives the player the power-up
     double remainingTime = 0;        // seconds until the popup closes by itself; 0 if it doesn't
 };
