@@ -64,19 +64,24 @@ TEST_F(DogTest, DogWaitsAheadAndGivesItsGiftWhenReached) {
     EXPECT_EQ(GetShownGold(), gold) << "the gift box isn't open yet";
 }
 
-TEST_F(DogTest, SpeechBubbleHidesNoNumber) {
+TEST_F(DogTest, SpeechBubbleHidesNeitherNumbersNorAvatar) {
     Begin();
     const auto dog = map->GetComponentInChildren<CatchTheDog>();
     const Engine::Transform& bubble = dog->GetObject().Find("Bubble/Time")->GetTransform();
+    const auto isHidden = [&bubble](const Engine::Transform& thing, Engine::Vector2 size) {
+        const auto distance = glm::abs(bubble.InverseTransformPoint(thing.GetPosition()));
+        const auto overlap = (bubble.GetSize() + size) / 2.0f - Engine::Vector2(distance);
+        return overlap.x > 0 && overlap.y > 0;
+    };
     for (int place = 2; place < 60; ++place) {
         if (place % 20 < 2) continue;   // the dog never sits beside a gate
         Commands::RunOn(dog->MoveTo(*map, place, true), *dog);
         for (const auto& level : map->GetLevelButtons()) {
             const Engine::Transform& number = level->GetObject().Find("Locked/Number")->GetTransform();
-            const auto distance = glm::abs(bubble.InverseTransformPoint(number.GetPosition()));
-            const auto overlap = (bubble.GetSize() + number.GetSize()) / 2.0f - Engine::Vector2(distance);
-            EXPECT_FALSE(overlap.x > 0 && overlap.y > 0) << level->GetObject().GetParent()->GetName() << " for a dog at " << place;
+            EXPECT_FALSE(isHidden(number, number.GetSize())) << level->GetObject().GetParent()->GetName() << ", dog at " << place;
         }
+        const Engine::Transform& avatar = map->GetButton(place - 1)->GetObject().Find("Avatar/Touch/Figure")->GetTransform();
+        EXPECT_FALSE(isHidden(avatar, avatar.GetSize() / 2.0f)) << "avatar, dog at " << place;   // the bubble may touch its hat
     }
 }
 

@@ -29,12 +29,11 @@ namespace {
 
 constexpr int waitFrames = 4, jumpFrames = 13, fallFrames = 8;   // at 60 frames per second
 constexpr int framesOfStep = waitFrames + jumpFrames + fallFrames;
-constexpr float bubblePositionX = 140;
-constexpr float besideHead = 114, besideFeet = 18;   // vertical positions of the bubble
-constexpr Vector3 textPosition = {5, 9, 0};          // in a bubble at the right of the dog's head
-constexpr Vector3 minDistance = {98, 58, 0};         // the bubble hides a level's number that is closer to its text than this
-// If the dog is further than this from the middle of the map, phones would cut off a bubble between the dog and the edge.
-constexpr float maxDistanceFromMiddle = 88;
+constexpr Vector3 besideHead = {140, 114, 0}, aboveHead = {50, 165, 0};   // places of the bubble in the left half of the map
+constexpr float lowestY = 70;   // further down, the bubble would hide the player's avatar at the level before the dog
+constexpr Vector3 textPosition = {5, 9, 0};
+// The bubble hides a level's number that is closer to its text than this. Its lower edge is further away, because it has a tail.
+constexpr float minDistanceX = 98, minDistanceAbove = 49, minDistanceBelow = 58;
 
 constexpr double ToSeconds(int frames) { return frames / 60.0; }
 
@@ -116,36 +115,30 @@ bool CatchTheDog::IsOnTheLeft() const {
     return !level || level->GetLocalPosition().x < 0;
 }
 
-// In the dog challenge, a dog sits on the button of a level on the map. A speech bubble beside the dog shows how much time is left
-// to reach this level. Looks for a place where the bubble doesn't hide the number of any level.
+// In the dog challenge, a dog sits on the button of a level on the map. A speech bubble shows how much time is left to reach this
+// level. Looks for a place where the bubble hides neither the number of a level, nor the player's avatar, which is further down.
 void CatchTheDog::PlaceBubble(const LevelMapBehaviour& map) {
-    const float towardsMiddle = IsOnTheLeft() ? 1.0f : -1.0f;
-    MoveBubble(towardsMiddle, /*isBesideHead=*/true);   // the best place, with most room
-    if (!HidesNumber(map)) return;
-    const Engine::Transform* level = GetTransform().GetParent();
-    const bool hasRoomOnOtherSide = level && std::abs(level->GetLocalPosition().x) < maxDistanceFromMiddle;
-    if (hasRoomOnOtherSide) {   // otherwise, the edge of the screen would cut off the bubble there
-        MoveBubble(-towardsMiddle, /*isBesideHead=*/true);
+    for (Vector3 position = besideHead; position.y >= lowestY; position.y -= 2) {
+        MoveBubble(position);
         if (!HidesNumber(map)) return;
     }
-    MoveBubble(towardsMiddle, /*isBesideHead=*/false);
+    MoveBubble(aboveHead);
 }
 
-// Places the speech bubble to the right of the dog if `side` is 1, and to the left if it is -1. It is either beside the dog's head,
-// or beside its feet.
-void CatchTheDog::MoveBubble(float side, bool isBesideHead) {
-    const float y = isBesideHead ? besideHead : besideFeet;
-    textBubble->GetTransform().GetParent()->SetLocalPosition({side * bubblePositionX, y, 0});
-    textBubble->flipX = side < 0;
-    textBubble->flipY = !isBesideHead;   // the bubble then points up to the dog
-    timeLeftText->GetTransform().SetLocalPosition(textPosition * Vector3(side, textBubble->flipY ? -1 : 1, 0));
+// Moves the speech bubble to a position relative to the dog. In the right half of the map, mirrors the position and the bubble.
+// Otherwise, the edge of the screen would cut off the bubble there.
+void CatchTheDog::MoveBubble(Vector3 position) {
+    const Vector3 mirroring = {IsOnTheLeft() ? 1.0f : -1.0f, 1, 1};
+    textBubble->GetTransform().GetParent()->SetLocalPosition(position * mirroring);
+    textBubble->flipX = !IsOnTheLeft();
+    timeLeftText->GetTransform().SetLocalPosition(textPosition * mirroring);
 }
 
 // Returns true if the dog's speech bubble covers the number on the button of a level.
 bool CatchTheDog::HidesNumber(const LevelMapBehaviour& map) const {
     return std::ranges::any_of(map.GetLevelButtons(), [this](const auto& level) {
         const Vector3 distance = timeLeftText->GetTransform().InverseTransformPoint(level->GetTransform().GetPosition());
-        return std::abs(distance.x) < minDistance.x && std::abs(distance.y) < minDistance.y;
+        return std::abs(distance.x) < minDistanceX && distance.y < minDistanceAbove && distance.y > -minDistanceBelow;
     });
 }
 

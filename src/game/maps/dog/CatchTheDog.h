@@ -39,7 +39,7 @@ protected:
 private:
     bool IsOnTheLeft() const;                     // whether the dog is in the left half of the map
     void PlaceBubble(const LevelMapBehaviour& map);
-    void MoveBubble(float side, bool isBesideHead);    // `side` is 1 for the right of the dog, and -1 for the left
+    void MoveBubble(Engine::Vector3 position);
     bool HidesNumber(const LevelMapBehaviour& map) const;   // whether the bubble covers the number of a level
 
     Engine::Handle<Engine::Text> timeLeftText;
