@@ -75,6 +75,18 @@ protected:
         Play::For(1);
     }
 
+    // Visits the chat until a member asks for lives. Returns the button that sends one.
+    Engine::Handle<Engine::Button> WaitForHelpButton() {
+        const auto find = [] { return FindButton<Zuzivaz::DonationRequestItem>("Help"); };
+        for (int visits = 0; visits < 200 && !find(); ++visits) {
+            Engine::Clock::Advance(1200);
+            page->OnScreenScrolledOut();
+            page->OnScreenScrolledIn();
+            Play::For(2);
+        }
+        return find();
+    }
+
     static void FoundClub(bool isPublic = true) {
         DataFramework::Get<AWSCognitoLambda>()->CreateClub(
             {.clubName = "Night Owls", .clubMotto = "Late, but together", .clubIsPublic = isPublic},
@@ -508,18 +520,22 @@ TEST_F(ClubPlay, InboxHasTheLivesThatTheChatShows) {
     EXPECT_EQ(DataFramework::Get<InboxHelper>()->CountUnclaimedLives(), std::ssize(own->contributions));
 }
 
+TEST_F(ClubPlay, SentLifeIsCountedAtOnce) {
+    JoinOpenClub();
+    const auto help = WaitForHelpButton();
+    ASSERT_TRUE(help);
+    const int helpsOfClub = GetClubs().GetClubProfile()->clubWeeklyDonations;
+    Play::Tap(help->GetTransform());
+    Play::For(1);
+    EXPECT_EQ(GetClubs().FindMember(GetConfiguration().myLinkedCognitoId)->weeklyDonations, 1);
+    EXPECT_EQ(GetClubs().GetClubProfile()->clubWeeklyDonations, helpsOfClub + 1);
+}
+
 TEST_F(ClubPlay, RetriedHelpIsRewardedOnce) {
     JoinOpenClub();
-    const auto find = [] { return FindButton<Zuzivaz::DonationRequestItem>("Help"); };
-    for (int visits = 0; visits < 200 && !find(); ++visits) {   // until there is a request that nobody has helped with
-        Engine::Clock::Advance(1200);
-        page->OnScreenScrolledOut();
-        page->OnScreenScrolledIn();
-        Play::For(2);
-    }
-    ASSERT_TRUE(find());
+    const auto help = WaitForHelpButton();
+    ASSERT_TRUE(help);
     const int gold = GetPlayer().GetConsumables().GetGold();
-    const auto help = find();
     GetClubs().SetHelpRequestSecondsLeft(3600);   // while the player has to wait, the club button counts the requests of others
     const auto parsed = Engine::Templates::Parse(R"(<object name='Button' position='0 3000'>
         <ClubCountBubble amountText='Count/Label' bubbleRenderer='Count'
