@@ -170,6 +170,23 @@ TEST_F(RescueTest, LevelCantBeGivenUpBeforeThePlayerSeesTheQuestion) {
     StepUntil([&] { return !isAsked(); });
 }
 
+TEST_F(RescueTest, FastTapsThatCloseTheLessonAlsoAnswerTheQuestion) {
+    FTUEManager::GetInstance()->areTutorialsEnabled = true;
+    LevelData timed = DrawRow("aabbccddeeff");
+    timed.timeToClear = 3;
+    Start(timed);
+    Tap({0, 0, 0});   // the clock starts with the first tap
+    const auto isAsked = [] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupContinue"; };
+    StepUntil(isAsked);
+    EXPECT_TRUE(FTUEManager::GetInstance()->IsRunning());
+    for (int tap = 0; isAsked() && tap < 40; ++tap) {
+        TapPopup("Panel/No");
+        Step(0.2);
+    }
+    EXPECT_FALSE(isAsked());
+    FTUEManager::GetInstance()->areTutorialsEnabled = false;
+}
+
 TEST_F(RescueTest, PlayerCanSwipeBetweenOffers) {
     OpenTwoOffers();
     Lose();

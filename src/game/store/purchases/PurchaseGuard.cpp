@@ -26,6 +26,7 @@ constexpr double reactionTime = 0.3;   // seconds that the player needs to notic
 double lastTouchAt = -std::numeric_limits<double>::infinity();
 double hurryingSince = 0;           // when the player began to tap at the same place again and again, or their last tap
 const void* frontPopup = nullptr;   // only to notice when another popup is in front
+double frontPopupSince = 0;
 double coveredAt = 0;               // when the player last couldn't see the prices on the screen
 double uncoveredAt = 0;             // taps that began before this time can't buy anything at all
 
@@ -40,8 +41,12 @@ void NoteTap(const Engine::Touch& touch) {
     if (!isRepeated) hurryingSince = lastTouchAt;
 }
 
-// Returns true if the player is tapping at the same place again and again, and has begun that before they could see the prices.
-bool IsHurrying() { return hurryingSince < coveredAt; }
+// If a price appears where the player is tapping again and again, they need a moment to stop. Returns true if this tap began during
+// this moment.
+bool IsStillHurrying(double tapStart) {
+    constexpr double timeToStop = 1;
+    return hurryingSince < coveredAt && tapStart < coveredAt + timeToStop;
+}
 
 }  // namespace
 
@@ -59,7 +64,10 @@ void PurchaseGuard::Update() {
     const PopupManager& popups = PopupManager::GetInstance();
     constexpr double popupOpens = 0.2, giftCloses = 0.5, adCloses = 0.5;   // seconds until the player can read a price
     const void* popup = popups.GetCurrentPopup().Get();
-    if (std::exchange(frontPopup, popup) != popup) CoverPrices(popupOpens);
+    if (std::exchange(frontPopup, popup) != popup) {
+        frontPopupSince = Clock::GetWatchedTime();
+        CoverPrices(popupOpens);
+    }
     // Players tap anywhere to open and close a gift, and often once too often. If there is a price behind the gift, these taps
     // mustn't buy anything.
     if (popups.GetPopup<Zuzivaz::GiftEffect>()) CoverPrices(giftCloses);
@@ -80,15 +88,16 @@ bool PurchaseGuard::HasPlayerSeenPrice() const {
     const auto tapStart = Input::GetTapStart();
     const bool isTap = tapStart.has_value();   // otherwise, the player has answered a question, for example
     if (!isTap) return Clock::GetWatchedTime() >= priceNoticedAt;
-    constexpr double timeToStop = 1;   // if the player is still tapping on what was there before
-    const bool isStillHurrying = IsHurrying() && *tapStart < coveredAt + timeToStop;
-    return *tapStart >= std::max(priceNoticedAt, uncoveredAt) && !isStillHurrying;
+    return *tapStart >= std::max(priceNoticedAt, uncoveredAt) && !IsStillHurrying(*tapStart);
 }
 
-// Small children often go on tapping at the same place for many seconds. Here, their taps only count after a pause.
+// Small children often go on tapping at the same place for many seconds. If another popup has opened or closed meanwhile, their taps
+// only count after a pause.
 bool PurchaseGuard::IsTapIntended() {
     const auto tapStart = Input::GetTapStart();
-    return !tapStart || (*tapStart >= uncoveredAt && !IsHurrying());
+    if (!tapStart) return true;
+    const bool hasPaused = hurryingSince >= frontPopupSince;
+    return *tapStart >= uncoveredAt && hasPaused && !IsStillHurrying(*tapStart);
 }
 
 }  // namespace Corvex
