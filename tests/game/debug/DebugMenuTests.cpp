@@ -6,6 +6,7 @@
 #include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
 #include "engine/text/Text.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Dropdown.h"
 #include "engine/ui/InputField.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -19,6 +20,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
 #include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/liveops/OffersSetting.h"
@@ -26,6 +28,8 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
+#include "game/tutorials/FTUEManager.h"
+#include "game/tutorials/PowerUpTutorials.h"
 
 namespace Corvex {
 
@@ -115,6 +119,22 @@ TEST_F(DebugMenuTest, BackKeyClosesTheDebugMenuAndNothingBelow) {
     EXPECT_FALSE(pressBack());
     EXPECT_FALSE(Play::IsShown("SafeArea/Menu"));
     EXPECT_TRUE(pressBack());
+}
+
+TEST_F(DebugMenuTest, DebugMenuOpensDuringATutorial) {
+    auto& tutorials = *FTUEManager::GetInstance();
+    tutorials.areTutorialsEnabled = true;
+    const auto& notice = Zuzivaz::ShowNotice("Shall we go on?");
+    Play::For(1);
+    ASSERT_TRUE(tutorials.TryStartFTUE<ContinueFTUE>([&](ContinueFTUE& tutorial) {
+        tutorial = {notice.GetObject().Find("Panel/CloseButton")->GetComponent<Engine::Button>(), Zuzivaz::SpecialType::Bomb, true};
+    }));
+    Play::For(2);
+    Play::Tap("SafeArea/Open");
+    Play::For(1);
+    EXPECT_TRUE(Play::IsShown("SafeArea/Menu"));
+    Play::Tap("Tabs/Close");
+    EXPECT_FALSE(Play::IsShown("SafeArea/Menu"));
 }
 
 TEST_F(DebugMenuTest, OpeningTheDebugMenuDoesNotChangeOffersOrTasks) {

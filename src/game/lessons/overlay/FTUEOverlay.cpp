@@ -46,6 +46,11 @@ int GetLiftedLayer() {
     return layer;
 }
 
+int GetLayerForTesters() {
+    static const int layer = Engine::GetRenderLayer("DebugMenu");
+    return layer;
+}
+
 Handle<SceneObject> FindCurrentPopup() {
     const auto popup = PopupManager::IsNull() ? nullptr : PopupManager::GetInstance().GetCurrentPopup();
     return popup ? Handle<SceneObject>(popup->GetObject()) : nullptr;
@@ -226,6 +231,7 @@ void FTUEOverlay::StopWaiting() {
 bool FTUEOverlay::MayAnswer(const SceneObject& object) const {
     const FTUEBehaviour* tutorial = FTUEManager::GetInstance()->GetCurrent();
     if (!tutorial) return true;
+    if (object.GetLayer() == GetLayerForTesters()) return true;   // the menu for testers is in front of everything
     if (isBehindPopup) return true;   // a popup covers the tutorial, and the player has to be able to close it
     const bool belongsToTutorial = object.GetTransform().IsChildOf(GetTransform());   // for example a button of the speech bubble
     if (belongsToTutorial) return true;
