@@ -137,6 +137,19 @@ TEST_F(DebugMenuTest, DebugMenuOpensDuringATutorial) {
     EXPECT_FALSE(Play::IsShown("SafeArea/Menu"));
 }
 
+// The server often sends the same calendar again. Then the game has new records of all events.
+TEST_F(DebugMenuTest, TestersCanStopAnEventAfterTheCalendarWasSentAgain) {
+    Play::Tap("SafeArea/Open");
+    Play::For(1);
+    Play::Tap("Tabs/Events");
+    const auto event = Play::Find("Pages/Events")->GetComponentInChildren<DebugInfoRow>();
+    event->Activate();   // closes the menu
+    DataFramework::Get<GameConfigBehaviour>()->documentsReplaced();
+    Play::For(1);
+    Play::Tap("SafeArea/Open");
+    EXPECT_TRUE(event->GetObject().Find("Head/Stop")->GetComponent<Engine::Button>()->IsInteractable());
+}
+
 TEST_F(DebugMenuTest, OpeningTheDebugMenuDoesNotChangeOffersOrTasks) {
     GetPlayer().GetSettings().GetOffers().Reset();
     GetPlayer().GetSettings().GetMicroEvents().Reset();
