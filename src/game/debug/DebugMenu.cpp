@@ -9,6 +9,7 @@
 #include "engine/scene/World.h"
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IBannerAdIntegration.h"
+#include "game/board/model/GameModel.h"
 #include "game/content/AddressableManager.h"
 #include "game/debug/DebugConsole.h"
 #include "game/debug/DebugGoods.h"
@@ -72,7 +73,10 @@ void DebugMenu::CloseDebugMenu() {
     }
     openButton->GetObject().SetActive(true);
     DataFramework::Get<GoogleBackButtonManager>()->SetEnabled(true);
-    if (const auto level = World::Get().FindComponent<Zuzivaz::GameController>()) level->ShowBannerAd();
+    // When a level is over, its ad is gone. If it came back now, it would also cover the map.
+    const auto level = World::Get().FindComponent<Zuzivaz::GameController>();
+    const bool isRunning = level && level->GetModel() && level->GetModel()->GetGameState() == Zuzivaz::GameState::Ongoing;
+    if (isRunning) level->ShowBannerAd();
     menuUI->SetActive(false);
 }
 
