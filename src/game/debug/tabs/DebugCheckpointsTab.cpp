@@ -1,3 +1,4 @@
+#include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/World.h"
@@ -17,7 +18,8 @@ public:
     void Init(const Storage::CheckpointInfo& checkpoint) {
         checkpointUUID = checkpoint.uuid;
         titleText->SetText(checkpointUUID);
-        messageText->SetPlainText(Extension::DateTimeExtension::ToCultureString(checkpoint.creationTime));
+        const Engine::UtcTime localTime = checkpoint.creationTime + Engine::Clock::GetLocalOffset(checkpoint.creationTime);
+        messageText->SetPlainText(Extension::DateTimeExtension::ToCultureString(localTime));
     }
     // Replaces the player's state with this saved copy, and quits the game. The next start uses the new state.
     void LoadCheckpoint() {
