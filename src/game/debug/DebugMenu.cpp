@@ -16,6 +16,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/GameController.h"
 #include "game/popups/framework/GoogleBackButtonManager.h"
+#include "game/widgets/input/DragDetector.h"
 
 namespace Corvex {
 
@@ -62,6 +63,7 @@ void DebugMenu::OpenDebugMenu() {
     for (const auto& tab : tabs) Engine::Guard([&] { tab->Refresh(); }, tab->GetTypeName());
     openButton->GetObject().SetActive(false);
     DataFramework::Get<GoogleBackButtonManager>()->SetEnabled(false);   // the phone's back button now closes this menu instead
+    dragBlock = Zuzivaz::DragDetector::SetActiveBlock(Popup::UiBlocker::Screen);
     if (const auto ads = DataFramework::Find<Ads::IAdProvider>()) ads->GetBanner().Hide();
     menuUI->SetActive(true);
 }
@@ -73,6 +75,7 @@ void DebugMenu::CloseDebugMenu() {
     }
     openButton->GetObject().SetActive(true);
     DataFramework::Get<GoogleBackButtonManager>()->SetEnabled(true);
+    dragBlock = nullptr;
     // When a level is over, its ad is gone. If it came back now, it would also cover the map.
     const auto level = World::Get().FindComponent<Zuzivaz::GameController>();
     const bool isRunning = level && level->GetModel() && level->GetModel()->GetGameState() == Zuzivaz::GameState::Ongoing;

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "game/debug/DebugMenuTab.h"
+#include "game/foundation/commands/Holders.h"
 
 namespace Corvex {
 
@@ -37,6 +38,7 @@ private:
     Engine::Handle<Engine::SceneObject> menuUI;
     Engine::Handle<Engine::Transform> openButton;
     Engine::Handle<DebugConsole> console;
+    CommandLibrary::Token dragBlock;   // while the menu is open, drags don't turn the pages of the game below it
     bool hasBeenInitialized = false;
     std::string memoryFiller = "wurstbrot";
 };
