@@ -24,9 +24,8 @@ void Touches::Report(TouchPhase phase, Vector2 position, int id) {
     if (phase == TouchPhase::Began) {
         constexpr double longestDelay = 0.3;   // between the two fingers; a finger that came earlier only rests on the screen
         const double now = Clock::GetWatchedTime();
-        isPinching = !fingers.empty() && now - latestStart <= longestDelay;
-        latestStart = now;
-        fingers.insert(id);
+        isPinching = std::ranges::any_of(fingers, [&](const auto& finger) { return now - finger.second <= longestDelay; });
+        fingers[id] = now;
     } else if (phase != TouchPhase::Moved) {
         fingers.erase(id);
     }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <deque>
-#include <set>
+#include <map>
 #include <vector>
 
 #include "engine/input/Input.h"
@@ -31,8 +31,8 @@ private:
 
     std::deque<Reported> reports;
     std::vector<Touch> touches;
-    std::set<int> fingers;   // the IDs of all fingers on the screen, also of those that the game ignores
-    double latestStart = 0;
+    // When each finger on the screen has touched it, by the finger's ID. Includes fingers that the game ignores.
+    std::map<int, double> fingers;
     bool isPinching = false;
 };
 
