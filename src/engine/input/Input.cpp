@@ -9,6 +9,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Screen.h"
 #include "engine/input/Pick.h"
+#include "engine/input/TapSeries.h"
 #include "engine/input/Touches.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/World.h"
@@ -61,6 +62,7 @@ struct LastClick {
     }
 };
 LastClick lastClick;
+TapSeries tapSeries;
 std::optional<double> tapStart;   // see Input::GetTapStart()
 
 // Remembers the last touch that has pressed or dragged something. Wet fingers, gloves and cracked screens can interrupt a touch for
@@ -262,6 +264,7 @@ struct State {
             return std::ranges::find(currentTouches, id, &Touch::id) == currentTouches.end();
         });
         for (const Touch& touch : currentTouches) {
+            tapSeries.Follow(touch);
             if (touch.phase == TouchPhase::Began) pointers[touch.id] = {};
             pointers[touch.id].Follow(touch);
         }
@@ -300,8 +303,13 @@ Handle<SceneObject> Input::GetPressed() {
     return pointers.empty() ? nullptr : pointers.begin()->second.GetEvent().pressed;
 }
 
-std::optional<double> Input::GetTapStart() { return tapStart; }
 void Input::PreventPress(int id) { GetState().pointers[id].PreventPress(); }
+
+void Input::CoverScreen(double seconds) { tapSeries.CoverScreen(seconds); }
+std::optional<double> Input::GetTapStart() { return tapStart; }
+bool Input::IsTapAimed() { return !tapStart || tapSeries.IsAimed(*tapStart); }
+double Input::GetTapSeriesStart() { return tapSeries.GetStart(); }
+double Input::GetSecondsSinceLastTouch() { return Clock::GetWatchedTime() - tapSeries.GetLastTouch(); }
 
 Handle<SceneObject> Input::GetSelected() { return GetState().selected; }
 

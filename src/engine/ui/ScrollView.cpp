@@ -140,11 +140,15 @@ void ScrollView::SetNormalizedPosition(Vector2 share) {
 }
 
 // A touch stops the content. If it was moving fast, the player only wanted to stop it. So the touch mustn't press the button that
-// happens to be under the finger, unless that doesn't move with the content.
+// happens to be under the finger, unless that doesn't move with the content. And a second tap mustn't buy anything there before the
+// player has seen what it is.
 void ScrollView::OnPotentialDrag(const PointerEvent& event) {
     if (!CanScroll()) return;
     const bool isOnContent = event.target && event.target->GetTransform().IsChildOf(*content);
-    if (isOnContent && glm::length(velocity) > maxSpeedToAim) Input::PreventPress(event.touch.id);
+    if (isOnContent && glm::length(velocity) > maxSpeedToAim) {
+        Input::PreventPress(event.touch.id);
+        Input::CoverScreen();
+    }
     StopMovement();
 }
 

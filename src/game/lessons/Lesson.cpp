@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "engine/input/Input.h"
 #include "engine/scene/World.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/store/purchases/PurchaseGuard.h"
 #include "game/widgets/motion/InterfaceTransition.h"
 
 namespace Corvex {
@@ -50,7 +50,7 @@ Lesson::CommandEnumerator Lesson::ShowBubbleUntilTap(FTUEPopupData data, Handle<
     co_yield ShowBubbleAndWait(std::move(data));
     co_yield WaitForAnyTouch(usableButton);
     co_yield HideBubbleAndWait();
-    PurchaseGuard::CoverPrices();   // the player may still be tapping to hurry the lesson, at a place with a price
+    Engine::Input::CoverScreen();   // the player may still be tapping to hurry the lesson, at a place with a price
     overlay.Darken(false);   // if another bubble follows, it darkens the screen again before this becomes visible
 }
 

@@ -291,6 +291,24 @@ TEST_F(Interface, TouchThatStopsAListOnlyPressesWhatDoesNotMove) {
     EXPECT_EQ(story, "pinned content ");
 }
 
+// Players often tap twice to stop a list. The second tap mustn't buy what has stopped under their finger.
+TEST_F(Interface, TapRightAfterStoppingAListIsNotAimed) {
+    SceneObject& shown = Show(R"(
+        <object name="List" size="300 400"><Image/><ScrollView content="Content"/>
+            <object name="Content" anchor="wide-top" pivot="0.5 1" size="0 3000"><Image/><Button/></object>
+        </object>)");
+    std::vector<bool> areAimed;
+    shown.Find("List/Content")->GetComponent<Button>()->clicked.Add([&] { areAimed.push_back(Input::IsTapAimed()); });
+    Drag(center, center + Vector2(0, 150), 5);
+    Input::Release(center + Vector2(0, 150));
+    Step(10);
+    Tap(center);   // stops the list
+    Tap(center);
+    Step(12);
+    Tap(center);   // 0.4 s after the list has stopped
+    EXPECT_EQ(areAimed, (std::vector{false, true}));
+}
+
 TEST_F(Interface, DragGoesOnFromWhereTheGameMovesTheList) {
     SceneObject& shown = Show(R"(
         <object name="List" size="300 400"><Image/><ScrollView content="Content"/>

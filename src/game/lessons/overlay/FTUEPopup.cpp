@@ -23,7 +23,6 @@ namespace {
 
 constexpr int framesBeforeFadeIn = 10;
 constexpr double moveInDuration = 1, fadeInDuration = 0.15, moveOutDuration = 0.3;
-constexpr double reactionTime = 0.3;   // seconds that the player needs to notice a question
 // The bubble grows from this scale to 1, and slightly beyond. With a smaller value, the animation would overshoot so far that the
 // bubble leaves the screen.
 constexpr float firstScale = 0.75f;
@@ -76,7 +75,7 @@ CommandEnumerator FTUEPopup::Show(FTUEPopupData data) {
         if (isStillShown) group->isInteractable = true;
     };
     co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::FTUEAppear), Commands::AlphaTo(group, 1, fadeInDuration),
-                                Commands::Delayed(fadeInDuration + reactionTime, allowAnswer),
+                                Commands::Delayed(fadeInDuration + Engine::Input::reactionTime, allowAnswer),
                                 Commands::ScaleTo(*this, 1, moveInDuration, Ease::OutElastic()));
 }
 

@@ -239,7 +239,7 @@ void WinPUGiftSection::UpdateBoxes() {
 // the animation. So the prices only appear when they have stopped tapping. Otherwise, they could buy a box by accident.
 CommandEnumerator WinPUGiftSection::ShowPrices(GoldOffer offer) {
     co_yield Commands::WaitForSeconds(delayBeforePrices);
-    co_yield Commands::WaitWhile([] { return PurchaseGuard::GetSecondsSinceLastTouch() < delayBeforePrices; });
+    co_yield Commands::WaitWhile([] { return Engine::Input::GetSecondsSinceLastTouch() < delayBeforePrices; });
     for (std::size_t i = 0; i < giftBoxes.size(); ++i) {
         if (giftIndexOpened[i]) continue;
         GiftBox& box = *giftBoxes[i];
@@ -372,7 +372,7 @@ CommandEnumerator WinPUGiftSection::OpenBox(Engine::Handle<GiftBox> box, Bundle 
 
     // Players often tap several times to speed up the animation. The last taps mustn't press a button. So wait until the player
     // pauses, and then ignore the finger that may still be on the screen.
-    co_yield Commands::WaitWhile([] { return PurchaseGuard::GetSecondsSinceLastTouch() < hurryPause; }, maxHurryFrames);
+    co_yield Commands::WaitWhile([] { return Engine::Input::GetSecondsSinceLastTouch() < hurryPause; }, maxHurryFrames);
     Engine::Input::Cancel();
     co_yield Commands::WaitForFrames(1);   // Cancel() only takes effect in the next frame
 

@@ -4,6 +4,7 @@
 
 #include "engine/core/JsonRecord.h"
 #include "engine/graphics/Canvas.h"
+#include "engine/input/Input.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Layout.h"
@@ -23,7 +24,6 @@
 #include "game/store/piggybank/PiggyBankManager.h"
 #include "game/store/purchases/IAPHandler.h"
 #include "game/store/purchases/ProductMetadataExtension.h"
-#include "game/store/purchases/PurchaseGuard.h"
 #include "game/store/purchases/ShopProductManager.h"
 #include "game/store/purchases/StorePurchase.h"
 #include "game/widgets/items/GoodAssets.h"
@@ -153,7 +153,7 @@ void Store::Build() {
     const auto page = GetComponentInParent<Engine::CanvasGroup>();
     const bool isSeen = !page || page->alpha > 0;
     constexpr double listChanges = 0.2;   // seconds until the player can read a price
-    if (isSeen) PurchaseGuard::CoverPrices(listChanges);
+    if (isSeen) Engine::Input::CoverScreen(listChanges);
     isStale = false;
     heightWhenBuilt = GetViewHeight();   // OnUpdate() creates the list again if the size of the window changes
 }

@@ -21,10 +21,6 @@ public:
     // example for a popup that was in front of the price. StorePurchase asks this before it sells anything for money.
     static bool IsTapIntended();
 
-    // Call this when something has covered the prices on the screen, or moved them. The player can read them after `seconds`.
-    static void CoverPrices(double seconds = 0);
-
-    static double GetSecondsSinceLastTouch();
     static void Update();   // VirtualGoodsHandler calls this in each frame
 
 private:

@@ -26,7 +26,6 @@ REGISTER_COMPONENT_AS(ItemList, ScrollView)
 namespace {
 
 constexpr double scrollSeconds = 1;
-constexpr double reactionTime = 0.3;       // seconds that the player needs to notice that rows have moved
 constexpr float dragForFullVolume = 200;   // pixels in one frame; slower drags sound quieter
 constexpr float endTolerance = 20;
 
@@ -107,7 +106,7 @@ void ScrollView::ScrollToEnd(bool immediately) {
 // A touch presses nothing if rows have just changed places, for example because one was removed. The player has aimed at another
 // row, which was there before.
 void ScrollView::OnPotentialDrag(const Engine::PointerEvent& event) {
-    if (Engine::Clock::GetWatchedTime() < rowsMovedAt + reactionTime) Engine::Input::PreventPress(event.touch.id);
+    if (Engine::Clock::GetWatchedTime() < rowsMovedAt + Engine::Input::reactionTime) Engine::Input::PreventPress(event.touch.id);
 }
 
 void ScrollView::OnBeginDrag(const Engine::PointerEvent& event) {

@@ -185,6 +185,29 @@ TEST_F(ShopPageTest, TapRightAfterAVideoCostsNoMoney) {
     EXPECT_TRUE(buys());
 }
 
+TEST_F(ShopPageTest, DoubleTapThatStopsTheListCostsNoMoney) {
+    Open();
+    page->UpdateItems(ShopViewStat::Expanded, ShopFocus::Coins);
+    Play::For(1);
+    const auto place = Play::FindTouchPoint(Play::Find("ShopGoldItem/Buy")->GetTransform()).value();
+    Engine::Input::Press(place);
+    for (int step = 1; step <= 5; ++step) {
+        Engine::Input::Move(place - Engine::Vector2(0, 40 * step));
+        Play::Step();
+    }
+    Engine::Input::Release(place - Engine::Vector2(0, 200));
+    Play::For(0.2);
+    Engine::Input::Tap(place);
+    Play::For(0.1);
+    const auto buys = [] {
+        Play::Tap("ShopGoldItem/Buy");
+        return Popup::PopupManager::GetInstance().GetShowSpinner();
+    };
+    EXPECT_FALSE(buys());
+    Play::For(0.4);
+    EXPECT_TRUE(buys());
+}
+
 // If the next video takes long, the item must go. Until then, it does nothing, and the list can't show any other change either.
 TEST_F(ShopPageTest, FreeGoldStaysInTheListIfThePlayerLeavesItsVideo) {
     Open();
