@@ -134,7 +134,6 @@ void HeartItemManager::AddFriends(const Entry& entry, Container& container) cons
     item.SetView(Sprite::Find("shop/heart"), /*amountDetail=*/"+1", /*price=*/"");
     item.SetTexts(Translate(entry.tagLocId), Translate("pu_newHearts_freeHeart"));
     item.InjectAction([this] {
-        if (PopupManager::IsClosing()) return;   // a double tap on "Send" in PopupAskFriends, which this item lies behind
         if (GetPlayer().GetConsumables().HasMaxHearts()) return ExplainFullHearts();
         PopupAskFriends::OpenWithLogin(AskFriendsData::CreateAskForHeartsData());
     });

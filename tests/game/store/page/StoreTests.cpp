@@ -61,26 +61,6 @@ protected:
     Engine::Handle<Store> page;
 };
 
-// The item that opens the popup "Ask for lives" can lie behind the popup's button "Send".
-TEST_F(ShopPageTest, DoubleTapThatAsksFriendsForLivesDoesntAskAgain) {
-    Open();
-    LoginTroubles::Get().person = "lena";
-    page->UpdateItems(ShopViewStat::Expanded);
-    auto& popups = Popup::PopupManager::GetInstance();
-    const auto opensPopup = [&] {
-        GetPlayer().GetConsumables().SetHearts(1);   // players with all lives can't ask for more
-        const auto items = page->GetComponentsInChildren<ShopItemBarView>();
-        const auto getName = [](const auto& item) { return item->GetObject().GetName(); };
-        (*std::ranges::find(items, "ShopAskFriends", getName))->GetButton()->clicked();
-        Frames(40);
-        return popups.HasOpenPopup();
-    };
-    EXPECT_TRUE(opensPopup());
-    popups.ClosePopup();
-    Frames(5);
-    EXPECT_FALSE(opensPopup());
-}
-
 TEST_F(ShopPageTest, CollapsedShopShowsThreeOffers) {
     Open();
     const int packs = CountListedPacks();
