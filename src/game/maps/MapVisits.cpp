@@ -304,10 +304,12 @@ CommandDelegate WaitUntilPopupsAreClosed(const MapVisit& visit) {
 // If the player also has progress on another phone, they first choose between the two. The remaining events follow after that.
 CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
     const Attention& attention = visit->attention;   // over when the player does something else
-    // True if the player has been on the map for a while, even if they have looked at another app for a moment.
-    const bool wasAlreadyOnMap = visit->occasion == MapOccasion::NewsOnMap ||
-                                 (visit->occasion == MapOccasion::MapReturn && !std::exchange(isNewVisit, false));
-    if (!wasAlreadyOnMap) popupsSeen = 0;
+    // False if the player has been on the map for a while, even if they have looked at another app for a moment.
+    const bool hasJustCome = visit->occasion == MapOccasion::MapReturn ? isNewVisit : visit->occasion != MapOccasion::NewsOnMap;
+    if (hasJustCome) {
+        popupsSeen = 0;
+        isNewVisit = false;
+    }
     const PopupBudget budget(popupsSeen);   // counts by itself when another popup opens
     bool wasOnOtherPage = false, mustChooseProgress = false;
     for (const MapEvent& event : GetEvents(visit->occasion)) {

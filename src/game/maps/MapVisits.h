@@ -91,7 +91,7 @@ private:
     CommandLibrary::Token gameNotEntered;   // the player can't drag to another page until the first popups have been shown
     std::weak_ptr<const MapVisit> latestVisit;
     bool isArrivalDue = false;   // the player has come to the map, but events weren't shown yet, or not all of them
-    bool isNewVisit = false;     // the next popups count anew; see OnFocus()
+    bool isNewVisit = false;     // the player was away for long enough to see new popups; see OnFocus()
     bool isNewsDue = false;      // something has become available since the player came to the map
     int popupsSeen = 0;   // since the player came to the map
     Engine::UtcTime leftGameAt = {};   // when the player last switched to another app

@@ -55,6 +55,12 @@ protected:
         Open();
         return ClosePopups();
     }
+    // The player looks at another app for some time.
+    static void LeaveGame(std::chrono::minutes duration) {
+        Engine::World::Get().SetFocus(false);
+        Engine::Clock::Stop(Engine::Clock::GetUtc() + duration);
+        Engine::World::Get().SetFocus(true);
+    }
     static bool IsOpen(std::string_view popup) {
         return PopupManager::GetInstance().GetCurrentPopupName() == popup && !PopupManager::IsAnimating();
     }
@@ -88,9 +94,7 @@ TEST_F(MorningTest, StartShowsOnlySomeNewsAndTheRestAfterLevels) {
     GoTo(3, 19);
     GetProgress().GetEvent<MiniTournamentSetting>().showEndProcess = true;
     EXPECT_EQ(Start(), (Popups{"PopupStreakEventInfo", "PopupStreakEvent"}));
-    Engine::World::Get().SetFocus(false);
-    Engine::Clock::Stop(Engine::Clock::GetUtc() + 1min);
-    Engine::World::Get().SetFocus(true);
+    LeaveGame(1min);
     Step(2);
     EXPECT_EQ(ClosePopups(), Popups()) << "the player has only read a message, and hasn't played yet";
     Popups next = ComeBack();
@@ -123,7 +127,14 @@ TEST_F(MorningTest, NewsAfterAWeekAwayIsSpreadOverTheNextLevels) {
     TournamentHandler& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar);
     tournament.UpdateTournamentData(&blueStars);
     tournament.GetTournamentSetting().GetEndPopupPending().SetValue(true);
+    {
+        const Attention levelStart = Attention::TakeFromOthers();   // the player starts a level before any news can open
+        LeaveGame(1h);
+    }
     EXPECT_EQ(ComeBack(), (Popups{"PopupStreakEventInfo", "PopupStreakEvent"}));
+    LeaveGame(1min);
+    Step(2);
+    EXPECT_EQ(ClosePopups(), Popups()) << "the player hasn't played since the last popups";
     EXPECT_EQ(ComeBack(), (Popups{"SuperBoosterEventEnd", "PopupTournamentEnd"}));
 }
 
