@@ -215,6 +215,26 @@ TEST_F(MorningTest, RemainingNewsWaitsIfAPopupLeadsToALevel) {
     EXPECT_EQ(std::ranges::count(next, "SuperBoosterEventPopup"), 0) << "the player has already used this popup";
 }
 
+// A tap ends the visit to the map, and what it hasn't shown yet is due again. But the player has already seen two popups.
+TEST_F(MorningTest, TapAfterTwoPopupsBringsNoFurtherOnes) {
+    GoTo(3, 19);
+    GetProgress().GetEvent<MiniTournamentSetting>().showEndProcess = true;
+    Open();
+    StepUntil([] { return IsOpen("PopupStreakEventInfo"); });
+    Step(1);
+    Engine::Input::PressBack();
+    StepUntil([] { return IsOpen("PopupStreakEvent"); });
+    Step(1);
+    Engine::Input::PressBack();
+    StepUntil([] { return !PopupManager::GetInstance().HasOpenPopup(); });
+    {
+        const Attention tap = Attention::TakeFromOthers();   // before the map could go through the rest of the news
+        Step(1);
+    }
+    Step(2);
+    EXPECT_EQ(ClosePopups(), Popups());
+}
+
 TEST_F(MorningTest, SuperBoosterIsOnlyCelebratedWhileItsPopupIsOpen) {
     GoTo(3, 19);
     Start();
