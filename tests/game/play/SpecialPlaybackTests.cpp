@@ -263,6 +263,20 @@ TEST_F(SpecialPlaybackTest, ComboWaitsUntilThePlayerCanTap) {
     Tap({34, 0, 0});
     EXPECT_EQ(GetModel().GetComboCounterModel().GetMultiplier(), 6);
 
+    for (const bool byDart : {false, true}) {   // the hint's tile sets the teddies free, or the dart hits the first of them
+        const std::string other = (byDart ? "XX" : "HH") + teddies + "aa..bb..bb..cc..cc..aa..ddEEdd";
+        Start(DrawLevel({{other, other}}), {startsAtFour});
+        Tap({22, 0, 0});
+        Tap({26, 0, 0});
+        WaitForPlayer();
+        if (byDart) Dart({2, 0, 0});
+        else Tap({0, 0, 0});
+        WaitForPlayer();
+        Tap({30, 0, 0});
+        Tap({34, 0, 0});
+        EXPECT_EQ(GetModel().GetComboCounterModel().GetMultiplier(), 6) << byDart;
+    }
+
     const std::string bomb = "BB..aa..aa..bb..bb..cc..cc..dd..dd..ee..ee..pp..pp..ss..ss";
     Start(DrawLevel({{bomb, bomb}}), {startsAtFour});
     const auto counter = controller->GetGameUI()->GetObject().Find("Screen/Top/Combo");

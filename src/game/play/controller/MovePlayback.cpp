@@ -63,12 +63,10 @@ void MovePlayback::PlayResult(const SpecialTileResult& result) {
         view->SetMarkedAsDestroyed(true);
         view->DisableClick();
         controller->FreezeTime();   // the player's combo mustn't end before a bomb makes its first match
-        controller->Enqueue(
-            Commands::Routine([this, view] { return view->ShowSpecialEffect(controller->GetGameUI()); }),
-            Commands::Do([this] { controller->UnfreezeTime(); }));
+        controller->Enqueue(Commands::Routine([this, view] { return view->ShowSpecialEffect(controller->GetGameUI()); }));
     }
+    EnqueueBoardResult(result.updateResultFromTile);   // also lets time go on
     controller->Enqueue(
-        Commands::Do([this, board = result.updateResultFromTile] { PlayUpdateBoardResult(board); }),
         Commands::Do([this, special = result.specialResult] { controller->GetPowerUps().PlaySpecialResult(special); }));
 }
 
@@ -205,6 +203,16 @@ void MovePlayback::PlayUpdateBoardResult(const UpdateBoardResult& result) {
     for (const auto& luggage : result.packedLuggageResults) PlayPackLuggageResult(luggage);
     for (const auto& fullTrunk : result.finishedTrunkResults) PlayCloseTrunkResult(fullTrunk);
     UpdatePossibleMatches();   // the screen shows how many matches the player can make
+}
+
+// Calls PlayUpdateBoardResult() when all earlier moves have been shown. If teddies or luggage leave the board then, the player can't
+// tap until they are gone. Time stands still meanwhile, so that the player's combo doesn't end.
+void MovePlayback::EnqueueBoardResult(const UpdateBoardResult& result) {
+    controller->Enqueue(Commands::Do([this, result] {
+        controller->FreezeTime();
+        PlayUpdateBoardResult(result);
+        controller->Enqueue(Commands::Do([this] { controller->UnfreezeTime(); }));
+    }));
 }
 
 void MovePlayback::PlayFreeTeddyResult(const FreeTeddyResult& result) {
