@@ -334,6 +334,29 @@ TEST_F(Interface, DragGoesOnFromWhereTheGameMovesTheList) {
     Step();
 }
 
+TEST_F(Interface, ListFollowsTheLastOfTwoFingers) {
+    SceneObject& shown = Show(R"(
+        <object name="List" size="300 400"><Image/><ScrollView content="Content"/>
+            <object name="Content" anchor="wide-top" pivot="0.5 1" size="0 3000"/>
+        </object>)");
+    const Transform& content = shown.Find("List/Content")->GetTransform();
+    Drag(center, center + Vector2(0, 100));
+    Input::Press(center - Vector2(0, 150), 1);
+    Step();
+    Input::Move(center - Vector2(0, 50), 1);
+    Step();
+    const float dragged = content.GetAnchoredPosition().y;
+    EXPECT_GT(dragged, 150);
+    Input::Move(center + Vector2(0, 110));
+    Step();
+    EXPECT_EQ(content.GetAnchoredPosition().y, dragged);
+    Input::Release(center + Vector2(0, 110));
+    Step();
+    EXPECT_EQ(content.GetAnchoredPosition().y, dragged);
+    Input::Release(center - Vector2(0, 50), 1);
+    Step(2);
+}
+
 TEST_F(Interface, MouseWheelScrollsTheList) {
     SceneObject& shown = Show(R"(
         <object name="List" size="300 300"><Image/><ScrollView content="Content"/>
