@@ -288,18 +288,27 @@ bool GameController::OnTileClicked(TileView& tile) {
         ShakeBlockedTile(tile);
         return false;
     }
+    const TileRef tapped = (*model)[position];   // SelectTileAt() may remove it from the model
+    if (HasJustBeenSelected(tapped)) return false;
 
     // This sound isn't enqueued, because taps are ignored while the queue has commands. A second finger may touch the matching tile
     // in the same frame.
     AudioController::GetInstance().PlayAudio(SoundEffectType::TileSelected, /*pitch=*/1, /*index=*/0, tapVolume);
-    const TileRef tapped = (*model)[position];   // SelectTileAt() may remove it from the model
     const TapResult result = model->SelectTileAt(position);
+    if (std::holds_alternative<SelectTileResult>(result)) selectionTime = Engine::Clock::GetWatchedTime();
     StoreHighlightsForUndo(result, hints->GetCurrentTiles());
     moves->PlayTileResult(result);   // shows what the tap has changed in the model
     const bool isSpecialTile = !tapped->Is<MatchableTileModel>();   // special tiles have effects of their own
     if (!isSpecialTile) tile.ShowClickEffect();
     CheckGameState();
     return true;
+}
+
+// Another tap on the selected tile deselects it. But two people who play together often tap the same pair at about the same time, and
+// some players tap everything twice. They would never get the pair. So a tap that comes so soon mustn't deselect the tile.
+bool GameController::HasJustBeenSelected(const TileRef& tile) const {
+    constexpr double longestDoubleTap = 0.5;
+    return tile == model->GetSelectedTile() && Engine::Clock::GetWatchedTime() < selectionTime + longestDoubleTap;
 }
 
 // Called when the player taps a blocked tile. Shakes this tile and the tiles that block it, so that the player sees why they can't

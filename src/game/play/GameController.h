@@ -185,6 +185,7 @@ private:
     void RebuildBoard();
     void InitGoals();
     TileView* FindView(const TileModel& tile) const;
+    bool HasJustBeenSelected(const TileRef& tile) const;
     void ShakeBlockedTile(TileView& tile) const;
     void PauseForAbsence();
 
@@ -217,6 +218,7 @@ private:
     Engine::RunningRoutine pausing;   // waits until OnFocus() can open the pause menu
     bool frozen = false;
     bool hasTimeStarted = false;   // whether time has run in this level; usually starts with the player's first tap
+    double selectionTime = 0;   // when the player last selected a tile, in seconds of Clock::GetWatchedTime()
     float secondsInScene = 0;   // seconds since the scene was loaded
 
     static inline int currentAbsLevel = 0;

@@ -87,6 +87,35 @@ TEST_F(LevelTest, TwoFingersCanTakeAPairAtOnce) {
     EXPECT_EQ(GetModel().GetAvailableTiles().size(), 2u);
 }
 
+TEST_F(LevelTest, TwoPeopleWhoTapTheSamePairGetIt) {
+    for (const double later : {0.0, 0.05, 0.2, 0.45}) {   // seconds between their taps
+        Start(DrawRow("aabb"));
+        const auto pair = GetModel().GetFaceLookupTable().AllPlayableMatchingTilesWithMatches().front();
+        for (const auto& tile : {pair[0], pair[1]}) {
+            const Engine::Vector3 place = controller->FindTileView(*tile)->GetTransform().GetPosition();
+            for (int finger : {0, 1}) {
+                Engine::Input::Press(Engine::Camera::GetMain()->WorldToScreen(place), finger);
+                if (finger == 0 && later > 0) Step(later);
+            }
+            Step(0.1);
+            for (int finger : {0, 1}) Engine::Input::Release(Engine::Camera::GetMain()->WorldToScreen(place), finger);
+            Step(0.1);
+        }
+        EXPECT_EQ(GetModel().GetAvailableTiles().size(), 2u) << later;
+    }
+}
+
+TEST_F(LevelTest, TapOnTheSelectedTileDeselectsItUnlessItComesTooSoon) {
+    Start(DrawRow("aabb"));
+    Tap({0, 0, 0});
+    Step(0.2);
+    Tap({0, 0, 0});
+    EXPECT_TRUE(GetModel().GetSelectedTile());
+    Step(0.3);
+    Tap({0, 0, 0});
+    EXPECT_FALSE(GetModel().GetSelectedTile());
+}
+
 TEST_F(LevelTest, PausePopupLeadsToTheSettingsAndBack) {
     const auto waitFor = [this](std::string_view name) {
         StepUntil([=] { return PopupManager::GetInstance().GetCurrentPopupName() == name; });

@@ -86,6 +86,7 @@ public:
     // --- Moves
     TapResult SelectTileAt(TilePosition tilePosition);   // the tile must be free
     std::optional<DeselectTileResult> DeselectTile();
+    const MatchableTileRef& GetSelectedTile() const { return selectedTile; }   // null if no tile is selected
     DartSpecialResult HitTileWithDart(TilePosition tilePosition);
     SpecialResult ExecuteSpecial(SpecialType specialType, bool isSpecialTile);   // `isSpecialTile` is false for power-ups
     // Called before a shuffle. Removes all tiles with a dart in them, and then calls UpdateBoard().
