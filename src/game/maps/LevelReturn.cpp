@@ -418,11 +418,12 @@ CommandEnumerator LevelReturn::ShowLandmark() {
         co_yield Commands::WaitWhile([goldCounter] { return goldCounter && goldCounter->IsCounting(); }, maxFrames);
     }
     co_yield StampSign();
-    const int currentLevel = GetMap().GetWorldSetting().GetCurrentLevel().GetIndex();
-    const float currentLevelOffset = GetComponent<MapScroll>()->GetOffset(currentLevel);
+    // If the map is still at the previous landmark, it scrolls back to where the player was before both.
+    const bool isAtPreviousLandmark = scrollingBack.IsRunning();
+    if (!isAtPreviousLandmark) offsetBeforeLandmark = GetComponent<MapScroll>()->GetCurrentOffset();
     co_yield ScrollToLandmark(*landmark);
     co_yield landmark->ShowAppearance();
-    Commands::RunOn(ScrollBack(currentLevelOffset), *this);   // runs by itself, so that the next steps needn't wait for it
+    scrollingBack = Commands::RunOn(ScrollBack(offsetBeforeLandmark), *this);   // by itself: the next steps needn't wait for it
 }
 
 // Scrolls the map to a landmark that the player has just claimed. Stops if the player does something else, because
@@ -441,14 +442,14 @@ bool IsScreenTouched() { return !Engine::Input::GetTouches().empty(); }
 
 }  // namespace
 
-// When the player gets a new landmark, the map scrolls to it, and they can take a selfie there. Scrolls back to the player's level,
-// but only after they have done nothing for 1.5 seconds. `levelOffset` is the position of the map at which the level is in view.
-CommandEnumerator LevelReturn::ScrollBack(float levelOffset) {
+// When the player gets a new landmark, the map scrolls to it, and they can take a selfie there. Scrolls back to where they were,
+// but only after they have done nothing for 1.5 seconds. `startOffset` is the position of the map when they claimed the landmark.
+CommandEnumerator LevelReturn::ScrollBack(float startOffset) {
     constexpr double requiredIdleSeconds = 1.5, secondsBehindPopup = 0.5;
     constexpr float onePixel = 1;
     MapScroll& scroll = *GetComponent<MapScroll>();
     double idleSeconds = 0;
-    while (std::abs(scroll.GetCurrentOffset() - levelOffset) > onePixel) {
+    while (std::abs(scroll.GetCurrentOffset() - startOffset) > onePixel) {
         const float lastOffset = scroll.GetCurrentOffset();
         co_yield Commands::WaitForFrames(1);
         const bool hasPlayerScrolled = scroll.GetCurrentOffset() != lastOffset;
@@ -456,15 +457,15 @@ CommandEnumerator LevelReturn::ScrollBack(float levelOffset) {
 
         const bool isPlayPopupOpen = PopupManager::GetInstance().GetPopup<Zuzivaz::PopupPlay>() != nullptr;
         if (isPlayPopupOpen) {
-            // The player is about to start the level. So don't wait any longer, and scroll to it quickly behind the popup. The
-            // scrolling only stops if the player turns to something else.
+            // The player is about to start a level. So don't wait any longer, and scroll back quickly behind the popup. This only
+            // stops if the player turns to something else.
             const Attention untilPlayerActs = Attention::IfPlayerIsFree();
-            co_yield scroll.FocusViewInTime(untilPlayerActs, levelOffset, secondsBehindPopup);
+            co_yield scroll.FocusViewInTime(untilPlayerActs, startOffset, secondsBehindPopup);
             co_return;
         }
         idleSeconds = IsPlayerIdle() ? idleSeconds + Engine::Clock::GetUnscaledDelta() : 0;
         if (idleSeconds < requiredIdleSeconds) continue;
-        co_yield ScrollUntilTouched(levelOffset);
+        co_yield ScrollUntilTouched(startOffset);
         idleSeconds = 0;   // if a touch has interrupted the scrolling, wait again before the next attempt
     }
 }

@@ -120,11 +120,12 @@ TEST_F(SelfieTest, MapScrollsBackAfterASelfieAtANewLandmark) {
     EXPECT_EQ(scroll.GetCurrentOffset(), place);   // the map has scrolled on below the popup
 }
 
-// The player claims two landmarks before the map has scrolled back, and then opens the popup of a level. The map scrolls back
-// below the popup. After the popup is closed, the map must not move again.
+// The player looks at an early level, claims two landmarks before the map has scrolled back, and then opens the popup of a level.
+// The map scrolls back to the early level below the popup. After the popup is closed, the map must not move again.
 TEST_F(SelfieTest, MapScrollsBackOnceAfterSeveralNewLandmarks) {
     for (int i = 0; i < 32; ++i) GetProgress().GetLevel({0, i}).Won(1000, 3, i + 1, false);
-    const MapScroll& scroll = *map->GetComponent<MapScroll>();
+    MapScroll& scroll = *map->GetComponent<MapScroll>();
+    scroll.FocusViewInstantly(4);
     const float place = scroll.GetCurrentOffset();
     const auto getPopup = [] { return Popup::PopupManager::GetInstance().GetCurrentPopupName(); };
     for (int landmark = 1; landmark < 3; ++landmark) {
