@@ -448,7 +448,14 @@ void MapVisits::Show(MapOccasion occasion) { Commands::RunOn(ShowEvents(BeginVis
 
 // --- Called by popups
 
-bool MapVisits::PlayCurrentLevel() { return GetComponent<LevelEntry>()->PlayCurrentLevel(); }
+// Called when the player taps "Play" in a popup. Opens the popup of their next level. If the map shows an earlier city, leads them
+// to this map instead, from whatever page they are on. There they can choose a level.
+bool MapVisits::PlayCurrentLevel() {
+    const bool isLevelOffered = GetComponent<LevelEntry>()->PlayCurrentLevel();
+    if (!isLevelOffered) ShowCity();
+    return isLevelOffered;
+}
+
 CommandLibrary::Token MapVisits::Lock() { return GetMap().Lock(); }
 void MapVisits::ReloadCity() { WorldMapMenu::GetInstance()->ReloadCity(); }
 void MapVisits::RefreshDog() { GetComponent<DogOnMap>()->Refresh(); }

@@ -44,6 +44,12 @@ protected:
         StepUntil([] { return WorldMapMenu::IsActive(); });
         Step(3);
     }
+    void OpenCompletedCity() {
+        WorldMapMenu::GetInstance()->OpenCityMap(newCity - 2);
+        StepUntil([&] { return map->GetCityId() == newCity - 2; });
+        WaitForMap();
+        Step(1);
+    }
     void EnterNewCity() {
         const auto world = WorldMapMenu::GetInstance();
         const auto getSign = [&] { return world->GetCitySign(newCity); };
@@ -100,11 +106,20 @@ TEST_F(ReleaseTest, PlayingFromAnotherPageLeadsToTheNewCity) {
 TEST_F(ReleaseTest, PlayButtonIsHiddenInCompletedCities) {
     Open(true);
     GoToWorldMap();
-    WorldMapMenu::GetInstance()->OpenCityMap(newCity - 2);
-    StepUntil([&] { return map->GetCityId() == newCity - 2; });
-    WaitForMap();
-    Step(1);
+    OpenCompletedCity();
     EXPECT_FALSE(map->GetQuickStartButton()->IsShown());
+}
+
+TEST_F(ReleaseTest, PlayingFromAnotherPageLeadsToTheLevelsOfACompletedCity) {
+    Open(false);
+    OpenCompletedCity();
+    const BottomUi& bar = *BottomUi::GetInstance();
+    TapOn(*bar.GetElement<PageEvents>()->GetButton());
+    StepUntil([&] { return bar.IsSelected<PageEvents>(); });
+    Step(1);
+    EXPECT_FALSE(Popup::PopupManager::GetInstance().PlayCurrentLevel());   // as if by a popup's play button
+    StepUntil([&] { return bar.IsSelected<PageMaps>(); });
+    EXPECT_EQ(map->GetCityId(), newCity - 2);
 }
 
 // The current city is withdrawn while the player is on its map or in one of its levels, and comes back later.

@@ -54,8 +54,8 @@ void PopupSpinWheelNeedStars::ClosePopup() {
 // "play" button, which leads to their next level.
 void PopupSpinWheelNeedStars::OnClickPlay() {
     Close([] {
-        // PlayCurrentLevel() returns false if the next level is in another city than the one on the map. The button then just
-        // closes this popup.
+        // PlayCurrentLevel() returns false if the next level is in another city than the one on the map. The player then comes to
+        // the map without a popup.
         const bool isLevelOffered = PopupManager::GetInstance().PlayCurrentLevel();
         Report(isLevelOffered ? "SpinWheelFreeStarsNeededPopupPlay" : "SpinWheelFreeStarsNeededPopupClose");
     });

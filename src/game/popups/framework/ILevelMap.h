@@ -8,7 +8,7 @@ namespace Corvex::Popup {
 class ILevelMap {
 public:
     virtual ~ILevelMap() = default;
-    virtual bool PlayCurrentLevel() = 0;   // returns false if there is no level to play
+    virtual bool PlayCurrentLevel() = 0;   // returns false if the next level isn't on this map, and only shows the map
     [[nodiscard]] virtual CommandLibrary::Token Lock() = 0;   // the map ignores touches while the token is held
     virtual bool IsInView() const = 0;
     virtual void ReloadCity() = 0;
