@@ -188,6 +188,19 @@ TEST_F(TileSetEventTest, GiftShowsIncompleteTileSetsAsTheyWere) {
     for (const auto& bar : bars) EXPECT_EQ(bar->currentValue, bar->maxValue - 1);
 }
 
+TEST_F(TileSetEventTest, CompleteTileSetsNeedNoMorePieces) {
+    OpenPage();
+    GetProgress().GetTileSet(101).SetOwned(true);
+    for (const auto& [id, text] : std::map<int, const char*>{{101, "tileSetEvent_complete"}, {102, "tileSetEvent_progress"}}) {
+        PopupManager::GetInstance().ShowPopup<Zuzivaz::TileSetProgressPU>(Popup::OpenFlags::None, Zuzivaz::TileSetProgressData(id));
+        StepUntil(IsOpen("TileSetProgressPU"));
+        EXPECT_EQ(Play::Find("TileSetProgressPU/Panel/Text")->GetComponent<Engine::Text>()->GetText(), Translate(text));
+        Step(1);
+        TapPopup("Panel/CloseButton");
+        StepUntil(IsIdle);
+    }
+}
+
 // The second tap of a double tap can hit the button behind the popup that the first one closes.
 TEST_F(TileSetEventTest, DoubleTapThatClosesAPopupBuysNoLevels) {
     OpenPage();

@@ -5,7 +5,10 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/tilesets/PopupTileSetItem.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
+#include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserProgress.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -13,7 +16,7 @@ REGISTER_COMPONENT(TileSetProgressPU)
 
 void TileSetProgressPU::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, tileSetItem);
+    AUTHORED(fields, tileSetItem, hint);
 }
 
 // Shows how many stones (pieces) the player has of a single tile set.
@@ -26,6 +29,9 @@ void TileSetProgressPU::UpdatePopup(const PopupData& newData) {
     tileSetItem->LoadTileSetInformation(*tileSet);
     tileSetItem->SetCurrentState(TileSetState::Collecting);
     tileSetItem->ShowProgress();
+    // The event keeps showing a tile set after the player has completed it.
+    const bool isOwned = GetPlayer().GetProgress().HasTileSet(data->id);
+    hint->SetText(Translate(isOwned ? "tileSetEvent_complete" : "tileSetEvent_progress"));
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/text/Text.h"
 #include "game/popups/framework/PopupBase.h"
 
 namespace Corvex::Zuzivaz {
@@ -22,6 +23,7 @@ protected:
 
 private:
     Engine::Handle<PopupTileSetItem> tileSetItem;
+    Engine::Handle<Engine::Text> hint;
 };
 
 }  // namespace Corvex::Zuzivaz
