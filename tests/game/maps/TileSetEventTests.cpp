@@ -464,15 +464,27 @@ TEST_F(TileSetEventTest, GoldBuysThreeNewLevels) {
     EXPECT_EQ(GetEvent().GetLevelsPlayedInSession(), 0);
     EXPECT_EQ(panel->GetCurrentStatus(), Status::LevelsWaiting);
 
-    for (const auto* tileSet : GetConfiguration().GetTileSets(true)) GetProgress().GetTileSet(tileSet->tileSetId).SetOwned(true);
     SetSlots(3, 0);
     goods.SetGold(2 * price);
     Step(1);
+    for (auto& tileSet : GetConfiguration().contentContainer->tileSets) tileSet.eventData.reset();   // their season has just ended
     TapOn(*panel->GetRefreshButton());
     StepUntil(IsOpen("PopupMessage"));
     EXPECT_EQ(goods.GetGold(), 2 * price) << "the player must not pay if no level is left to sell";
     EXPECT_EQ(panel->GetCurrentStatus(), Status::NoLevels);
     errors.clear();   // ignores errors about the network
+}
+
+TEST_F(TileSetEventTest, OwnersOfAllTileSetsAreOfferedNoLevels) {
+    OpenPage();
+    for (const auto* tileSet : GetConfiguration().GetTileSets(true)) GetProgress().GetTileSet(tileSet->tileSetId).SetOwned(true);
+    SetSlots(3, 3);
+    EXPECT_EQ(panel->GetCurrentStatus(), Status::GiftWaiting);
+    TapOn(*panel->GetPlayButton());
+    StepUntil(IsOpen("GiftEffect"));
+    PopupManager::GetInstance().ClearAllStack();
+    StepUntil(IsIdle);
+    EXPECT_EQ(panel->GetCurrentStatus(), Status::NoLevels);
 }
 
 TEST_F(TileSetEventTest, NewLevelsAppearOnceYesterdaysGiftIsTaken) {

@@ -113,6 +113,8 @@ float GetWinChance(int levelsPlayed) {
 
 }  // namespace
 
+bool TileSetEvents::HasTileSetsToWin() { return !GetPool(GetConfiguration().GetTileSets(/*releasedContentOnly=*/true)).empty(); }
+
 // Each day, the player can win pieces of new tile sets in three extra levels. (A tile set is a collection of pictures for the
 // tiles.) This function chooses a random tile set for each of these levels, and how hard the levels are. All three levels can have
 // the same tile set.

@@ -33,6 +33,8 @@ public:
     // True if there has been a draw since the game was started.
     bool HasReplacedLevels() const { return hasReplacedLevels; }
 
+    // True if the player can still collect a tile set at this time of the year.
+    static bool HasTileSetsToWin();
     void TryReplaceLevels();
     static TileSetEventsData DrawTileSets();
 

@@ -59,11 +59,13 @@ PopupManager& GetPopups() { return PopupManager::GetInstance(); }
 std::string GetOfflineText() { return ComposedErrorCode(ErrorCodes::internetIsUnreachable).Localize(false); }
 
 // In each level of the tile set event, the player can win a tile set. Returns true if they could play another level, but already
-// own the tile sets of all three levels.
+// own the tile sets of all three levels. After the last level, returns true if they own all tile sets of the game, so that other
+// levels would give them nothing, either.
 bool HasNothingToWin(const TileSetEventSetting& event) {
+    if (!event.HasLevels() || event.IsGiftClaimable()) return false;
+    if (event.GetLevelsPlayedInSession() >= levelsPerEvent) return !TileSetEvents::HasTileSetsToWin();
     const auto isOwned = [&](int slot) { return GetPlayer().GetProgress().HasTileSet(event.GetTileSetId(slot)); };
-    return event.HasLevels() && event.GetLevelsPlayedInSession() < levelsPerEvent &&
-           std::ranges::all_of(std::views::iota(0, levelsPerEvent), isOwned);
+    return std::ranges::all_of(std::views::iota(0, levelsPerEvent), isOwned);
 }
 
 // Returns what the player can do in the tile set event now.
@@ -183,7 +185,8 @@ void TileSetEventItem::UpdateStatus() {
     const TileSetEventSetting& event = GetEvent();
     if (event.IsInLevel()) return;   // the panel first shows the result of this level, and is updated after that
     const bool isReady = GetTileSetEvents().IsReady();   // false until the game has checked whether new levels are due
-    // Choose levels with other tile sets if the player already owns these. UpdateStatus() is called again then.
+    // Choose levels with other tile sets if the player already owns these, or none if they own all. UpdateStatus() is called again
+    // then.
     if (isReady && HasNothingToWin(event)) return GetTileSetEvents().TryReplaceLevels();
     SetCurrentStatus(FindStatus(event));
 
