@@ -159,6 +159,17 @@ TEST_F(SpecialPlaybackTest, HintMovesOnIfAStormTakesItsTiles) {
     for (const TileRef& tile : controller->GetHints().GetCurrentTiles()) EXPECT_FALSE(tile->IsCleared());
 }
 
+TEST_F(SpecialPlaybackTest, HintGoesOnWhenThePlayerHasTakenItsSpecialTile) {
+    Start({{"aa..aa", "aa..aa"}, {"CC....", "CC...."}});   // a combo tile covers the only pair
+    const TileList& hinted = controller->GetHints().GetCurrentTiles();
+    controller->OnSpecialButtonClicked(SpecialType::Hint);
+    WaitForPlayer();
+    EXPECT_EQ(hinted.size(), 1u);
+    Tap({0, 0, 1});
+    WaitForPlayer();
+    EXPECT_EQ(hinted.size(), 2u);
+}
+
 TEST_F(SpecialPlaybackTest, HintForGivenFacesWaitsUntilTwoAreFree) {
     Start({{"pp..qq..bb", "pp..qq..bb"}, {"....bb....", "....bb...."}});
     controller->GetPowerUps().PlaySpecialResult(HintSpecialResult{1, {FaceType::FlowersPlum, FaceType::FlowersBamboo}});

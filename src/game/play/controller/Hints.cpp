@@ -77,6 +77,13 @@ void Hints::ResumeAfterSpecial() {
     }
 }
 
+// If no match is possible, a hint highlights a special tile. Called when the player has taken a special tile. If the hint doesn't
+// show them anything else that they can take now, highlights the next group.
+void Hints::ContinueAfterSpecialTile() {
+    const bool isStillHelping = !currentHighlightedTiles.empty() && AreAllFree(currentHighlightedTiles);
+    if (!isStillHelping) HighlightNextGroup();
+}
+
 // Returns true if the player can still take all these tiles: none has left the board, and none is blocked.
 bool Hints::AreAllFree(const TileList& tiles) const {
     const TileList& onBoard = controller->GetModel()->GetAvailableTiles();

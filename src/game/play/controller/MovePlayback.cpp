@@ -67,7 +67,11 @@ void MovePlayback::PlayResult(const SpecialTileResult& result) {
     }
     EnqueueBoardResult(result.updateResultFromTile);   // also lets time go on
     controller->Enqueue(
-        Commands::Do([this, special = result.specialResult] { controller->GetPowerUps().PlaySpecialResult(special); }));
+        Commands::Do([this, special = result.specialResult] {
+            controller->GetPowerUps().PlaySpecialResult(special);
+            const bool makesMatches = std::holds_alternative<BombSpecialResult>(special);   // the hint goes on after the last one
+            if (!makesMatches) controller->GetHints().ContinueAfterSpecialTile();
+        }));
 }
 
 void MovePlayback::PlayResult(const MatchTileResult& result) {
