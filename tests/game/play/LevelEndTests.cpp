@@ -16,6 +16,7 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
 #include "game/play/controller/DartMode.h"
+#include "game/play/controller/Hints.h"
 #include "game/play/hud/PowerUpManager.h"
 #include "game/play/popups/LosingContentArea.h"
 #include "game/play/popups/PopupContinue.h"
@@ -165,6 +166,18 @@ TEST_F(LevelEndTest, GoldBuysMoreTimeAfterTheClockHasRunOut) {
     EXPECT_GT(GetModel().GetTimedSecondsLeft(), 10);
     EXPECT_FALSE(controller->IsFrozen());
     PlayToWin();
+}
+
+TEST_F(LevelEndTest, HintStaysWhenThePlayerBuysMoreTime) {
+    StartTimed();
+    controller->OnSpecialButtonClicked(SpecialType::Hint);
+    GetPlayer().GetConsumables().SetGold(210);
+    WaitForPopup("PopupContinue");
+    const TileList hinted = controller->GetHints().GetCurrentTiles();
+    EXPECT_EQ(hinted.size(), 2u);
+    TapPopup("Panel/Yes");
+    WaitForPlayer();
+    EXPECT_EQ(controller->GetHints().GetCurrentTiles(), hinted);
 }
 
 TEST_F(LevelEndTest, TapsBuyNoTimeWhileThePopupIsStillOpening) {

@@ -19,7 +19,7 @@ public:
     void HighlightNextGroup();
     void PauseHint();
     void ResumeAfterSpecial();
-    void ContinueAfterSpecialTile();   // call this after each special tile that makes no matches, such as a combo tile
+    void ContinueIfNeeded();   // call this after each special tile that makes no matches, such as a combo tile
 
     const TileList& GetCurrentTiles() const { return currentHighlightedTiles; }
     void ShowAgain(const TileList& tiles);   // does nothing if one of the tiles is gone or blocked

@@ -277,8 +277,7 @@ void LevelEnd::OnContinueAccepted(SpecialType continueType) {
         DataFramework::Get<OOMWithExtraBoosterManager>()->EndOffer();
         controller->UnfreezeTime();
         controller->GetPowerUps().PlaySpecialResult(controller->GetModel()->ExecuteSpecial(continueType, /*isSpecialTile=*/false));
-        // If the player is using a hint, it highlights other tiles now, because a bomb may have removed the current ones.
-        controller->GetHints().HighlightNextGroup();
+        controller->GetHints().ContinueIfNeeded();   // a bomb may have removed the tiles that it highlighted
     }
     controller->CheckGameState();
 }

@@ -70,7 +70,7 @@ void MovePlayback::PlayResult(const SpecialTileResult& result) {
         Commands::Do([this, special = result.specialResult] {
             controller->GetPowerUps().PlaySpecialResult(special);
             const bool makesMatches = std::holds_alternative<BombSpecialResult>(special);   // the hint goes on after the last one
-            if (!makesMatches) controller->GetHints().ContinueAfterSpecialTile();
+            if (!makesMatches) controller->GetHints().ContinueIfNeeded();
         }));
 }
 
