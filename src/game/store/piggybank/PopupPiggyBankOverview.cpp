@@ -1,5 +1,6 @@
 #include "game/store/piggybank/PopupPiggyBankOverview.h"
 
+#include "engine/input/Input.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/ads/IAdProvider.h"
@@ -80,6 +81,7 @@ bool PopupPiggyBankOverviewBase::UpdateIfChanged() {
     if (gold == shownGold || gold < 1) return false;   // after a purchase there is no gold left, and the popup closes
     shownGold = gold;
     UpdateTexts();
+    Engine::Input::CoverScreen();   // a tap in the last moment of a sale was meant for the old amount, and buys nothing
     return true;
 }
 

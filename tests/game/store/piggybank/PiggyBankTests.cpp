@@ -146,6 +146,24 @@ TEST_F(PiggyBankTest, PopupThatWasOpenOvernightSellsWhatItShows) {
     EXPECT_EQ(GetGold(), 4000);
 }
 
+// The popup shows the smaller amount at once. But a player who wants to buy in the last moment of the sale can't stop any more.
+TEST_F(PiggyBankTest, TapAtTheEndOfASaleBuysNothing) {
+    Learn();
+    Save(4000);
+    BeginSale(50);
+    auto& popup = Popup::PopupManager::GetInstance().ShowPopup(Zuzivaz::PopupPiggyBankOverviewBase::GetPopupForStatus(),
+                                                               Popup::OpenFlags::None, {});
+    Play::For(2);
+    Engine::Clock::Advance(3600);
+    Play::Step();
+    EXPECT_FALSE(popup.GetObject().Find("Panel/Sale")->IsActive());
+    for (const int gold : {0, 4000}) {
+        Play::Tap("PopupPiggyBankOverviewInProgress/Panel/Break");
+        Play::For(2);
+        EXPECT_EQ(GetGold(), gold);
+    }
+}
+
 // Each payment must grant its gold exactly once, whatever the store answers and when. Gold that is saved after
 // the payment has arrived must stay in the bank.
 TEST_F(PiggyBankTest, EachPaymentGrantsItsGoldOnce) {
