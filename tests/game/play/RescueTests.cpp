@@ -245,5 +245,15 @@ TEST_F(ScrollingOffers, AreNotBoughtByATouchWhileTheyMove) {
     EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle), 0);
 }
 
+TEST_F(ScrollingOffers, LastOneMovesToTheMiddleWhenTheOtherEnds) {
+    StepUntil([&] { return GetPlace() < middle - 100; });
+    const CorvexOffer& offer = *std::ranges::find(GetConfiguration().offers, "rescue", &CorvexOffer::id);
+    GetPlayer().GetSettings().GetOffers()[offer].DeactivateIfPossible(offer, /*force=*/true, Placements::None, ItemEndReason::Expired);
+    Step(10);
+    first = PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<Offers::BaseOfferGroup>();
+    EXPECT_EQ(first->GetBundle().id, "rescueTier5");
+    EXPECT_NEAR(GetPlace(), middle, 1);
+}
+
 }  // namespace
 }  // namespace Corvex::Zuzivaz

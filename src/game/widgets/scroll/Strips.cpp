@@ -43,7 +43,9 @@ Engine::Routine AutoScroll::ScrollFromItemToItem() {
     while (true) {
         co_await Engine::Seconds{idleTimeBeforeScroll};
         const float targetX = GetNextTarget();
-        while (!wasTouched && strip->GetAnchoredPosition().x != targetX) {
+        // If items are removed meanwhile, the strip may be too short to reach the target.
+        const auto hasTarget = [this] { return currentItemIndex < content->GetChildCount(); };
+        while (!wasTouched && hasTarget() && strip->GetAnchoredPosition().x != targetX) {
             const Vector2 position = strip->GetAnchoredPosition();
             const float maxDistance = scrollSpeed * static_cast<float>(Clock::GetDelta());
             strip->SetAnchoredPosition({MoveTowards(position.x, targetX, maxDistance), position.y});
