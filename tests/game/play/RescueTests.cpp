@@ -224,6 +224,14 @@ struct ScrollingOffers : RescueTest {
         middle = GetPlace();
     }
     float GetPlace() const { return Engine::Camera::GetMain()->WorldToScreen(first->GetTransform().GetPosition()).x; }
+    // The second offer then takes the place of the first one.
+    void EndFirst() {
+        const CorvexOffer& offer = *std::ranges::find(GetConfiguration().offers, "rescue", &CorvexOffer::id);
+        OfferSetting& setting = GetPlayer().GetSettings().GetOffers()[offer];
+        setting.DeactivateIfPossible(offer, /*force=*/true, Placements::None, ItemEndReason::Expired);
+        Step();
+        first = PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<Offers::BaseOfferGroup>();
+    }
 
     Engine::Handle<Offers::BaseOfferGroup> first;
     float middle = 0;
@@ -247,12 +255,20 @@ TEST_F(ScrollingOffers, AreNotBoughtByATouchWhileTheyMove) {
 
 TEST_F(ScrollingOffers, LastOneMovesToTheMiddleWhenTheOtherEnds) {
     StepUntil([&] { return GetPlace() < middle - 100; });
-    const CorvexOffer& offer = *std::ranges::find(GetConfiguration().offers, "rescue", &CorvexOffer::id);
-    GetPlayer().GetSettings().GetOffers()[offer].DeactivateIfPossible(offer, /*force=*/true, Placements::None, ItemEndReason::Expired);
+    EndFirst();
     Step(10);
-    first = PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<Offers::BaseOfferGroup>();
     EXPECT_EQ(first->GetBundle().id, "rescueTier5");
     EXPECT_NEAR(GetPlace(), middle, 1);
+}
+
+TEST_F(ScrollingOffers, TapOnAnOfferThatEndsDoesntBuyTheNextOne) {
+    EndFirst();
+    TapAt(first->GetBuyButton()->GetTransform());
+    Step(2);
+    EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupContinueNoShuffle");
+    TapAt(first->GetBuyButton()->GetTransform());
+    Step(2);
+    EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "GiftEffect");
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/input/Input.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/events/offers/BaseOfferGroup.h"
@@ -55,6 +56,7 @@ void OfferPages::OnUpdate() {
     if (endedPages.empty()) return;
     for (const Page& page : endedPages) page.ReturnToOwner();   // each offer belongs to another popup, which has only lent it
     pages.erase(endedPages.begin(), endedPages.end());
+    Engine::Input::CoverScreen();   // the next offer takes the place of the ended one, below the player's finger
     ShowDots();   // there is a dot for each page
 }
 
