@@ -59,8 +59,8 @@ PopupManager& GetPopups() { return PopupManager::GetInstance(); }
 std::string GetOfflineText() { return ComposedErrorCode(ErrorCodes::internetIsUnreachable).Localize(false); }
 
 // In each level of the tile set event, the player can win a tile set. Returns true if they could play another level, but already
-// own the tile sets of all three levels. After the last level, returns true if they own all tile sets of the game, so that other
-// levels would give them nothing, either.
+// own the tile sets of all three levels. After the last level, returns true if other levels would give them nothing, either: they
+// own all tile sets, except for seasonal ones that can't be won now.
 bool HasNothingToWin(const TileSetEventSetting& event) {
     if (!event.HasLevels() || event.IsGiftClaimable()) return false;
     if (event.GetLevelsPlayedInSession() >= levelsPerEvent) return !TileSetEvents::HasTileSetsToWin();
