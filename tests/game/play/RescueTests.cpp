@@ -226,7 +226,7 @@ struct ScrollingOffers : RescueTest {
     float GetPlace() const { return Engine::Camera::GetMain()->WorldToScreen(first->GetTransform().GetPosition()).x; }
     // The second offer then takes the place of the first one.
     void EndFirst() {
-        const CorvexOffer& offer = *std::ranges::find(GetConfiguration().offers, "rescue", &CorvexOffer::id);
+        const CorvexOffer& offer = *std::ranges::find(GetConfiguration().offers, "other", &CorvexOffer::id);
         OfferSetting& setting = GetPlayer().GetSettings().GetOffers()[offer];
         setting.DeactivateIfPossible(offer, /*force=*/true, Placements::None, ItemEndReason::Expired);
         Step();
@@ -257,7 +257,7 @@ TEST_F(ScrollingOffers, LastOneMovesToTheMiddleWhenTheOtherEnds) {
     StepUntil([&] { return GetPlace() < middle - 100; });
     EndFirst();
     Step(10);
-    EXPECT_EQ(first->GetBundle().id, "rescueTier5");
+    EXPECT_EQ(first->GetBundle().id, "rescueTier2");
     EXPECT_NEAR(GetPlace(), middle, 1);
 }
 
