@@ -77,9 +77,9 @@ void Hints::ResumeAfterSpecial() {
     }
 }
 
-// If no match is possible, a hint highlights a special tile. Called when the player has taken a special tile, or continues a level
-// after its end. If the hint doesn't show them anything that they can take now, highlights the next group.
-void Hints::ContinueIfNeeded() {
+// If no match is possible, a hint highlights a special tile. Called when the player has taken a special tile. If the hint doesn't
+// show them anything else that they can take now, highlights the next group.
+void Hints::ContinueAfterSpecialTile() {
     const bool isStillHelping = !currentHighlightedTiles.empty() && AreAllFree(currentHighlightedTiles);
     if (!isStillHelping) HighlightNextGroup();
 }

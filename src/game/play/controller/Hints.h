@@ -15,11 +15,12 @@ public:
 
     void StartHint(const HintSpecialResult& result);
     // Call HighlightNextGroup() after each match of the player. If a bomb, a storm or a dart has made the match, call PauseHint()
-    // instead. After the last match of a bomb or a storm, call ResumeAfterSpecial().
+    // instead. After the last match of a bomb or a storm, call ResumeAfterSpecial(). After a special tile that makes no matches, such
+    // as a combo tile, call ContinueAfterSpecialTile().
     void HighlightNextGroup();
     void PauseHint();
     void ResumeAfterSpecial();
-    void ContinueIfNeeded();   // call this after each special tile that makes no matches, such as a combo tile
+    void ContinueAfterSpecialTile();
 
     const TileList& GetCurrentTiles() const { return currentHighlightedTiles; }
     void ShowAgain(const TileList& tiles);   // does nothing if one of the tiles is gone or blocked

@@ -18,7 +18,6 @@
 #include "game/play/GameController.h"
 #include "game/play/controller/BannerSpace.h"
 #include "game/play/controller/DartMode.h"
-#include "game/play/controller/Hints.h"
 #include "game/play/controller/LevelStakes.h"
 #include "game/play/controller/LevelStart.h"
 #include "game/play/controller/LevelTracking.h"
@@ -277,7 +276,6 @@ void LevelEnd::OnContinueAccepted(SpecialType continueType) {
         DataFramework::Get<OOMWithExtraBoosterManager>()->EndOffer();
         controller->UnfreezeTime();
         controller->GetPowerUps().PlaySpecialResult(controller->GetModel()->ExecuteSpecial(continueType, /*isSpecialTile=*/false));
-        controller->GetHints().ContinueIfNeeded();   // a bomb may have removed the tiles that it highlighted
     }
     controller->CheckGameState();
 }

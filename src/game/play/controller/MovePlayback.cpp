@@ -66,12 +66,11 @@ void MovePlayback::PlayResult(const SpecialTileResult& result) {
         controller->Enqueue(Commands::Routine([this, view] { return view->ShowSpecialEffect(controller->GetGameUI()); }));
     }
     EnqueueBoardResult(result.updateResultFromTile);   // also lets time go on
-    controller->Enqueue(
-        Commands::Do([this, special = result.specialResult] {
-            controller->GetPowerUps().PlaySpecialResult(special);
-            const bool makesMatches = std::holds_alternative<BombSpecialResult>(special);   // the hint goes on after the last one
-            if (!makesMatches) controller->GetHints().ContinueIfNeeded();
-        }));
+    controller->Enqueue(Commands::Do([this, special = result.specialResult] {
+        controller->GetPowerUps().PlaySpecialResult(special);
+        const bool makesMatches = std::holds_alternative<BombSpecialResult>(special);   // the hint goes on after the last one
+        if (!makesMatches) controller->GetHints().ContinueAfterSpecialTile();
+    }));
 }
 
 void MovePlayback::PlayResult(const MatchTileResult& result) {
