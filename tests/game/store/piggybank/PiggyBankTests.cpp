@@ -155,7 +155,7 @@ TEST_F(PiggyBankTest, TapAtTheEndOfASaleBuysNothing) {
                                                                Popup::OpenFlags::None, {});
     Play::For(2);
     Engine::Clock::Advance(3600);
-    Play::Step();
+    Play::For(0);   // a single frame
     EXPECT_FALSE(popup.GetObject().Find("Panel/Sale")->IsActive());
     for (const int gold : {0, 4000}) {
         Play::Tap("PopupPiggyBankOverviewInProgress/Panel/Break");
