@@ -4,7 +4,7 @@
 #include <set>
 #include <utility>
 
-#include "engine/input/Input.h"
+#include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
@@ -185,9 +185,12 @@ Engine::Routine PreLevelBoosters::RefreshEachSecond() {
 void PreLevelBoosters::OnSlotTapped(InterfaceBoost& slot) {
     FTUEManager::GetInstance()->StepFTUE(FTUEGameState::Interaction);   // a tutorial may wait for this tap
     // Some players tap the booster again and again when a tutorial points at it. This mustn't deselect it.
-    const bool isFirstTap = Engine::Input::GetTapStart() == Engine::Input::GetTapSeriesStart();
-    const bool isRepeatedInTutorial = slotInTutorial == &slot && !isFirstTap;
-    const bool mustStaySelected = slot.IsSelected() && (IsForced(slot) || isRepeatedInTutorial);
+    constexpr double longestDoubleTap = 0.5;
+    const bool isInTutorial = slotInTutorial == &slot;
+    const double now = Engine::Clock::GetWatchedTime();
+    const bool isDoubleTap = isInTutorial && now < lastTapInTutorial + longestDoubleTap;
+    if (isInTutorial) lastTapInTutorial = now;
+    const bool mustStaySelected = slot.IsSelected() && (IsForced(slot) || isDoubleTap);
     if (isUsed || mustStaySelected || slot.IsUnlimitedTime() || slot.IsLocked()) return;
     if (slot.IsSelected()) {
         slot.Deselect();

@@ -59,6 +59,7 @@ private:
     std::vector<BoostTypes> presetBoosters;           // the level gets these boosters in any case
     std::vector<const InterfaceBoost*> forcedSlots;   // once they are selected, the player can't deselect them
     const InterfaceBoost* slotInTutorial = nullptr;   // the player can use this booster once for free
+    double lastTapInTutorial = 0;                     // when the player last tapped slotInTutorial; see Clock::GetWatchedTime()
     InterfaceBoost* slotToBuy = nullptr;              // the player wants to buy this booster, or has just bought it
     bool isUsed = false;                              // the level is starting
 };
