@@ -11,7 +11,8 @@ void TapSeries::Follow(const Touch& touch) {
     const Vector2 screen = Screen::GetSize();
     const float samePlace = std::min(screen.x, screen.y) / 10;
     if (touch.phase != TouchPhase::Began) {
-        if (glm::distance(touch.position, touch.startPosition) > samePlace) wasSwipe = true;
+        const bool isSwipe = glm::distance(touch.position, touch.startPosition) > samePlace;
+        if (touch.id == lastFinger && isSwipe) wasSwipe = true;
         return;
     }
     constexpr double longestPause = 0.5;
@@ -19,6 +20,7 @@ void TapSeries::Follow(const Touch& touch) {
     const bool isSamePlace = glm::distance(touch.position, lastPlace) < samePlace;
     const bool isRepeated = isSamePlace && !wasSwipe && now - lastTouch <= longestPause;
     if (!isRepeated) start = now;
+    lastFinger = touch.id;
     lastPlace = touch.position;
     lastTouch = now;
     wasSwipe = false;

@@ -21,6 +21,7 @@ public:
     double GetLastTouch() const { return lastTouch; }   // when a finger last touched the screen
 
 private:
+    int lastFinger = 0;      // see Touch::id
     Vector2 lastPlace = {0, 0};
     bool wasSwipe = false;   // whether the last touch was a swipe, which ends the series
     double start = 0, lastTouch = -std::numeric_limits<double>::infinity();

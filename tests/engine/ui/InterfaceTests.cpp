@@ -309,6 +309,21 @@ TEST_F(Interface, TapRightAfterStoppingAListIsNotAimed) {
     EXPECT_EQ(areAimed, (std::vector{false, true}));
 }
 
+// A swipe ends a series of taps, but not if another finger has made it, and rests on the screen now.
+TEST_F(Interface, RestingFingerDoesNotEndASeriesOfTaps) {
+    Input::Press({20, 300}, 1);
+    Step();
+    Input::Move({20, 600}, 1);
+    Step();
+    Tap(center);
+    const double start = Input::GetTapSeriesStart();
+    Step(3);
+    Tap(center);
+    EXPECT_EQ(Input::GetTapSeriesStart(), start);
+    Input::Release({20, 600}, 1);
+    Step();
+}
+
 TEST_F(Interface, DragGoesOnFromWhereTheGameMovesTheList) {
     SceneObject& shown = Show(R"(
         <object name="List" size="300 400"><Image/><ScrollView content="Content"/>
