@@ -94,6 +94,8 @@ TEST(ComboCounter, FrozenTimeDoesNotCount) {
     Pass(2);
     counter.Freeze();
     Pass(100);
+    counter.Freeze();   // for example, the player pauses the level while a dialog has already stopped the time
+    Pass(100);
     counter.UnFreeze();
     PlayMatches(counter, {{1, 1, 12 - 3 + 12, 21 / 32.0f}});
 }

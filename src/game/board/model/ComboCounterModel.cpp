@@ -99,6 +99,7 @@ void ComboCounterModel::ResetCounter() {
 }
 
 void ComboCounterModel::Freeze() {
+    if (isFrozen) return;   // several things can stop the time, one after another
     isFrozen = true;
     unsubtractedSeconds = timeMeasuredFrom ? Engine::Clock::GetTime() - *timeMeasuredFrom : 0;
 }
