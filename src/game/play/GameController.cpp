@@ -366,10 +366,14 @@ void GameController::RebuildBoard() {
 
 void GameController::CheckGameState() { levelEnd->CheckGameState(); }
 
-// Stops the level's clock, the combo's clock, and the animations that point out that few matches are left.
-void GameController::FreezeTime() {
+void GameController::FreezeCombo() {
     gameUI->PauseComboCounter(true);
     model->GetComboCounterModel().Freeze();
+}
+
+// Stops the level's clock, the combo's clock, and the animations that point out that few matches are left.
+void GameController::FreezeTime() {
+    FreezeCombo();
     moves->FreezeLowMatchWarning(true);
     frozen = true;
 }

@@ -261,6 +261,15 @@ TEST_F(SpecialPlaybackTest, ComboTileMultipliesTheScoreAsLongAsTheCounterShows) 
     EXPECT_EQ(score->GetScore(), ComboCounterModel::MaxMultiplier * GameModel::BaseScore);
 }
 
+// While time stands still, so do the flames that fly from a combo tile to the counter. They would hang in the air.
+TEST_F(SpecialPlaybackTest, FlamesOfAComboTileDontWaitForATeddy) {
+    Start({{"EE..aa..aa..bb..bb", "EE..aa..aa..bb..bb"}, {"CC................", "CC................"}});
+    Tap({0, 0, 1});
+    Step(1);
+    EXPECT_TRUE(controller->GetBlockInput()) << "the teddy hasn't left yet";
+    EXPECT_FALSE(controller->IsFrozen());
+}
+
 // The player can't tap while teddies leave the board, or while a bomb lights up. That must not end their combo.
 TEST_F(SpecialPlaybackTest, ComboWaitsUntilThePlayerCanTap) {
     constexpr auto startsAtFour = BoostTypes::LuckyStreakUniqueExtraCombo;

@@ -63,9 +63,11 @@ void MovePlayback::PlayResult(const SpecialTileResult& result) {
         view->SetMarkedAsDestroyed(true);
         view->DisableClick();
         controller->FreezeTime();   // the player's combo mustn't end before a bomb makes its first match
-        controller->Enqueue(Commands::Routine([this, view] { return view->ShowSpecialEffect(controller->GetGameUI()); }));
+        controller->Enqueue(
+            Commands::Routine([this, view] { return view->ShowSpecialEffect(controller->GetGameUI()); }),
+            Commands::Do([this] { controller->UnfreezeTime(); }));
     }
-    EnqueueBoardResult(result.updateResultFromTile);   // also lets time go on
+    EnqueueBoardResult(result.updateResultFromTile);
     controller->Enqueue(Commands::Do([this, special = result.specialResult] {
         controller->GetPowerUps().PlaySpecialResult(special);
         const bool makesMatches = std::holds_alternative<BombSpecialResult>(special);   // the hint goes on after the last one
@@ -209,10 +211,10 @@ void MovePlayback::PlayUpdateBoardResult(const UpdateBoardResult& result) {
 }
 
 // Calls PlayUpdateBoardResult() when all earlier moves have been shown. If teddies or luggage leave the board then, the player can't
-// tap until they are gone. Time stands still meanwhile, so that the player's combo doesn't end.
+// tap until they are gone. Their combo waits, too.
 void MovePlayback::EnqueueBoardResult(const UpdateBoardResult& result) {
     controller->Enqueue(Commands::Do([this, result] {
-        controller->FreezeTime();
+        controller->FreezeCombo();
         PlayUpdateBoardResult(result);
         controller->Enqueue(Commands::Do([this] { controller->UnfreezeTime(); }));
     }));
