@@ -297,14 +297,15 @@ TEST_F(SpecialPlaybackTest, ComboWaitsUntilThePlayerCanTap) {
         EXPECT_EQ(GetModel().GetComboCounterModel().GetMultiplier(), 6) << byDart;
     }
 
-    const std::string bomb = "BB..aa..aa..bb..bb..cc..cc..dd..dd..ee..ee..pp..pp..ss..ss";
+    const std::string bomb = "BBEEbb..aa..aa..bb..cc..cc..dd..dd..ee..ee..pp..pp..ssEEss";   // it also sets a teddy free
     Start(DrawLevel({{bomb, bomb}}), {startsAtFour});
     const auto counter = controller->GetGameUI()->GetObject().Find("Screen/Top/Combo");
-    Tap({4, 0, 0});
     Tap({8, 0, 0});
+    Tap({12, 0, 0});
     StepUntil([&] { return counter->Find("Ring")->GetComponent<Engine::Image>()->GetFillAmount() < 0.05f; });
     Tap({0, 0, 0});
-    for (; controller->GetBlockInput(); Step()) ASSERT_NE(counter->GetComponentInChildren<Engine::Text>()->GetText(), "x4");
+    const auto getCombo = [&] { return counter->GetComponentInChildren<Engine::Text>()->GetText(); };
+    for (; getCombo() != "x6"; Step()) ASSERT_NE(getCombo(), "x4");   // until the bomb's first match
 }
 
 // After a storm, the player's other boosters need some time before the first tap.
