@@ -75,15 +75,15 @@ public:
     static inline bool isMultiTouch = true;             // if false, the game follows one finger at a time
     static bool IsPinching();                           // whether the last two touches began together, for example to zoom
 
-    // Players may tap on something that has only just appeared under their finger. This mustn't cost them anything. All times are in
-    // seconds of Clock::GetWatchedTime().
-    static constexpr double reactionTime = 0.3;         // the player needs this time to notice that something has appeared
-    static void CoverScreen(double seconds = 0);        // call this if something has covered or moved what the player sees; they can
-                                                        // see the screen again after `seconds`
-    static std::optional<double> GetTapStart();         // when the tap began that is being handled; empty outside of OnPointerClick()
+    // If something has only just appeared under the player's finger, their tap mustn't cost them anything. Call CoverScreen() if
+    // something has covered or moved what they see. They can see the screen again after `seconds`. All times are in seconds of
+    // Clock::GetWatchedTime().
+    static void CoverScreen(double seconds = 0);
+    static std::optional<double> GetTapStart();         // of the tap that is being handled; empty outside of OnPointerClick()
     static bool IsTapAimed();                           // false if the player couldn't see the screen when this tap began
     static double GetTapSeriesStart();                  // when the player began to tap again and again at the same place
     static double GetSecondsSinceLastTouch();
+    static constexpr double reactionTime = 0.3;         // the player needs this time to notice that something has appeared
 
     // Report the player's input, which takes effect in the next frame. These functions are called by the window, and by
     // tests and tools that simulate a player.

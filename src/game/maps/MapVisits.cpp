@@ -331,8 +331,8 @@ CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
         visit->mayOpenNextLevel = false;   // the popup of the next level would cover the question
         ScheduleNews();                    // TryShowEvents() doesn't show tutorials and tournaments
     }
-    // If the player has done something else, they have missed some events. OnUpdate() shows these when the player is back on the map
-    // and isn't busy. If a newer visit has begun, it shows events itself.
+    // If the player has done something else, they have missed some events. OnUpdate() shows these when the player is back on the
+    // map and isn't busy. If a newer visit has begun, it shows events itself.
     const bool hasMissedEvents = wasOnOtherPage || attention.IsOver() || mustChooseProgress;
     if (hasMissedEvents && IsLatest(visit)) isArrivalDue = true;
 }

@@ -304,8 +304,8 @@ bool GameController::OnTileClicked(TileView& tile) {
     return true;
 }
 
-// Another tap on the selected tile deselects it. But two people who play together often tap the same pair at about the same time, and
-// some players tap everything twice. They would never get the pair. So a tap that comes so soon mustn't deselect the tile.
+// Another tap on the selected tile deselects it. But two people who play together often tap the same pair at about the same time,
+// and some players tap everything twice. They would never get the pair. So a tap that comes so soon mustn't deselect the tile.
 bool GameController::HasJustBeenSelected(const TileRef& tile) const {
     constexpr double longestDoubleTap = 0.5;
     return tile == model->GetSelectedTile() && Engine::Clock::GetWatchedTime() < selectionTime + longestDoubleTap;

@@ -96,8 +96,8 @@ void DartMode::EndHighlightingTargets() {
 // Called when the player aims a dart and taps a tile. Returns false if the dart can't hit this tile. The player can then tap
 // another one.
 bool DartMode::ThrowAt(TileView& tile) {
-    // Two people can play on one phone. If one of them taps the dart's button, the other may be about to tap a tile for a match. That
-    // tap mustn't use up the dart.
+    // Two people can play on one phone. If one of them taps the dart's button, the other may be about to tap a tile for a match.
+    // That tap mustn't use up the dart.
     const bool isMeantForDart = Engine::Clock::GetWatchedTime() >= aimingStart + reactionTime;
     if (!isMeantForDart) return false;
 

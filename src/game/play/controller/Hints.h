@@ -15,8 +15,8 @@ public:
 
     void StartHint(const HintSpecialResult& result);
     // Call HighlightNextGroup() after each match of the player. If a bomb, a storm or a dart has made the match, call PauseHint()
-    // instead. After the last match of a bomb or a storm, call ResumeAfterSpecial(). After a special tile that makes no matches, such
-    // as a combo tile, call ContinueAfterSpecialTile().
+    // instead. After the last match of a bomb or a storm, call ResumeAfterSpecial(). After a special tile that makes no matches,
+    // such as a combo tile, call ContinueAfterSpecialTile().
     void HighlightNextGroup();
     void PauseHint();
     void ResumeAfterSpecial();

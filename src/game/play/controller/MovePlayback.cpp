@@ -210,8 +210,8 @@ void MovePlayback::PlayUpdateBoardResult(const UpdateBoardResult& result) {
     UpdatePossibleMatches();   // the screen shows how many matches the player can make
 }
 
-// Calls PlayUpdateBoardResult() when all earlier moves have been shown. If teddies or luggage leave the board then, the player can't
-// tap until they are gone. Their combo waits, too.
+// Calls PlayUpdateBoardResult() when all earlier moves have been shown. If teddies or luggage leave the board then, the player
+// can't tap until they are gone. Their combo waits, too.
 void MovePlayback::EnqueueBoardResult(const UpdateBoardResult& result) {
     controller->Enqueue(Commands::Do([this, result] {
         controller->FreezeCombo();

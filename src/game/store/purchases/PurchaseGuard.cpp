@@ -47,12 +47,13 @@ void PurchaseGuard::OnPriceShown(double fadeDuration) {
 // Called when the player buys something. Returns false if their tap began before they had time to notice the price. Then they
 // probably wanted to press something else, and mustn't pay.
 bool PurchaseGuard::HasPlayerSeenPrice() const {
-    const double decidedAt = Input::GetTapStart().value_or(Clock::GetWatchedTime());   // without a tap, they have answered a question
+    const double now = Clock::GetWatchedTime();
+    const double decidedAt = Input::GetTapStart().value_or(now);   // there is no tap if the player has answered a question
     return decidedAt >= priceNoticedAt && Input::IsTapAimed();
 }
 
-// Small children often go on tapping at the same place for many seconds. If another popup has opened or closed meanwhile, their taps
-// only count after a pause.
+// Small children often go on tapping at the same place for many seconds. If another popup has opened or closed meanwhile, their
+// taps only count after a pause.
 bool PurchaseGuard::IsTapIntended() {
     const bool isTap = Input::GetTapStart().has_value();
     const bool hasPaused = Input::GetTapSeriesStart() >= frontPopupSince;
