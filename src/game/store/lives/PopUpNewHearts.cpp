@@ -9,6 +9,7 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/IShop.h"
 #include "game/popups/framework/PopupManager.h"
@@ -17,6 +18,7 @@
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/store/lives/HeartItemManager.h"
+#include "game/store/lives/IUnclaimedLives.h"
 #include "game/store/page/ShopItemView.h"
 #include "game/store/purchases/VirtualGoodsHandler.h"
 #include "game/tutorials/FTUEManager.h"
@@ -40,7 +42,7 @@ constexpr double growDuration = 0.2;   // in seconds; must be shorter than the d
 
 void PopUpNewHearts::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, refillTime, refillCost, refillButton, shopButton, store, panel, livesTemplate);
+    AUTHORED(fields, message, refillTime, refillCost, refillButton, shopButton, store, panel, livesTemplate);
 }
 
 void PopUpNewHearts::OnCreate() {
@@ -110,7 +112,7 @@ void PopUpNewHearts::OnCloseButton() {
 void PopUpNewHearts::OnUpdate() {
     const int lives = GetPlayer().GetConsumables().GetHearts();
     if (lives < 1) {
-        refillTime->SetText(HeartItemManager::GetRefillingTime());
+        ShowWhereLivesComeFrom();
         return;
     }
     if (GoodsFlight::IsUnderWay()) return;   // the new lives are still flying to their counter
@@ -118,6 +120,15 @@ void PopUpNewHearts::OnUpdate() {
     const bool isFullyOpen = data && interactable && !isClosing;   // false while the popup moves
     const bool isInShop = shopOpened;                              // the player can finish what they are doing there
     if (isFullyOpen && !isInShop) ClosePopup();
+}
+
+// Shows the time until the player gets the next life. If other players have sent them lives, the popup also says that these are in
+// the inbox, so that nobody waits or pays although they have some.
+void PopUpNewHearts::ShowWhereLivesComeFrom() {
+    const auto inbox = DataFramework::Find<IUnclaimedLives>();
+    const bool areLivesInInbox = inbox && inbox->CountUnclaimedLives() > 0;
+    message->SetText(Translate(areLivesInInbox ? "pu_newHearts_inbox" : "pu_newHearts_text"));
+    refillTime->SetText(HeartItemManager::GetRefillingTime());
 }
 
 // Buys as many lives as the player can have. If they don't have enough gold, the shop opens instead.

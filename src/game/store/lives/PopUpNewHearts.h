@@ -30,13 +30,14 @@ protected:
 
 private:
     void MakeRoomForFreeOffers();
+    void ShowWhereLivesComeFrom();
     bool IsInLesson() const;
     void OnRefill();
     void ShowLives();
     void OpenShop();
     Engine::Routine TeachFreeHeart();
 
-    Engine::Handle<Engine::Text> refillTime, refillCost;
+    Engine::Handle<Engine::Text> message, refillTime, refillCost;
     Engine::Handle<Engine::Button> refillButton, shopButton;
     Engine::Handle<Purchasable::Store> store;
     Engine::Handle<Engine::Transform> panel;

@@ -4,11 +4,13 @@
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Screen.h"
 #include "engine/platform/Platform.h"
+#include "engine/text/Text.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/accounts/inbox/InboxHelper.h"
 #include "game/accounts/inbox/UnclaimedRequest.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/BackendTroubles.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/logins/FBHandler.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/friends/InterfaceFBSelectionItem.h"
@@ -101,6 +103,21 @@ TEST_F(AskFriendsTest, LateFailureIsShownAfterTheLevel) {
         EXPECT_TRUE(popups.HasUiBlockingCommands()) << "the map must tell the player";
         popups.FlushUiBlockingCommands();
     }
+}
+
+TEST_F(AskFriendsTest, PlayersWhoWaitForLivesReadThatSomeAreInTheInbox) {
+    UserConsumables& consumables = GetPlayer().GetConsumables();
+    consumables.SetLastHeartAt(Engine::Clock::GetUtc());
+    consumables.SetHearts(0);
+    PopupManager::GetInstance().ShowPopup<PopUpNewHearts>(Popup::OpenFlags::None, HeartsPuData());
+    Play::For(1);
+    const auto read = [] { return Play::Find("PopUpNewHearts/Panel/Text")->GetComponent<Engine::Text>()->GetText(); };
+    EXPECT_EQ(read(), Translate("pu_newHearts_text"));
+    Open(AskFriendsData::CreateAskForHeartsData());
+    Play::Until([] { return DataFramework::Get<InboxHelper>()->CountUnclaimedLives() == 1; });   // from one of the friends
+    PopupManager::GetInstance().ClosePopup();
+    Play::For(1);
+    EXPECT_EQ(read(), Translate("pu_newHearts_inbox"));
 }
 
 TEST_F(AskFriendsTest, FailureIsShownAtOnceToPlayersWhoWaitForLives) {
