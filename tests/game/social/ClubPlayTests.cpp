@@ -1087,7 +1087,9 @@ TEST_F(ClubPlay, LeaderCanAcceptAndRejectApplications) {
     Play::For(1);
     const auto find = [](const char* button) { return FindButton<Zuzivaz::InviteRequestItem>(button); };
     Play::Tap(find("Accept")->GetTransform());
-    Play::For(2);
+    Play::For(0.5);   // the club isn't requested again so soon
+    EXPECT_EQ(GetClubs().GetClubProfile()->clubMembersCount, std::ssize(GetClubs().GetClubProfile()->clubMembers));
+    Play::For(1.5);
     Play::Tap(find("Reject")->GetTransform());
     Play::For(2);
     VisitAgain();

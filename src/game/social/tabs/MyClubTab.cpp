@@ -178,6 +178,7 @@ void MyClubTab::OnInviteAction(const ClubInviteRequest& request, ClubInviteReque
     GetClubs().ChangeClub([=](PrivateClubProfile& club) {
         std::erase_if(club.inviteRequests, [&](const ClubInviteRequest& each) { return each.requestId == request.requestId; });
         if (action != ClubInviteRequestAction::accept) return;
+        ++club.clubMembersCount;
         ClubMemberProfile& member = club.clubMembers.emplace_back();
         static_cast<FacebookUserProfile&>(member) = request.userProfile;
         member.userId = request.cognitoId;
