@@ -11,6 +11,7 @@
 #include "game/events/week/PopupComeBack.h"
 #include "game/events/week/WelcomeWeekRewardPreview.h"
 #include "game/foundation/commands/Commands.h"
+#include "game/foundation/extensions/Translation.h"
 #include "game/maps/EmptyMap.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/RewardFlyObject.h"
@@ -157,6 +158,9 @@ TEST_F(DailyGiftPopupTest, DailyGiftCanBeCollectedIfTheVideoFails) {
         }
         EXPECT_TRUE(StepUntil([] { return GetPopup() == "PopupMessage"; }, 8));
         Pass(1);
+        // The player can't try again, so the message about the video that they have left mustn't suggest it.
+        const auto message = Play::Find("PopupMessage/Panel/Text")->GetComponent<Engine::Text>()->GetText();
+        EXPECT_EQ(message, Translate(isLeftEarly ? "dailyGift_videoTooShort" : "pu_error_NoAdAvailable"));
         Tap("PopupMessage/Panel/CloseButton");
         Pass(2);
         EXPECT_FALSE(IsShown("PopupWelcomeWeek/Panel/Buttons/Double"));

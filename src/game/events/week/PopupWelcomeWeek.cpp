@@ -9,6 +9,7 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/framework/PopupFastForward.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/popups/messages/PopupMessage.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -220,16 +221,16 @@ void PopupWelcomeWeek::ClaimWithVideo(std::function<void()> letGiftFly) {
     };
     const auto onFinished = [self = Handle(this), letGiftFly = std::move(letGiftFly)](bool wasShown, bool isRewarded) {
         if (isRewarded) return letGiftFly();
-        if (self) self->OfferAgain(wasShown ? ErrorType::Unknown : ErrorType::NoAdAvailable);
+        if (self) self->OfferAgain(Translate(wasShown ? "dailyGift_videoTooShort" : "pu_error_NoAdAvailable"));
     };
     adLoader->StartAd(onEarned, onFinished, DescribeForAnalytics());
 }
 
 // There was no reward for the video. Explains why, and then lets the player claim the gift without the additional gold.
-void PopupWelcomeWeek::OfferAgain(ErrorType reason) {
+void PopupWelcomeWeek::OfferAgain(const std::string& reason) {
     additionalGold = 0;
     doubleForAdGo->SetActive(false);
-    PopupManager::GetInstance().ShowErrorPopup(reason).onClose = [self = Handle(this)] {
+    ShowError(reason).onClose = [self = Handle(this)] {
         if (self) self->ShowButtons(true);
     };
 }

@@ -49,7 +49,7 @@ private:
 
     void ClaimGift(bool withExtraGold);
     void ClaimWithVideo(std::function<void()> letGiftFly);
-    void OfferAgain(ErrorType reason);   // shows an error, and then offers the gift without the video
+    void OfferAgain(const std::string& reason);   // shows the reason, and then offers the gift without the video
 
     void ShowButtons(bool show);
     void ShowDoubleButton();   // does nothing until a video is available
