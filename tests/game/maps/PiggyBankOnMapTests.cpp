@@ -184,10 +184,10 @@ TEST_F(PiggyBankOnMapTest, PiggyBankTappedAfterAPauseWaitsForTheBackend) {
     BackendTroubles::Get() = {};
 }
 
-// The piggy bank is on sale on Wednesdays. The rating popup isn't due yet.
+// The piggy bank is on sale on Wednesdays. All other popups that ask for something have a lower priority.
 TEST_F(PiggyBankOnMapTest, FullPiggyBankIsTheOnlyAutomaticPopup) {
-    Reach({0, 34});
-    GetProgress().SetMaxEngagedLevel(35);
+    Reach({0, 59});
+    GetProgress().SetMaxEngagedLevel(60);
     FTUEManager::GetInstance()->SaveAsPlayed("PiggyBankFTUE", false);
     GetPlayer().GetConsumables().SetPiggyBankGold(5000);
     const auto due = DataFramework::Get<AutoPopupLogic>()->GetAutoPopups(AutoPopupLogic::AutoPopupStartCondition::AfterWin);
