@@ -10,6 +10,7 @@
 #include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/state/events/StreakEventSetting.h"
+#include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
 
@@ -128,6 +129,38 @@ TEST_F(DeviceTest, QuestAndLighthouseAreAnnouncedToPlayersWithEnoughLevels) {
             announced = std::chrono::round<std::chrono::hours>(at - today);
         }
         EXPECT_EQ(announced, time) << title;
+    }
+}
+
+// Players get daily gifts from level 3 on. Then the reminder of the next gift is enough.
+TEST_F(DeviceTest, PlayersGetOneReminderOnTheNextDay) {
+    const struct {
+        int level;
+        const char* title;
+    } cases[] = {{2, "The next level is waiting"}, {3, "Come back to the harbor!"}, {40, "Come back to the harbor!"}};
+    const Engine::UtcTime evening = std::chrono::sys_days(std::chrono::year(2026) / 3 / 6) + 18h;
+    for (const auto& [level, title] : cases) {
+        Engine::Clock::Stop(evening);
+        Start();
+        ASSERT_TRUE(StepUntil([] {
+            return DataFramework::Get<LocalizationInitializer>()->IsInitialized() &&
+                   DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived();
+        }));
+        GetPlayer().GetProgress().SetMaxLevel(level - 1);
+        const auto events = DataFramework::Get<EventManager>();
+        const bool hasGifts = level >= 3;
+        if (hasGifts) {
+            Commands::RunOn(events->TryActivateEvent(GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>()), *events);
+            Pass(1);
+        }
+        Engine::World::Get().SetFocus(false);
+        std::string titles;
+        const auto text = Engine::Files::Read(Engine::Files::GetDataFolder() / "reminders.json");
+        for (const auto& each : Engine::Json::parse(text.value_or("[]"))) {
+            const Engine::UtcTime at(std::chrono::milliseconds(each["time"].get<std::int64_t>()));
+            if (std::chrono::round<std::chrono::hours>(at - evening) == 24h) titles += each["title"];
+        }
+        EXPECT_EQ(titles, title) << "level " << level;
     }
 }
 
