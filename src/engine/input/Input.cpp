@@ -80,7 +80,8 @@ struct LastTouch {
         const bool isNear = glm::distance(position, place) < std::min(screen.x, screen.y) * sameFinger;
         const bool isSameFinger = isNear || wasDrag;   // while dragging, the finger moves on
         const double longestInterruption = wasDrag ? 0.12 : 0.08;   // players can tap soon after a tap, but not after a drag
-        // Some players tap more than seven times a second. Without this limit, their taps would be ignored until they pause.
+        // If players tap more than seven times a second, it looks like one tap with many interruptions. Without this limit, all
+        // their taps but the first would be ignored until they pause.
         constexpr double longestTap = 0.25;
         const double now = Clock::GetWatchedTime();
         const bool isOtherTap = !wasDrag && now - startTime > longestTap;
@@ -150,11 +151,11 @@ private:
         // An object that only reacts to clicks also counts as pressed. If it shrinks now, FindTouched() still finds it at its old
         // edge.
         if (!event.pressed) event.pressed = clicked;
-        const bool isRest = lastTouch.GoesOnAt(event.touch.position);
-        hasEffect = isRest || event.pressed;
-        isRestOfDrag = isRest && lastTouch.wasDrag;
-        if (isRest) pressTime = lastTouch.startTime;
-        if (isRest || (clicked && lastClick.WasMeantForOther(clicked, event.touch.position))) PreventPress();
+        const bool continuesLastTouch = lastTouch.GoesOnAt(event.touch.position);
+        hasEffect = continuesLastTouch || event.pressed;
+        continuesDrag = continuesLastTouch && lastTouch.wasDrag;
+        if (continuesLastTouch) pressTime = lastTouch.startTime;
+        if (continuesLastTouch || (clicked && lastClick.WasMeantForOther(clicked, event.touch.position))) PreventPress();
 
         const auto selected = Input::GetSelected();   // for example a text field; a touch beside it ends the typing
         if (selected && !IsPartOf(target, *selected)) Input::SetSelected(nullptr);
@@ -199,7 +200,7 @@ private:
     // click if the finger is still on the same object. A cancelled touch has no target, so it is never a click.
     void Release() {
         const bool isLifted = event.touch.phase == TouchPhase::Ended;
-        const bool wasDrag = isRestOfDrag || (event.isDragging && dragged);
+        const bool wasDrag = continuesDrag || (event.isDragging && dragged);
         if (isLifted && (hasEffect || wasDrag)) {
             lastTouch = {.place = event.touch.position, .wasDrag = wasDrag, .startTime = pressTime,
                          .endTime = Clock::GetWatchedTime()};
@@ -220,7 +221,7 @@ private:
     PointerEvent event;
     double pressTime = 0;   // when the finger touched the screen
     bool hasEffect = false;   // it has pressed something, or is the rest of a touch that did; see LastTouch
-    bool isRestOfDrag = false;
+    bool continuesDrag = false;
     Handle<SceneObject> clicked, dragged, hovered;
     Handle<Camera> camera;   // the camera that shows the touched object
 };

@@ -75,14 +75,14 @@ public:
     static inline bool isMultiTouch = true;             // if false, the game follows one finger at a time
     static bool IsPinching();                           // whether the last two touches began together, for example to zoom
 
-    // If something has only just appeared under the player's finger, their tap mustn't cost them anything. Call CoverScreen() if
-    // something has covered or moved what they see. They can see the screen again after `seconds`. All times are in seconds of
-    // Clock::GetWatchedTime().
+    // Something can appear at the very place where the player is about to tap. Such a tap mustn't cost them anything. So call
+    // CoverScreen() when something covers, moves or replaces what they see, and ask IsTapAimed() before they pay. `seconds` is the
+    // time until they can see the screen again. All times are in seconds of Clock::GetWatchedTime().
     static void CoverScreen(double seconds = 0);
-    static std::optional<double> GetTapStart();         // of the tap that is being handled; empty outside of OnPointerClick()
-    static bool IsTapAimed();                           // false if the player couldn't see the screen when this tap began
+    static bool IsTapAimed();                           // false if the current tap was probably meant for what was there before
+    static std::optional<double> GetTapStart();         // when the current tap began; empty outside of OnPointerClick()
     static double GetTapSeriesStart();                  // when the player began to tap again and again at the same place
-    static double GetSecondsSinceLastTouch();
+    static double GetSecondsSinceLastTouch();           // since the last touch began
     static constexpr double reactionTime = 0.3;         // the player needs this time to notice that something has appeared
 
     // Report the player's input, which takes effect in the next frame. These functions are called by the window, and by

@@ -14,19 +14,20 @@ public:
     void Follow(const Touch& touch);      // call this in each frame, for each finger
     void CoverScreen(double seconds);     // see Input::CoverScreen()
 
-    // Returns whether the player could see what is on the screen when they began this tap.
+    // Returns false if the tap began before the player could notice what is on the screen now. If they were already tapping there
+    // before it appeared, they have a second to stop, and their taps until then don't count, either.
     bool IsAimed(double tapStart) const;
 
     double GetStart() const { return start; }   // when the last series began; often, it only has one tap
-    double GetLastTouch() const { return lastTouch; }   // when a finger last touched the screen
+    double GetLastTouch() const { return lastTouch; }   // when the last touch began
 
 private:
     int lastFinger = 0;      // see Touch::id
     Vector2 lastPlace = {0, 0};
     bool wasSwipe = false;   // whether the last touch was a swipe, which ends the series
     double start = 0, lastTouch = -std::numeric_limits<double>::infinity();
-    double coveredAt = 0;    // when the player last couldn't see the screen
-    double uncoveredAt = 0;  // when they can see it again, and have had time to notice what is there
+    double coveredAt = 0;    // when something last covered the screen
+    double noticedAt = 0;    // when the player can see the screen again, and has had time to notice what is there
 };
 
 }  // namespace Engine

@@ -61,7 +61,7 @@ void Touches::Advance() {
 void Touches::Begin(const Reported& report) {
     if (!Input::isMultiTouch) {
         if (HasActiveFinger()) return;
-        std::erase_if(touches, [](const Touch& touch) { return touch.phase == TouchPhase::Began; });   // nobody has seen them yet
+        std::erase_if(touches, [](const Touch& touch) { return touch.phase == TouchPhase::Began; });   // the game hasn't seen these
         for (Touch& touch : touches) {
             if (!IsOver(touch)) touch.phase = TouchPhase::Canceled;
         }

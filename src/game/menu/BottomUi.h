@@ -98,7 +98,7 @@ private:
     float dragStart = 0;      // `position` at the beginning of the drag
     float dragAmount = 0;     // in canvas units
     double dragStarted = 0, dragEnded = 0;   // in unscaled time
-    int pageBeforeSwipe = 0;
+    int pageBeforeSwipe = 0;   // an interrupted swipe consists of several drags, but only turns one page
 };
 
 template <class Page>

@@ -62,8 +62,8 @@ public:
     void EnableFTUEMode();   // a tutorial lets the player use the power-up for free
     bool IsFTUEMode() const { return isFTUEMode; }
     void Cooldown(double seconds);
-    // Whether the player's last tap on the button began before they could notice the effect of the one before. Slow fingers may
-    // only be lifted after the cooldown.
+    // Whether the player's last tap on the button began before they could notice the effect of the one before. The cooldown alone
+    // doesn't prevent such taps, because slow fingers may only be lifted after it.
     bool IsSecondTap() const { return isSecondTap; }
     void OnPointerDown(const Engine::PointerEvent& event) override;
 

@@ -1,7 +1,5 @@
 #include "game/store/purchases/PurchaseGuard.h"
 
-#include <utility>
-
 #include "engine/core/Clock.h"
 #include "engine/input/Input.h"
 #include "game/ads/IAdProvider.h"
@@ -28,7 +26,8 @@ void PurchaseGuard::Update() {
     const PopupManager& popups = PopupManager::GetInstance();
     constexpr double popupOpens = 0.2, giftCloses = 0.5, adCloses = 0.5;   // seconds until the player can read a price
     const void* popup = popups.GetCurrentPopup().Get();
-    if (std::exchange(frontPopup, popup) != popup) {
+    if (popup != frontPopup) {
+        frontPopup = popup;
         frontPopupSince = Clock::GetWatchedTime();
         Input::CoverScreen(popupOpens);
     }
@@ -48,12 +47,12 @@ void PurchaseGuard::OnPriceShown(double fadeDuration) {
 // probably wanted to press something else, and mustn't pay.
 bool PurchaseGuard::HasPlayerSeenPrice() const {
     const double now = Clock::GetWatchedTime();
-    const double decidedAt = Input::GetTapStart().value_or(now);   // there is no tap if the player has answered a question
+    const double decidedAt = Input::GetTapStart().value_or(now);   // empty if a question has come in between
     return decidedAt >= priceNoticedAt && Input::IsTapAimed();
 }
 
-// Small children often go on tapping at the same place for many seconds. If another popup has opened or closed meanwhile, their
-// taps only count after a pause.
+// Small children often go on tapping at the same place for many seconds, but IsTapAimed() ignores their taps only for one. If
+// another popup has opened or closed meanwhile, they only count after a pause.
 bool PurchaseGuard::IsTapIntended() {
     const bool isTap = Input::GetTapStart().has_value();
     const bool hasPaused = Input::GetTapSeriesStart() >= frontPopupSince;

@@ -17,8 +17,9 @@ public:
     void OnPriceShown(double fadeDuration = 0);   // `fadeDuration` is the time in seconds until the price can be read
     bool HasPlayerSeenPrice() const;
 
-    // For screens that don't know when the player has seen the price. Returns false if this tap was meant for something else, for
-    // example for a popup that was in front of the price. StorePurchase asks this before it sells anything for money.
+    // For screens that don't know when the player has seen the price, and for decisions without a price, such as giving up a level.
+    // Returns false if this tap was meant for something else, for example for a popup that was in front. StorePurchase asks this
+    // before it sells anything for money.
     static bool IsTapIntended();
 
     static void Update();   // VirtualGoodsHandler calls this in each frame
