@@ -306,7 +306,8 @@ CommandDelegate WaitUntilPopupsAreClosed(const MapVisit& visit) {
 // If the player also has progress on another phone, they first choose between the two. The remaining events follow after that.
 CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
     const Attention& attention = visit->attention;   // over when the player does something else
-    // False if the player has been on the map for a while, even if they have looked at another app for a moment.
+    // False if the player has been on the map for a while. MapReturn can also mean that they have only looked at another app for a
+    // moment, or that the map now shows what they have missed. Then isNewVisit is false.
     const bool hasJustCome = visit->occasion == MapOccasion::MapReturn ? isNewVisit : visit->occasion != MapOccasion::NewsOnMap;
     if (hasJustCome) {
         popupsSeen = 0;

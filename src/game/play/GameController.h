@@ -168,7 +168,7 @@ public:
     void ZoomOut();                                 // does nothing if the player has turned off auto-zoom
     void WaitForSampler();
     void UpdateGoals();
-    void ResumeCombo();   // restarts the combo's timer after an effect that has paused it
+    void ResumeCombo();   // restarts the combo's timer after an effect that has paused it, once all queued moves have been shown
     void StepFTUE(FTUEGameState state);
     void IncreaseProgress(ChallengeType type, int amount) const;   // for daily challenges
 

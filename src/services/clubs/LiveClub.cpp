@@ -211,7 +211,7 @@ PrivateClubProfile LiveClub::GetPrivateProfile(const std::string& reader) const 
     profile.chatMessages = GetChat();
     UpdateMembersFromChat(profile);   // when they were last active, and how often they were reported
     profile.weeklyStats = GetWeeklyStats(reader);
-    // Only the latest of these posts. In a busy chat, the one before it would follow directly, and look like the same post.
+    // Keep only the latest post. Without messages between them, the two would look like the same post twice.
     if (profile.weeklyStats.size() > 1) profile.weeklyStats.erase(profile.weeklyStats.begin());
     profile.giftBoxes = GetGiftBoxes();
     profile.pinnedMessage = GetPinnedMessage();

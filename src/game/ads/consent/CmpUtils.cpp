@@ -148,8 +148,9 @@ void CmpUtils::AskIfNeeded() {
     }
 }
 
-// The question would cover what the map shows after a level, such as the new gold. So this also waits until that is over.
+// Waits until the player isn't busy, and the map has shown what they have won in a level. The question would cover that.
 Engine::Routine CmpUtils::AskWhenFree() {
+    // PopupManager sets the callback `isPlayerFree`. Without it, nothing can be interrupted.
     co_await Engine::While{[] { return Attention::isPlayerFree && !Attention::IfPlayerIsFree(); }};
     AskIfNeeded();
 }

@@ -26,7 +26,7 @@ public:
     State GetState() override {
         const bool isForPlayer = event->FitsSegmentation();
         // All events of the same type share `setting`, which saves the player's progress. So it may belong to another event now.
-        // The ids tell that, because the game has a new record of the same event each time the server sends the calendar.
+        // Compare the ids, because the game has a new record of the same event each time the server sends the calendar.
         const bool isSettingOfThisEvent = setting.GetNumericId() == event->numericId && setting.GetId() == event->id;
         return {.name = event->id,
                 .info = Describe(),

@@ -37,7 +37,7 @@ public:
         progress.SetMaxWorld(lastCity->cityId + 1);
         progress.SetMaxLevel(0);
         progress.UnlockProgressUpToMaxLevel();   // opens the gate between the last city and the festival
-        player.GetCloudSync().differentMaxWorldProgressLoaded();   // the map still shows a city
+        player.GetCloudSync().differentMaxWorldProgressLoaded();   // leads to the world map, because the map still shows a city
         player.SyncWithServer();
     }
     // Makes the player win the typed number of festival levels, with all stars. They can't lose levels that they have already won.

@@ -45,7 +45,7 @@ public:
         const WorldLevelIndex level = ReadLevel();
         GetPlayer().UnlockAllLevelsUntil(level.worldIndex, level.levelIndex);
         GetPlayer().GetProgress().SetFTUEsToDone(level.worldIndex, level.levelIndex);
-        GetPlayer().GetCloudSync().differentMaxWorldProgressLoaded();   // the map may still show another city
+        GetPlayer().GetCloudSync().differentMaxWorldProgressLoaded();   // leads to the world map if the map shows another city
         Refresh();
     }
     // Gives the player all stars of the levels up to the typed one, and if requested also the stars that count for the tournament.

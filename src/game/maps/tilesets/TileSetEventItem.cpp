@@ -185,8 +185,8 @@ void TileSetEventItem::UpdateStatus() {
     const TileSetEventSetting& event = GetEvent();
     if (event.IsInLevel()) return;   // the panel first shows the result of this level, and is updated after that
     const bool isReady = GetTileSetEvents().IsReady();   // false until the game has checked whether new levels are due
-    // Choose levels with other tile sets if the player already owns these, or none if they own all. UpdateStatus() is called again
-    // then.
+    // If the player already owns these tile sets, choose levels with others. If they own all, the event gets no levels.
+    // UpdateStatus() is called again then.
     if (isReady && HasNothingToWin(event)) return GetTileSetEvents().TryReplaceLevels();
     SetCurrentStatus(FindStatus(event));
 

@@ -77,8 +77,8 @@ void Hints::ResumeAfterSpecial() {
     }
 }
 
-// If no match is possible, a hint highlights a special tile. Called when the player has taken a special tile. If the hint doesn't
-// show them anything else that they can take now, highlights the next group.
+// Called when the player has taken a special tile that makes no matches. If they are using a hint, it may have highlighted this
+// tile, because no match was possible. Unless tiles are highlighted that they can still take, highlights the next group.
 void Hints::ContinueAfterSpecialTile() {
     const bool isStillHelping = !currentHighlightedTiles.empty() && AreAllFree(currentHighlightedTiles);
     if (!isStillHelping) HighlightNextGroup();

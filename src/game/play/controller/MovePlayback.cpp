@@ -70,7 +70,7 @@ void MovePlayback::PlayResult(const SpecialTileResult& result) {
     EnqueueBoardResult(result.updateResultFromTile);
     controller->Enqueue(Commands::Do([this, special = result.specialResult] {
         controller->GetPowerUps().PlaySpecialResult(special);
-        const bool makesMatches = std::holds_alternative<BombSpecialResult>(special);   // the hint goes on after the last one
+        const bool makesMatches = std::holds_alternative<BombSpecialResult>(special);   // after the last match, the hint resumes
         if (!makesMatches) controller->GetHints().ContinueAfterSpecialTile();
     }));
 }
@@ -98,7 +98,7 @@ void MovePlayback::PlayMatchResult(const MatchResultRef& result, const std::opti
         const bool mustPlayerWait = controller->IsShowingMoves();   // for example until a teddy has left
         if (mustPlayerWait) {   // their combo waits, too
             controller->GetGameUI()->PauseComboCounterFalldown(true);
-            controller->ResumeCombo();
+            controller->ResumeCombo();   // takes effect when all these moves have been shown
         }
     }
     for (const auto& tile : {tileA, tileB}) {
@@ -211,7 +211,8 @@ void MovePlayback::PlayUpdateBoardResult(const UpdateBoardResult& result) {
 }
 
 // Calls PlayUpdateBoardResult() when all earlier moves have been shown. If teddies or luggage leave the board then, the player
-// can't tap until they are gone. Their combo waits, too.
+// can't tap until they are gone. Their combo waits, too. The level's time doesn't: flames may still be flying to the combo counter,
+// and would hang in the air.
 void MovePlayback::EnqueueBoardResult(const UpdateBoardResult& result) {
     controller->Enqueue(Commands::Do([this, result] {
         controller->FreezeCombo();

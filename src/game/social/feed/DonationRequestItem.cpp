@@ -147,7 +147,8 @@ std::shared_ptr<const CloudFrontRequest> DonationRequestItem::SendLife(const Req
     const OwedGoods goods(GetActionId(*request));   // makes sure that the player gets the gold exactly once
     const auto finish = [request, result, self = Engine::Handle(this)](bool hasHelped) {
         if (hasHelped) {
-            AddMyContributionToClub(request->requestId);   // comes first, because `request` may be a part of the club's data
+            // This comes first. `request` may be a part of the club's data, which would otherwise seem to contain the help already.
+            AddMyContributionToClub(request->requestId);
             AddMyContribution(*request);
         }
         *result = hasHelped;   // WaitForEarlierAttempts() may be waiting for this

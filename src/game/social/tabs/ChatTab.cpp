@@ -243,7 +243,8 @@ void ChatTab::OnPause(bool isPaused) {
         MarkAsRead();
         GetPlayer().SaveNow();
     } else if (readBeforePause) {
-        GetClubs().SetLastMessageSeenTimestamp(*std::exchange(readBeforePause, {}));
+        GetClubs().SetLastMessageSeenTimestamp(*readBeforePause);
+        readBeforePause.reset();
     }
 }
 
