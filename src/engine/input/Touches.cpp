@@ -59,7 +59,8 @@ void Touches::Advance() {
 // another one. But often the other finger only rests there, such as the thumb of the hand that holds the phone. Or it has only
 // touched the screen beside a button, because the player taps with two fingers. Then the new finger replaces it.
 void Touches::Begin(const Reported& report) {
-    if (!Input::isMultiTouch) {
+    const bool isMultiTouch = Input::isMultiTouch && !Input::isMultiTouchPaused;
+    if (!isMultiTouch) {
         if (HasActiveFinger()) return;
         std::erase_if(touches, [](const Touch& touch) { return touch.phase == TouchPhase::Began; });   // the game hasn't seen these
         for (Touch& touch : touches) {

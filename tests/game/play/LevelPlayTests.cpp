@@ -134,6 +134,28 @@ TEST_F(LevelTest, PausePopupLeadsToTheSettingsAndBack) {
     PlayToWin();
 }
 
+// Levels react to two thumbs. But wet screens report touches that nobody has made, and these mustn't press anything in a popup.
+TEST_F(LevelTest, PopupsFollowOnlyOneFinger) {
+    const auto countFingers = [] {
+        for (const int finger : {0, 1}) Engine::Input::Press({5, 5}, finger);
+        Step(0.1);
+        const auto count = Engine::Input::GetTouches().size();
+        for (const int finger : {0, 1}) Engine::Input::Release({5, 5}, finger);
+        Step(0.1);
+        return count;
+    };
+    Start(DrawRow("aabb"));
+    EXPECT_EQ(countFingers(), 2u);
+    Tap({0, 0, 0});   // the pause menu only opens in levels that have begun
+    Engine::World::Get().SetFocus(false);
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPause"; });
+    Step(1);
+    EXPECT_EQ(countFingers(), 1u);
+    TapPopup("Panel/ResumeCloseButton");
+    StepUntil([] { return !PopupManager::GetInstance().HasOpenPopup(); });
+    EXPECT_EQ(countFingers(), 2u);
+}
+
 TEST_F(LevelTest, PauseMenuOpensAfterTheShuffleIfThePlayerLeavesDuringIt) {
     GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpShuffle)->SetValue(1);
     Start(DrawRow("aabbccddee"));

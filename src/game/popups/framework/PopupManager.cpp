@@ -11,6 +11,7 @@
 #include "engine/graphics/OwnLayers.h"
 #include "engine/graphics/PreloadPictures.h"
 #include "engine/graphics/Screen.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Fields.h"
 #include "engine/scene/RenderLayers.h"
 #include "engine/scene/Templates.h"
@@ -145,6 +146,7 @@ void PopupManager::Describe(Engine::Fields& fields) {
 // exists until the game ends.
 void PopupManager::OnCreate() {
     instance = this;
+    Engine::Input::isMultiTouchPaused = false;
     // Each entry in the log says which popups are open.
     LogContextHandler::sources.popupStack = [self = Handle(this)] { return self ? self->GetStackedPopupNames() : ""; };
     ASSERT_PRESENT(fBFriendsRanking, autoPopupManager, backgroundCanvas, tapAnywhereDetector, downloadProgressBar);
@@ -438,6 +440,9 @@ CommandEnumerator PopupManager::Push(Handle<PopupBase> popup) {
 
     if (popupStack.empty()) stackTouchBlock = touchBlocks.Hold();   // touches don't reach the screen below any more
     popupStack.push_back(popup);
+    // In levels, players use both thumbs. But on a wet screen, the phone also reports touches that nobody has made. These mustn't
+    // buy anything.
+    Engine::Input::isMultiTouchPaused = true;
     FastForward::StopIfCovered();   // the player may have tapped to speed up an animation, which this popup now covers
     // If the player is typing, the keyboard of a phone would cover the popup, and the back button would only end the typing.
     if (const auto field = Engine::InputField::GetSelected()) field->Deselect();
@@ -545,6 +550,7 @@ CommandEnumerator PopupManager::Pop() {
     const bool isLast = popupStack.empty();
     if (isLast) {
         stackTouchBlock = nullptr;   // touches reach the screen below again
+        Engine::Input::isMultiTouchPaused = false;
         if (closed->GetUseBackgroundImage()) FadeOutBackgroundImage();
         lastPopupClosing();
     } else {

@@ -103,25 +103,18 @@ TEST_F(WinGiftTest, TapHurriesTheOpeningBoxButBuysNoOther) {
     EXPECT_EQ(CountOpen(), 2);
 }
 
-TEST_F(WinGiftTest, TouchesBuyNoBoxIfTheyBeganBeforeThePlayerCouldNoticeThePrice) {
+TEST_F(WinGiftTest, TouchBuysNoBoxIfItBeganBeforeThePlayerCouldNoticeThePrice) {
     consumables.SetGold(1000);
     const auto boxes = GetBoxes();
     const auto place = Play::FindTouchPoint(*boxes[1]->GetButton());
     ASSERT_TRUE(place);
-    const auto next = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Gifts/NextCloseButton");
-    Engine::Input::Press(*place, 1);
-    Step(0.1);
     TapBox(boxes[0]);
-    StepUntil([&] { return next->GetComponent<Engine::Button>()->IsInteractable(); });
-    Engine::Input::Press(*place, 2);
     StepUntil([&] { return boxes[1]->GetOpenButton()->GetObject().IsActive(); });
-    Engine::Input::Press(*place, 3);
+    Engine::Input::Press(*place);
     Step(1);
-    for (const int finger : {1, 2, 3}) {
-        Engine::Input::Release(*place, finger);
-        Step(0.3);
-        EXPECT_EQ(CountOpen(), 1) << "finger " << finger;
-    }
+    Engine::Input::Release(*place);
+    Step(0.3);
+    EXPECT_EQ(CountOpen(), 1);
     TapBox(boxes[1]);
     EXPECT_EQ(CountOpen(), 2);
 }
