@@ -61,7 +61,10 @@ void Touches::Advance() {
 void Touches::Begin(const Reported& report) {
     const bool isMultiTouch = Input::isMultiTouch && !Input::isMultiTouchPaused;
     if (!isMultiTouch) {
-        if (HasActiveFinger()) return;
+        if (HasActiveFinger()) {
+            Input::CoverScreen();   // the player may have meant this touch, and not the first one, so neither may buy anything
+            return;
+        }
         std::erase_if(touches, [](const Touch& touch) { return touch.phase == TouchPhase::Began; });   // the game hasn't seen these
         for (Touch& touch : touches) {
             if (!IsOver(touch)) touch.phase = TouchPhase::Canceled;

@@ -119,6 +119,24 @@ TEST_F(WinGiftTest, TouchBuysNoBoxIfItBeganBeforeThePlayerCouldNoticeThePrice) {
     EXPECT_EQ(CountOpen(), 2);
 }
 
+// One of the two touches is an accident, but the game can't know which.
+TEST_F(WinGiftTest, TwoFingersAtOnceBuyNoBox) {
+    consumables.SetGold(1000);
+    const auto boxes = GetBoxes();
+    TapBox(boxes[0]);
+    StepUntil([&] { return boxes[1]->GetOpenButton()->GetObject().IsActive(); });
+    Step(2);
+    const auto box = Play::FindTouchPoint(*boxes[1]->GetButton()).value();
+    const auto next = Play::FindTouchPoint(Play::Find("PopupWinCeremony/Gifts/NextCloseButton")->GetTransform()).value();
+    Engine::Input::Press(box, 1);
+    Step(0.1);
+    Engine::Input::Press(next);
+    Step(0.1);
+    for (const int finger : {0, 1}) Engine::Input::Release(finger == 0 ? next : box, finger);
+    Step(1);
+    EXPECT_EQ(CountOpen(), 1);
+}
+
 // The popup with the boxes leaves the screen while it is covered, and returns afterwards.
 TEST_F(WinGiftTest, BoxesAreForSaleAgainSoonAfterAnotherPopupHasClosed) {
     consumables.SetGold(1000);
