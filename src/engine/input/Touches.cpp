@@ -11,10 +11,20 @@ namespace {
 
 bool IsOver(const Touch& touch) { return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled; }
 
+// Returns the control that a tap at this position presses. Null if there is none.
+const SceneObject* FindControl(Vector2 position) { return FindHandler<IPointerClickHandler>(Pick(position).object.Get()); }
+
+// Also returns true if one control is a part of the other, for example the button on a pack that reacts to taps itself.
+bool AreOnSameControl(Vector2 a, Vector2 b) {
+    const SceneObject *first = FindControl(a), *second = FindControl(b);
+    if (!first || !second) return false;
+    return first->GetTransform().IsChildOf(second->GetTransform()) || second->GetTransform().IsChildOf(first->GetTransform());
+}
+
 // Returns false if the finger only touches the screen: it has neither moved nor pressed anything.
 bool HasEffect(const Touch& touch) {
     const bool hasMoved = touch.restPlace != touch.startPosition;
-    return hasMoved || FindHandler<IPointerClickHandler>(Pick(touch.position).object.Get());
+    return hasMoved || FindControl(touch.position);
 }
 
 }  // namespace
@@ -62,7 +72,10 @@ void Touches::Begin(const Reported& report) {
     const bool isMultiTouch = Input::isMultiTouch && !Input::isMultiTouchPaused;
     if (!isMultiTouch) {
         if (HasActiveFinger()) {
-            Input::CoverScreen();   // the player may have meant this touch, and not the first one, so neither may buy anything
+            // If this finger is on another control, the player may have meant that one. So the first finger mustn't buy anything.
+            const bool isOnSame = std::ranges::any_of(
+                touches, [&](const Touch& touch) { return AreOnSameControl(touch.position, report.position); });
+            if (FindControl(report.position) && !isOnSame) Input::CoverScreen();
             return;
         }
         std::erase_if(touches, [](const Touch& touch) { return touch.phase == TouchPhase::Began; });   // the game hasn't seen these

@@ -119,8 +119,9 @@ TEST_F(WinGiftTest, TouchBuysNoBoxIfItBeganBeforeThePlayerCouldNoticeThePrice) {
     EXPECT_EQ(CountOpen(), 2);
 }
 
-// One of the two touches is an accident, but the game can't know which.
-TEST_F(WinGiftTest, TwoFingersAtOnceBuyNoBox) {
+// If the fingers are on two controls, one of the touches is an accident, but the game can't know which. Some players always tap with
+// two fingers, and must be able to buy a box.
+TEST_F(WinGiftTest, TwoFingersOnlyBuyABoxIfNothingElseIsTouched) {
     consumables.SetGold(1000);
     const auto boxes = GetBoxes();
     TapBox(boxes[0]);
@@ -128,13 +129,18 @@ TEST_F(WinGiftTest, TwoFingersAtOnceBuyNoBox) {
     Step(2);
     const auto box = Play::FindTouchPoint(*boxes[1]->GetButton()).value();
     const auto next = Play::FindTouchPoint(Play::Find("PopupWinCeremony/Gifts/NextCloseButton")->GetTransform()).value();
-    Engine::Input::Press(box, 1);
-    Step(0.1);
-    Engine::Input::Press(next);
-    Step(0.1);
-    for (const int finger : {0, 1}) Engine::Input::Release(finger == 0 ? next : box, finger);
-    Step(1);
-    EXPECT_EQ(CountOpen(), 1);
+    const Engine::Vector2 besideAllControls = {5, 5};
+    const struct { Engine::Vector2 other; int open; } cases[] = {{next, 1}, {besideAllControls, 2}};
+    for (const auto& [other, open] : cases) {
+        Engine::Input::Press(box, 1);
+        Step(0.1);
+        Engine::Input::Press(other);
+        Step(0.1);
+        Engine::Input::Release(other);
+        Engine::Input::Release(box, 1);
+        Step(2);
+        EXPECT_EQ(CountOpen(), open);
+    }
 }
 
 // The popup with the boxes leaves the screen while it is covered, and returns afterwards.
