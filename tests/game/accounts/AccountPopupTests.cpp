@@ -281,7 +281,9 @@ TEST_F(AccountPopupTest, NewPicturesAreMarkedUntilTheyWereSeen) {
     PopupEditProfile& profile = Open<PopupEditProfile>();
     const auto badge = profile.GetObject().Find("Panel/Pictures/New/Badge");
     EXPECT_TRUE(badge->IsActiveSelf());
-    Open<PopupAvatars>();
+    PopupAvatars& pictures = Open<PopupAvatars>();
+    const auto newPicture = pictures.GetObject().Find("Panel/View/Entries/Picture_13")->GetComponent<Engine::Button>();
+    EXPECT_TRUE(Play::FindTouchPoint(*newPicture)) << "the new picture is out of view";
     Tap<PopupAvatars>("Panel/CloseButton");
     EXPECT_EQ(count(), 0);
     EXPECT_FALSE(badge->IsActiveSelf());

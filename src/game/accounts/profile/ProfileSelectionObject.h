@@ -17,6 +17,7 @@ public:
     bool UpdateWithData(const ProfileSelectionData& data, std::function<void()> updateAction,
                         std::function<void(int price)> onInsufficientFunds);
     void UpdateButton();
+    bool IsMarkedAsNew() const { return newGO->IsActiveSelf(); }
 
     void Describe(Engine::Fields& fields) override;
 

@@ -4,6 +4,8 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/ScrollView.h"
 #include "game/accounts/profile/ProfileObserver.h"
 #include "game/accounts/profile/ProfileSelection.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -31,6 +33,7 @@ void ProfileSelectionPopup::OnCreate() {
 void ProfileSelectionPopup::OnEnable() {
     PopupBase::OnEnable();
     Fill();
+    ScrollToNew();
 }
 
 void ProfileSelectionPopup::OnDisable() {
@@ -45,6 +48,20 @@ void ProfileSelectionPopup::Fill() {
     std::vector<ProfileSelectionData> entries = GetEntries();
     std::ranges::stable_sort(entries, std::greater(), [this](const auto& entry) { return GetSortingKey(entry); });
     for (const ProfileSelectionData& entry : entries) AddButton(entry);
+}
+
+// Scrolls to the first entry with the mark for new ones, if there is any. New pictures can be far down in the list, and their marks
+// disappear when the popup closes. Without this, the player would find nothing new, although they had seen a badge.
+void ProfileSelectionPopup::ScrollToNew() {
+    const auto firstNew = std::ranges::find_if(shownSelections, [](const auto& entry) { return entry->IsMarkedAsNew(); });
+    if (firstNew == shownSelections.end()) return;
+    selectionAnchor->GetComponent<Engine::LayoutGroup>()->Rebuild();   // the entries need their final positions
+    const auto scrollView = selectionAnchor->GetComponentInParent<Engine::ScrollView>();
+    const float viewHeight = scrollView->GetTransform().GetSize().y;
+    const float hiddenHeight = std::max(selectionAnchor->GetSize().y - viewHeight, 1.0f);
+    const float distanceFromTop = -(*firstNew)->GetTransform().GetLocalPosition().y;
+    const float share = std::clamp((distanceFromTop - viewHeight / 2) / hiddenHeight, 0.0f, 1.0f);   // puts it into the middle
+    scrollView->SetNormalizedPosition({0, 1 - share});
 }
 
 // Adds a button for a picture or a frame to the list. The button knows what to do when the player taps it.

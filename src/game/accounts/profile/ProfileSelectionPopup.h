@@ -26,6 +26,7 @@ protected:
 
 private:
     void Fill();
+    void ScrollToNew();
     void AddButton(const ProfileSelectionData& entry);
 
     Engine::Handle<Engine::Transform> selectionAnchor;
