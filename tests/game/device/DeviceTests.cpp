@@ -97,7 +97,8 @@ TEST_F(DeviceTest, RemindersAreSentEvenIfTheClockIsWrong) {
     EXPECT_EQ(getScheduled(), "");
 }
 
-// The quest starts on Saturday, and the lighthouse ends on Thursday.
+// The quest starts on Saturday, and the lighthouse ends on Thursday, both at 8:00 UTC. If a notification is due at night, it comes
+// at 8:00 local time.
 TEST_F(DeviceTest, QuestAndLighthouseAreAnnouncedToPlayersWithEnoughLevels) {
     const Engine::UtcTime tuesday = std::chrono::sys_days(std::chrono::year(2026) / 3 / 3), friday = tuesday + 72h;
     const struct {
@@ -105,11 +106,15 @@ TEST_F(DeviceTest, QuestAndLighthouseAreAnnouncedToPlayersWithEnoughLevels) {
         int level;
         const char* title;
         std::optional<std::chrono::hours> time;
+        const char* zone = "Europe/London";
     } cases[] = {{friday, 30, "A new quest!", {}},
                  {friday, 40, "A new quest!", 32h},
-                 {tuesday, 40, "The lighthouse goes dark soon", 38h}};
-    for (const auto& [today, level, title, time] : cases) {
+                 {friday, 40, "A new quest!", 37h, "America/New_York"},
+                 {tuesday, 40, "The lighthouse goes dark soon", 38h},
+                 {tuesday, 40, "The lighthouse goes dark soon", 45h, "Australia/Sydney"}};
+    for (const auto& [today, level, title, time, zone] : cases) {
         Engine::Clock::Stop(today + 12h);
+        Engine::Clock::SetLocalZone(zone);
         Start();
         ASSERT_TRUE(StepUntil([] {
             return DataFramework::Get<LocalizationInitializer>()->IsInitialized() &&
@@ -128,7 +133,7 @@ TEST_F(DeviceTest, QuestAndLighthouseAreAnnouncedToPlayersWithEnoughLevels) {
             const Engine::UtcTime at(std::chrono::milliseconds(each["time"].get<std::int64_t>()));
             announced = std::chrono::round<std::chrono::hours>(at - today);
         }
-        EXPECT_EQ(announced, time) << title;
+        EXPECT_EQ(announced, time) << title << " " << zone;
     }
 }
 

@@ -47,6 +47,24 @@ UtcTime GetNextEvening(std::chrono::weekday day) {
     return Int64Extension::ToDateTime(localMilliseconds, /*asLocal=*/true);   // converts from local time to UTC
 }
 
+// Events start and end at the same moment everywhere, which is at night in some places. A phone that announces them then can wake the
+// player. If `date` is between midnight and 8 a.m. in local time, returns 8 a.m. instead, unless the event is over by then.
+UtcTime AvoidNight(UtcTime date, UtcTime endOfEvent) {
+    const auto local = Extension::ToLocal(date);
+    const auto morning = std::chrono::floor<std::chrono::days>(local) + 8h;
+    if (local >= morning) return date;
+    const UtcTime morningInUtc = Int64Extension::ToDateTime(DateTimeExtension::ToUnixMS(morning), /*asLocal=*/true);
+    return morningInUtc < endOfEvent ? morningInUtc : date;
+}
+
+UtcTime GetDateOfAnnouncement(const CorvexConfigurable& nextEvent) {
+    return AvoidNight(ToTime(nextEvent.GetStartTimestamp()), ToTime(nextEvent.GetEndTimestamp()));
+}
+
+UtcTime GetDateOfReminder(UtcTime endOfEvent, int minutesBeforeEnd) {
+    return AvoidNight(endOfEvent - std::chrono::minutes(minutesBeforeEnd), endOfEvent);
+}
+
 }  // namespace
 
 // Tells the handler how to get the notifications, and whether the player allows them.
@@ -111,13 +129,13 @@ UserNotifications::Notifications UserNotifications::GetMicroChallenge() {
     IMicroEvents& manager = DataFramework::Get<ITriggers>()->GetMicroEvents();
     if (const MicroEvent* next = manager.GetNextEvent()) {
         notifications.push_back(
-            Make("mc_notification_startTitle", "mc_notification_startMessage", ToTime(next->GetStartTimestamp())));
+            Make("mc_notification_startTitle", "mc_notification_startMessage", GetDateOfAnnouncement(*next)));
     }
     for (const auto& [event, setting] : manager.GetActive()) {
         const bool hasReminder = event->endNotificationMinutes >= 1;
         const bool isUnfinished = event->goal && !setting->ReachedTarget();
         if (!hasReminder || !isUnfinished) continue;
-        const UtcTime date = ToTime(setting->GetEndTimestamp(*event)) - std::chrono::minutes(event->endNotificationMinutes);
+        const UtcTime date = GetDateOfReminder(ToTime(setting->GetEndTimestamp(*event)), event->endNotificationMinutes);
         notifications.push_back(Make("mc_notification_endTitle", "mc_notification_endMessage", date));
         break;   // one reminder is enough, even if several tasks are unfinished
     }
@@ -135,7 +153,7 @@ UserNotifications::Notifications UserNotifications::GetStreakEvent() {
 // Reminds the player to go on climbing the lighthouse before this event ends.
 UserNotifications::Notifications UserNotifications::GetStreakEventEnd(const StreakEvent& event) {
     StreakEventSetting& setting = userData.GetProgress().GetEvent<StreakEventSetting>();
-    const UtcTime date = ToTime(setting.GetEndTimestamp(event)) - std::chrono::minutes(event.endNotificationMinutes);
+    const UtcTime date = GetDateOfReminder(ToTime(setting.GetEndTimestamp(event)), event.endNotificationMinutes);
     const bool hasReminder = event.endNotificationMinutes > 0;
     const bool isTooLate = date <= Clock::GetUtc();
     const bool hasReachedTop = setting.IsEventCompleted();
@@ -151,7 +169,7 @@ UserNotifications::Notifications UserNotifications::GetStreakEventStart() {
         if (!event || event->minLevel > furthestLevel) continue;
         if (!event->FitsSegmentation()) continue;   // some events are only for certain groups of players
         return {Make("streak_event_notification_startTitle", "streak_event_notification_startMessage",
-                     ToTime(event->GetStartTimestamp()))};
+                     GetDateOfAnnouncement(*event))};
     }
     return {};
 }
