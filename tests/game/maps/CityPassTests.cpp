@@ -4,6 +4,7 @@
 #include "engine/graphics/Screen.h"
 #include "engine/scene/Templates.h"
 #include "engine/text/Text.h"
+#include "game/audio/AudioController.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/ContentTroubles.h"
@@ -105,6 +106,17 @@ TEST_F(CityPassTest, WonLevelGivesPointsThatUnlockRewards) {
         EXPECT_EQ(GetGold(), gold + 50);
         WaitForPage();
     }
+}
+
+TEST_F(CityPassTest, ManyPointsMakeNoNoise) {
+    // The numbers of sounds are consecutive.
+    const auto playSound = [] { return AudioController::GetInstance().PlayAudio(SoundEffectType::UIButton); };
+    OpenMap();
+    manager->AddCollectedPoints(50);   // a token flies for each of them
+    const auto first = playSound();
+    TapOn(*BattlePassEnterButton::GetInstance());
+    WaitForPage();
+    EXPECT_LT(playSound() - first, 50);
 }
 
 TEST_F(CityPassTest, OnlyTheFirstWinOfALevelGivesPoints) {

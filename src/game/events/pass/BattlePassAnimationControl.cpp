@@ -1,6 +1,7 @@
 #include "game/events/pass/BattlePassAnimationControl.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
@@ -33,6 +34,7 @@ constexpr float TokenDistributeDistance = 60;
 constexpr float maxSpread = 320;
 constexpr double maxSecondsBetweenTokens = 0.2, maxSecondsForAllTokens = 3;
 constexpr double tokenFlight = 1.6;
+constexpr double secondsBetweenTokenSounds = 0.1;   // roughly; faster sounds would merge into a rattle
 
 BattlePassManager& GetPass() { return *BattlePassManager::GetInstance(); }
 
@@ -112,20 +114,24 @@ std::vector<Vector2> BattlePassAnimationControl::ChooseTokenPlaces(int count) {
 // The player has won `count` points for the city pass. Lets a token fly to the progress bar for each of them. Ends when all tokens
 // have landed.
 CommandEnumerator BattlePassAnimationControl::FlyTokens(int count) {
-    const auto landedCount = std::make_shared<int>(0);   // shared with the tokens, which may land after this function has ended
-    const auto onLanded = [bar = progressBarUI, landedCount] {
-        const int soundIndex = *landedCount;   // each token lands with another sound
-        ++*landedCount;
-        AudioController::GetInstance().PlayAudio(SoundEffectType::BattlePass_TokenLand, /*pitch=*/1, soundIndex);
-        bar->PlayTokenHitAnimation();
-    };
     // With many tokens, the pauses between them get shorter, so that the player doesn't have to wait longer.
     const double pause = std::min(maxSecondsBetweenTokens, (maxSecondsForAllTokens - tokenFlight) / count);
-    for (const Vector2 place : ChooseTokenPlaces(count)) {
+    const int tokensPerSound = std::max(1, static_cast<int>(std::lround(secondsBetweenTokenSounds / pause)));
+    const auto playSound = [tokensPerSound](SoundEffectType type, int token, int clipIndex) {
+        if (token % tokensPerSound == 0) AudioController::GetInstance().PlayAudio(type, /*pitch=*/1, clipIndex);
+    };
+    const auto landedCount = std::make_shared<int>(0);   // shared with the tokens, which may land after this function has ended
+    const auto onLanded = [=, bar = progressBarUI] {
+        const int token = (*landedCount)++;
+        playSound(SoundEffectType::BattlePass_TokenLand, token, token / tokensPerSound);   // each sound is another clip
+        bar->PlayTokenHitAnimation();
+    };
+    const std::vector<Vector2> places = ChooseTokenPlaces(count);
+    for (int i = 0; i < count; ++i) {
         BattlePassFlyToken& token = Engine::SceneObject::Instantiate(flyToken, flyTokenRoot.Get());
-        token.GetTransform().SetAnchoredPosition(token.GetTransform().GetAnchoredPosition() + place);
+        token.GetTransform().SetAnchoredPosition(token.GetTransform().GetAnchoredPosition() + places[i]);
         token.StartFly(*flyTarget, onLanded);
-        co_yield Commands::PlayAudio(SoundEffectType::BattlePass_TokenFly);
+        playSound(SoundEffectType::BattlePass_TokenFly, i, /*clipIndex=*/0);
         co_yield Commands::WaitForSeconds(pause);
     }
     // Don't wait forever, because a token that is destroyed on its way never lands.
