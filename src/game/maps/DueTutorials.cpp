@@ -111,10 +111,12 @@ bool AreTileSetsOnDevice() {
 }
 
 // Returns the button to which the tutorial about the tile set event points. It opens the page on which players can win new pictures
-// for the tiles. Returns null if the page couldn't show these pictures. The tutorial then doesn't start.
+// for the tiles. Returns null if the page couldn't show these pictures, or if the player has no life for the level to which the
+// tutorial leads. The tutorial then doesn't start.
 Button FindTileSets(const LevelMapBehaviour& map) {
     const bool canShowPictures = Engine::Platform::IsNetworkReachable() || AreTileSetsOnDevice();
-    return canShowPictures ? FindInBottomBar<PageEvents>(map) : nullptr;
+    const bool hasLife = GetPlayer().GetConsumables().GetHearts() >= 1;
+    return canShowPictures && hasLife ? FindInBottomBar<PageEvents>(map) : nullptr;
 }
 
 Button FindSelfie(const LevelMapBehaviour& map) {

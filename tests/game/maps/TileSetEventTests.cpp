@@ -402,13 +402,17 @@ TEST_F(TileSetEventTest, LevelWithAMissingTileSetIsNotUsedUp) {
     errors.clear();
 }
 
-// Other lessons can come first, and meanwhile the player may already play such a level.
-TEST_F(TileSetEventTest, LessonDoesntLeadToLevelsThatThePlayerHasFound) {
+// The lesson makes the player tap "Play". Other lessons can come first, and meanwhile the player may already play such a level.
+TEST_F(TileSetEventTest, LessonOnlyLeadsToLevelsThatAreNewAndPlayable) {
     OpenPage();
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     tutorials.areTutorialsEnabled = true;
     const auto countLessons = [this] { return DueTutorials::GetDue({*map, MapOccasion::GameStart}).size(); };
     const std::size_t before = countLessons();
+    GetPlayer().GetConsumables().SetHearts(0);
+    EXPECT_EQ(countLessons(), before - 1);
+    GetPlayer().GetConsumables().SetHearts(1);
+    EXPECT_EQ(countLessons(), before);
     GetEvent().CountLevel();
     EXPECT_EQ(countLessons(), before - 1);
     tutorials.areTutorialsEnabled = false;
