@@ -257,6 +257,17 @@ TEST_F(LevelEndTest, NoHeartBreaksIfHeartsWereUnlimitedAtTheStart) {
     EXPECT_EQ(GetHearts(), hearts);
 }
 
+TEST_F(LevelEndTest, UnlimitedLivesBoughtDuringALevelAlreadyApplyToIt) {
+    StartTimed();
+    const int hearts = GetHearts();
+    WaitForPopup("PopupContinue");
+    GetPlayer().GetConsumables().UpdateVirtualGoods({}, UserConsumables::Goods{{GoodType::UnlimitedHeart, 60}});
+    TapPopup("Panel/No");
+    WaitForPopup("PopupFail");
+    EXPECT_FALSE(IsHeartBroken());
+    EXPECT_EQ(GetHearts(), hearts);
+}
+
 // After the first tap on "No", the popup shows what else the player would lose.
 TEST_F(LevelEndTest, GivingUpIsConfirmedTwiceIfMoreThanAHeartIsLost) {
     for (const bool hasMore : {false, true}) {

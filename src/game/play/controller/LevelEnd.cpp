@@ -318,6 +318,7 @@ void LevelEnd::LoseLevel(LevelCompletedResultState lostState) {
     TrackLevelEnded(lostState, /*levelProgress=*/nullptr);
     controller->LeaveBoard();
 
+    losingContent.costsLife = GetPlayer().GetConsumables().GetTempHeartToRemove();   // they may have bought unlimited lives
     ApplyLevelResult(*controller, LeaveLevelType::Lose);   // for example, the player loses a life
     controller->GetScene().bannerSpace->End();             // removes the banner ad
     OpenFailPopup();

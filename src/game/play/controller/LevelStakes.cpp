@@ -30,7 +30,7 @@ LosingContent LevelStakes::GetLosingContent() const {
         .collectedWatermarks = controller.GetModel()->GetCollectedWatermarks(),
         // True for the levels of an event in which the player has only one try.
         .isTileSetMode = controller.IsTileSetMode(),
-        // False if the player had unlimited lives when the level started.
+        // False if the player had unlimited lives when the level started, or has got them since then.
         .costsLife = GetPlayer().GetConsumables().GetTempHeartToRemove(),
     };
 }

@@ -18,7 +18,7 @@ struct LosingContent {
     int reachedEOCPoints = 0;
     int collectedWatermarks = 0;
     bool isTileSetMode = false;
-    bool costsLife = true;   // false if lives were unlimited when the level started
+    bool costsLife = true;   // false if lives were unlimited when the level started, or became so during it
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -279,6 +279,13 @@ bool PopupContinue::ShowOffer() {
 // If the player has no moves or no time left in a level, this popup offers to continue with a power-up, usually for gold. Counts
 // down the seconds that they have to decide. When the time is over, the level is lost.
 void PopupContinue::OnUpdate() {
+    // If the player buys unlimited lives in the shop, they don't lose one with this level any more.
+    const bool costsLife = GetPlayer().GetConsumables().GetTempHeartToRemove();
+    if (!closing && data->costsLife != costsLife) {
+        data->costsLife = costsLife;
+        ShowStakes();
+    }
+
     const bool hasCountdown = remainingTime > 0;   // there is none during a tutorial
     const bool isBehindOtherPopup = PopupManager::GetInstance().GetCurrentPopup().Get() != this;   // for example behind the shop
     if (!hasCountdown || closing || isBehindOtherPopup || IsBusy()) return;
@@ -409,6 +416,7 @@ void PopupContinueNoShuffle::ShowStakes() {
     PopupContinue::ShowStakes();   // fills the list
     const bool hasSecondScreen = losingContentArea->NeedsWarning();
     const bool costsLife = GetData().costsLife;   // false if the player's lives are unlimited
+    if (heart->costsLife != costsLife) heart->GetObject().SetActive(false);   // its picture only changes when it appears
     heart->costsLife = costsLife;
     // The second screen says that the player loses what they see. So it mustn't show the heart for unlimited lives.
     heart->GetObject().SetActive(isSecondScreen ? costsLife : !hasSecondScreen);

@@ -192,6 +192,8 @@ void UserConsumables::Update::ApplyEffect(GoodType type, int amount, int sign) {
         }
         case GoodType::UnlimitedHeart:
             if (amount >= 1) FillOrRemoveHearts(sign);   // the player then has all lives when the unlimited time ends
+            // If they have bought this during a level, the level doesn't cost a life any more.
+            if (change >= 1 && consumables.GetTempHeartToRemove()) consumables.SetTempHeartToRemove(false);
             break;
         case GoodType::BattlePassTicket:
             if (change >= 1) UsePassTickets(change);
