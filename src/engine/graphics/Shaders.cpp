@@ -105,10 +105,10 @@ constexpr Shader shaders[] = {
         color.rgb = mix(color.rgb * (1.0 - _Value3.x), color.rgb * _Value4.x + color.a * end * _Value5.x, full);
         color *= 1.0 - _Alpha.x;)"},
 
-    // Shows the picture in the middle third, and its mirror images at both sides. Blurs them by averaging eight points of a small
-    // mipmap.
+    // Shows the picture in the middle, with a third of the width and half of the height, and its mirror images around it. Blurs them
+    // by averaging eight points of a small mipmap.
     {"OutOfFocus", {}, R"(
-        vec2 mirrored = vec2(1.0 - abs(1.0 - abs(share.x * 3.0 - 1.0)), share.y);
+        vec2 mirrored = 1.0 - abs(1.0 - abs(share * vec2(3.0, 2.0) - vec2(1.0, 0.5)));
         color = vec4(0.0);
         for (int i = 0; i < 8; ++i) {
             float angle = float(i) * 0.7853982;
