@@ -287,6 +287,12 @@ TEST_F(AccountPopupTest, NewPicturesAreMarkedUntilTheyWereSeen) {
     Tap<PopupAvatars>("Panel/CloseButton");
     EXPECT_EQ(count(), 0);
     EXPECT_FALSE(badge->IsActiveSelf());
+
+    GetPlayer().GetProgress().SetMaxWorld(2);   // the next new picture is also in the last row
+    manager.ShowPopup<PopupAvatars>(Popup::OpenFlags::None);
+    Play::Until([&] { return pictures.IsActiveAndEnabled(); });
+    const auto view = pictures.GetComponentInChildren<Engine::ScrollView>();
+    EXPECT_NEAR(view->GetNormalizedPosition().y, 0, 0.01) << "the list isn't at its end, or has been scrolled beyond it";
 }
 
 TEST_F(AccountPopupTest, OnlyOneUserProfileIsOpenAtATime) {

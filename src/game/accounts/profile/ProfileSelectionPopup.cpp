@@ -43,7 +43,8 @@ void ProfileSelectionPopup::OnDisable() {
 
 // Fills the list from which players choose the picture of their profile, or its frame. Those that they have unlocked come first.
 void ProfileSelectionPopup::Fill() {
-    for (const auto& oldSelection : shownSelections) oldSelection->GetObject().Destroy();
+    // Destroy() would keep the old entries until the end of the frame, and the new ones would first be placed below them.
+    for (const auto& oldSelection : shownSelections) oldSelection->GetObject().DestroyImmediately();
     shownSelections.clear();
     std::vector<ProfileSelectionData> entries = GetEntries();
     std::ranges::stable_sort(entries, std::greater(), [this](const auto& entry) { return GetSortingKey(entry); });
