@@ -251,6 +251,7 @@ Data MakeLostLevel() {
     Data data;
     data.level = MakeLevel();
     data.levelContext = std::make_shared<LevelContext>();
+    Corvex::GetPlayer().GetConsumables().HandleLevelStart(/*hasUnlimitedHearts=*/false);   // a life is at stake
     if (GetProgress().GetMaxLevel() == 0) return data;
     Begin(GetProgress().GetEvent<Corvex::StreakEventSetting>());
     Begin(GetProgress().GetEvent<Corvex::LuckyStreakSetting>());
