@@ -53,6 +53,10 @@ protected:
         bank->Buy(screen.AddComponent<StorePurchase>());
         Pass(10);
     }
+    static Popup::PopupBase& OpenPopup() {
+        return Popup::PopupManager::GetInstance().ShowPopup(Zuzivaz::PopupPiggyBankOverviewBase::GetPopupForStatus(),
+                                                            Popup::OpenFlags::None, {});
+    }
     static std::string GetPopup() { return Popup::PopupManager::GetInstance().GetCurrentPopupName(); }
     static int GetSaved() { return GetPlayer().GetConsumables().GetPiggyBankGold(); }
     static void Save(int gold) { GetPlayer().GetConsumables().SetPiggyBankGold(gold); }
@@ -130,8 +134,7 @@ TEST_F(PiggyBankTest, PopupThatWasOpenOvernightSellsWhatItShows) {
     Learn();
     Save(4000);
     BeginSale(50);
-    auto& popup = Popup::PopupManager::GetInstance().ShowPopup(Zuzivaz::PopupPiggyBankOverviewBase::GetPopupForStatus(),
-                                                               Popup::OpenFlags::None, {});
+    auto& popup = OpenPopup();
     Pass(60);
     const Engine::SceneObject& mark = *popup.GetObject().Find("Panel/Sale");
     EXPECT_TRUE(mark.IsActive());
@@ -151,8 +154,7 @@ TEST_F(PiggyBankTest, TapAtTheEndOfASaleBuysNothing) {
     Learn();
     Save(4000);
     BeginSale(50);
-    auto& popup = Popup::PopupManager::GetInstance().ShowPopup(Zuzivaz::PopupPiggyBankOverviewBase::GetPopupForStatus(),
-                                                               Popup::OpenFlags::None, {});
+    auto& popup = OpenPopup();
     Play::For(2);
     Engine::Clock::Advance(3600);
     Play::For(0);   // a single frame
@@ -252,7 +254,7 @@ TEST_F(PiggyBankTest, ShakingEmptiesTheBankForAFewCoins) {
 TEST_F(PiggyBankTest, OpenPopupNoLongerShakesABankThatMayBePaid) {
     Save(5000);
     Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
-    popups.ShowPopup(Zuzivaz::PopupPiggyBankOverviewBase::GetPopupForStatus(), Popup::OpenFlags::None, {});
+    OpenPopup();
     Play::Until([] { return Play::IsShown("Ways/Shake/Button") && !Popup::PopupManager::IsAnimating(); });
     StoreTroubles::Get().isReportLost = true;
     Play::Tap("Ways/Break/Button");
@@ -268,8 +270,7 @@ TEST_F(PiggyBankTest, OpenPopupNoLongerShakesABankThatMayBePaid) {
 // The bank is emptied when the video ends. The popup then stays open while the pig shakes.
 TEST_F(PiggyBankTest, PopupKeepsItsAmountWhileThePigShakes) {
     Save(5000);
-    const auto& popup = Popup::PopupManager::GetInstance().ShowPopup(Zuzivaz::PopupPiggyBankOverviewBase::GetPopupForStatus(),
-                                                                     Popup::OpenFlags::None, {});
+    const auto& popup = OpenPopup();
     Play::Until([] { return Play::IsShown("Ways/Shake/Button") && !Popup::PopupManager::IsAnimating(); });
     Play::Tap("Ways/Shake/Button");
     Play::Until([] { return Play::IsShown("AdScreen/Close"); });
