@@ -8,10 +8,10 @@
 #include "game/backend/records/ClubRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/social/IHeartRequests.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserSettings.h"
+#include "game/store/lives/IUnclaimedLives.h"
 
 namespace Corvex {
 
@@ -23,7 +23,7 @@ ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
 
 // Returns true if the player can ask their club for lives, which are called hearts in code.
 bool CanAskForHearts() {
-    const auto inbox = DataFramework::Find<Zuzivaz::IHeartRequests>();
+    const auto inbox = DataFramework::Find<Zuzivaz::IUnclaimedLives>();
     return GetClubs().GetHelpRequestSecondsLeft() <= 0 && inbox && inbox->CanMakeHeartDonationRequests();
 }
 

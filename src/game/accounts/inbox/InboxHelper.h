@@ -9,7 +9,6 @@
 #include "engine/core/Event.h"
 #include "engine/scene/Component.h"
 #include "game/accounts/inbox/UnclaimedRequest.h"
-#include "game/social/IHeartRequests.h"
 #include "game/store/lives/IUnclaimedLives.h"
 
 namespace Corvex {
@@ -18,7 +17,7 @@ struct NetworkReachabilityChangedEventArgs;
 
 // The inbox with gifts and messages from the server. When the player claims a gift, the game grants its goods
 // immediately, and saves them together with the gift's code. Then it sends the code until the server confirms it.
-class InboxHelper : public Engine::Component, public Zuzivaz::IHeartRequests, public Zuzivaz::IUnclaimedLives {
+class InboxHelper : public Engine::Component, public Zuzivaz::IUnclaimedLives {
 public:
     using Requests = std::vector<std::shared_ptr<UnclaimedRequest>>;   // in the order of arrival
 
@@ -34,8 +33,8 @@ public:
     bool TryClaimRequest(const UnclaimedRequest& request, std::optional<Bundle>& granted);
     void RemoveRequest(const std::string& redeemCode);
 
-    int CountUnclaimedLives() const override;             // number of unclaimed lives from other players
-    bool CanMakeHeartDonationRequests() const override;   // false if too many lives are unclaimed
+    int CountUnclaimedLives() const override;
+    bool CanMakeHeartDonationRequests() const override;
 
 protected:
     void OnStart() override;

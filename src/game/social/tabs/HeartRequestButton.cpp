@@ -11,10 +11,10 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/social/ClubPage.h"
-#include "game/social/IHeartRequests.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserSettings.h"
+#include "game/store/lives/IUnclaimedLives.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -57,7 +57,7 @@ void HeartRequestButton::Refresh() {
 // function ends.
 Engine::Routine HeartRequestButton::OnRequestFreePlayButtonPressed() {
     // Lives from other members are in the player's inbox until they use them. If there are too many, the player can't ask for more.
-    const auto inbox = DataFramework::Find<IHeartRequests>();
+    const auto inbox = DataFramework::Find<IUnclaimedLives>();
     const bool hasTooManyLives = inbox && !inbox->CanMakeHeartDonationRequests();
     if (hasTooManyLives) {
         Popup::PopupManager::GetInstance().ShowToast(

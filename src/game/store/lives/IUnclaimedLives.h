@@ -2,11 +2,12 @@
 
 namespace Corvex::Zuzivaz {
 
-// Tells how many lives from other players are waiting in the inbox. The inbox implements this.
+// What the inbox knows about the lives from other players that are waiting there.
 class IUnclaimedLives {
 public:
     virtual ~IUnclaimedLives() = default;
     virtual int CountUnclaimedLives() const = 0;
+    virtual bool CanMakeHeartDonationRequests() const = 0;   // false if too many are waiting; the player can't ask for more then
 };
 
 }  // namespace Corvex::Zuzivaz
