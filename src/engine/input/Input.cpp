@@ -65,31 +65,6 @@ LastClick lastClick;
 TapSeries tapSeries;
 std::optional<double> tapStart;   // see Input::GetTapStart()
 
-// Remembers the last touch that has pressed or dragged something. Wet fingers, gloves and cracked screens can interrupt a touch for
-// a moment. The rest of it looks like another touch, but mustn't press anything. Otherwise it would deselect the tile that the
-// player has just selected, or buy something while they scroll through the shop.
-struct LastTouch {
-    Vector2 place = {0, 0};
-    bool wasDrag = false;
-    double startTime = 0, endTime = -std::numeric_limits<double>::infinity();
-
-    // Returns true if a touch that begins now at this position is the rest of the last one.
-    bool GoesOnAt(Vector2 position) const {
-        constexpr float sameFinger = 0.07f;   // share of the screen's shorter side
-        const Vector2 screen = Screen::GetSize();
-        const bool isNear = glm::distance(position, place) < std::min(screen.x, screen.y) * sameFinger;
-        const bool isSameFinger = isNear || wasDrag;   // while dragging, the finger moves on
-        const double longestInterruption = wasDrag ? 0.12 : 0.08;   // players can tap soon after a tap, but not after a drag
-        // If players tap more than seven times a second, it looks like one tap with many interruptions. Without this limit, all
-        // their taps but the first would be ignored until they pause.
-        constexpr double longestTap = 0.25;
-        const double now = Clock::GetWatchedTime();
-        const bool isOtherTap = !wasDrag && now - startTime > longestTap;
-        return isSameFinger && !isOtherTap && now - endTime <= longestInterruption;
-    }
-};
-LastTouch lastTouch;
-
 // Follows one finger, and calls the handlers of the objects that it touches.
 class Pointer {
 public:
@@ -151,11 +126,7 @@ private:
         // An object that only reacts to clicks also counts as pressed. If it shrinks now, FindTouched() still finds it at its old
         // edge.
         if (!event.pressed) event.pressed = clicked;
-        const bool continuesLastTouch = lastTouch.GoesOnAt(event.touch.position);
-        hasEffect = continuesLastTouch || event.pressed;
-        continuesDrag = continuesLastTouch && lastTouch.wasDrag;
-        if (continuesLastTouch) pressTime = lastTouch.startTime;
-        if (continuesLastTouch || (clicked && lastClick.WasMeantForOther(clicked, event.touch.position))) PreventPress();
+        if (clicked && lastClick.WasMeantForOther(clicked, event.touch.position)) PreventPress();
 
         const auto selected = Input::GetSelected();   // for example a text field; a touch beside it ends the typing
         if (selected && !IsPartOf(target, *selected)) Input::SetSelected(nullptr);
@@ -199,12 +170,6 @@ private:
     // Called when the finger is lifted, or when the touch is cancelled, for example because the window has lost the focus. It was a
     // click if the finger is still on the same object. A cancelled touch has no target, so it is never a click.
     void Release() {
-        const bool isLifted = event.touch.phase == TouchPhase::Ended;
-        const bool wasDrag = continuesDrag || (event.isDragging && dragged);
-        if (isLifted && (hasEffect || wasDrag)) {
-            lastTouch = {.place = event.touch.position, .wasDrag = wasDrag, .startTime = pressTime,
-                         .endTime = Clock::GetWatchedTime()};
-        }
         const Handle<SceneObject> clickable = clicked;   // ReleasePressed() clears `clicked`
         ReleasePressed();
         const bool isClick = clickable && clickable == FindHandler<IPointerClickHandler>(event.target.Get());
@@ -220,8 +185,6 @@ private:
 
     PointerEvent event;
     double pressTime = 0;   // when the finger touched the screen
-    bool hasEffect = false;   // it has pressed something, or is the rest of a touch that did; see LastTouch
-    bool continuesDrag = false;
     Handle<SceneObject> clicked, dragged, hovered;
     Handle<Camera> camera;   // the camera that shows the touched object
 };

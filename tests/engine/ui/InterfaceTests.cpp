@@ -43,7 +43,7 @@ protected:
     }
     void Tap(Vector2 place) {
         Input::Tap(place);
-        Step(6);   // a faster tap would count as the rest of this one
+        Step(6);
     }
     void Drag(Vector2 from, Vector2 to, int frames = 10) {
         Input::Press(from);
@@ -153,29 +153,6 @@ TEST_F(Interface, WithoutMultiTouchTheFirstFingerOnAButtonCounts) {
     Input::isMultiTouch = true;
 }
 
-// This happens with wet fingers, gloves and cracked screens.
-TEST_F(Interface, InterruptedTouchPressesOnce) {
-    SceneObject& shown = Show("<object name='Button' size='300 300'><Image/><Button/></object>");
-    int clicks = 0;
-    shown.Find("Button")->GetComponent<Button>()->clicked.Add([&] { ++clicks; });
-    for (const int pause : {1, 3, 30}) {
-        Input::Tap(center);
-        Step(1 + pause);
-        Input::Tap(center + Vector2(20, 0));
-        Step(30);
-    }
-    EXPECT_EQ(clicks, 4);   // only after the longest pause, the second touch counts
-
-    clicks = 0;
-    for (int tap = 0; tap < 8; ++tap) {   // in a second
-        Input::Press(center);
-        Step(4);
-        Input::Release(center);
-        Step(4);
-    }
-    EXPECT_EQ(clicks, 4);   // the first one, and every other after that: the player needn't pause
-}
-
 TEST_F(Interface, TouchThatBeganOnALockedButtonDoesNotClickIt) {
     SceneObject& shown = Show("<object name='Button' size='100 100'><Image/><Button isInteractable='false'/></object>");
     const auto button = shown.Find("Button")->GetComponent<Button>();
@@ -185,7 +162,7 @@ TEST_F(Interface, TouchThatBeganOnALockedButtonDoesNotClickIt) {
     Step();
     button->SetInteractable(true);
     Input::Release(center);
-    Step(6);
+    Step(2);
     EXPECT_EQ(clicks, 0);
     Tap(center);
     EXPECT_EQ(clicks, 1);
