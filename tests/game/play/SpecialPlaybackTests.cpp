@@ -30,7 +30,7 @@ class SpecialPlaybackTest : public LevelTest {
 protected:
     void Dart(TilePosition target) {
         controller->OnSpecialButtonClicked(SpecialType::Dart);
-        Step(0.3);   // earlier taps don't throw the dart
+        WaitForPlayer();
         Tap(target);
         WaitForPlayer();
         Step(2);
@@ -88,7 +88,7 @@ TEST_F(SpecialPlaybackTest, DartHasSoundsForFlyingAndHitting) {
     audio.SetSoundEnabled(false);
     Start(DrawRow("aabb"));
     controller->OnSpecialButtonClicked(SpecialType::Dart);
-    Step(0.3);
+    WaitForPlayer();
     Tap({0, 0, 0});
     audio.SetSoundEnabled(true);
     const auto tile = (*controller->GetView())[{0, 0, 0}];
@@ -202,7 +202,7 @@ TEST_F(SpecialPlaybackTest, AnalyticsCountOnlyThrownDarts) {
     Start(DrawRow("aabb"));
     for (const bool isThrown : {false, true}) {
         controller->OnSpecialButtonClicked(SpecialType::Dart);
-        Step(0.3);
+        WaitForPlayer();
         if (isThrown) Tap({0, 0, 0});
         controller->GetDart().End();
     }

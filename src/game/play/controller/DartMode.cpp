@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/core/Barrier.h"
-#include "engine/core/Clock.h"
 #include "game/audio/AudioController.h"
 #include "game/board/model/GameModel.h"
 #include "game/foundation/commands/Commands.h"
@@ -25,7 +24,6 @@ using CommandLibrary::Commands;
 namespace {
 
 constexpr float flySoundDuration = 0.3f;   // the sound starts this many seconds before the dart hits
-constexpr double reactionTime = 0.25;      // players need this many seconds to notice that they can throw the dart now
 
 template <class T>
 bool IsAmong(const T& value, const std::vector<T>& list) {
@@ -41,7 +39,6 @@ void DartMode::ToggleAiming() {
     const bool canHitAnyTile = controller->GetModel()->CanExecute(SpecialType::Dart);
     if (!canHitAnyTile) return;
     SetAiming(true);
-    aimingStart = Engine::Clock::GetWatchedTime();
     // Only the tiles that the dart can hit should stand out now. So this ends the player's selection and interrupts their hint.
     controller->GetModel()->DeselectTile();
     controller->GetView()->DeselectAllTiles();
@@ -96,11 +93,6 @@ void DartMode::EndHighlightingTargets() {
 // Called when the player aims a dart and taps a tile. Returns false if the dart can't hit this tile. The player can then tap
 // another one.
 bool DartMode::ThrowAt(TileView& tile) {
-    // Two people can play on one phone. If one of them taps the dart's button, the other may be about to tap a tile for a match.
-    // That tap mustn't use up the dart.
-    const bool isMeantForDart = Engine::Clock::GetWatchedTime() >= aimingStart + reactionTime;
-    if (!isMeantForDart) return false;
-
     GameModel& model = *controller->GetModel();
     const TilePosition position = tile.GetBounds().position;
     const bool canHitTile = IsAmong(tile.GetTileModel(), model.GetDartableTiles());

@@ -20,7 +20,7 @@ public:
 
     bool IsOn() const { return isAiming; }
     void ToggleAiming();
-    bool ThrowAt(TileView& tile);   // returns false if the dart can't hit this tile, or if the tap wasn't meant for the dart
+    bool ThrowAt(TileView& tile);   // returns false if the dart can't hit this tile
     void End();                     // turns the mode off without a throw, and removes the highlights
 
     void PlayDartSpecialResult(const DartSpecialResult& result);
@@ -36,7 +36,6 @@ private:
 
     Engine::Handle<GameController> controller;
     bool isAiming = false;
-    double aimingStart = 0;   // in seconds of Clock::GetWatchedTime()
     CommandLibrary::Holders flying;
     std::vector<Engine::Handle<TileView>> highlightedTargets;   // tiles that are drawn above the dark background
 };

@@ -175,9 +175,6 @@ TEST_F(PowerUpTest, DartIsTakenFromTheStockWhenThrown) {
     EXPECT_EQ(GetStock(GoodType::PowerUpDart), 1);
     TapButton(*bar->GetDart());
     WaitForPlayer();
-    Tap({0, 0, 0});   // comes from somebody else, who wanted to match the tile
-    EXPECT_EQ(GetStock(GoodType::PowerUpDart), 1);
-    Step(0.3);
     Tap({0, 0, 0});
     EXPECT_EQ(GetStock(GoodType::PowerUpDart), 0);
     WaitForPlayer();
