@@ -13,8 +13,7 @@ void TapSeries::Follow(const Touch& touch) {
     const Vector2 screen = Screen::GetSize();
     const float maxDistance = std::min(screen.x, screen.y) / 10;   // between two taps of a series; also the longest way of a tap
     if (touch.phase != TouchPhase::Began) {
-        const bool isSwipe = glm::distance(touch.position, touch.startPosition) > maxDistance;
-        if (touch.id == lastFinger && isSwipe) wasSwipe = true;
+        if (glm::distance(touch.position, touch.startPosition) > maxDistance) wasSwipe = true;
         return;
     }
     constexpr double longestPause = 0.5;
@@ -22,7 +21,6 @@ void TapSeries::Follow(const Touch& touch) {
     const bool isSamePlace = glm::distance(touch.position, lastPlace) < maxDistance;
     const bool isRepeated = isSamePlace && !wasSwipe && now - lastTouch <= longestPause;
     if (!isRepeated) start = now;
-    lastFinger = touch.id;
     lastPlace = touch.position;
     lastTouch = now;
     wasSwipe = false;

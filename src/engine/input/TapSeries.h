@@ -22,7 +22,6 @@ public:
     double GetLastTouch() const { return lastTouch; }   // when the last touch began
 
 private:
-    int lastFinger = 0;      // see Touch::id
     Vector2 lastPlace = {0, 0};
     bool wasSwipe = false;   // whether the last touch was a swipe, which ends the series
     double start = 0, lastTouch = -std::numeric_limits<double>::infinity();

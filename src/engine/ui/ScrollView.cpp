@@ -152,12 +152,10 @@ void ScrollView::OnPotentialDrag(const PointerEvent& event) {
     StopMovement();
 }
 
-// Notes where the finger and the content are, so that OnDrag() can keep them together. If another finger was dragging the content,
-// this one takes over.
+// Notes where the finger and the content are, so that OnDrag() can keep them together.
 void ScrollView::OnBeginDrag(const PointerEvent& event) {
     if (!CanScroll()) return;
     isDragging = true;
-    draggingFinger = event.touch.id;
     isFirstMove = true;   // MeasureVelocity() must know, because the finger wasn't there for the whole frame
     contentStart = draggedTo = content->GetAnchoredPosition();
     dragInFrame = {0, 0};
@@ -166,7 +164,7 @@ void ScrollView::OnBeginDrag(const PointerEvent& event) {
 
 // Called when the player moves the finger while scrolling. The content follows the finger, but not completely beyond its end.
 void ScrollView::OnDrag(const PointerEvent& event) {
-    if (!isDragging || event.touch.id != draggingFinger || !CanScroll()) return;
+    if (!isDragging || !CanScroll()) return;
     // While the game doesn't let the player scroll, the drag begins again with each movement. Otherwise the content would jump to
     // the finger afterwards.
     if (!isHorizontal && !isVertical) return OnBeginDrag(event);
@@ -192,8 +190,7 @@ void ScrollView::OnDrag(const PointerEvent& event) {
     dragInFrame += draggedTo - from;
 }
 
-void ScrollView::OnEndDrag(const PointerEvent& event) {
-    if (event.touch.id != draggingFinger) return;
+void ScrollView::OnEndDrag(const PointerEvent&) {
     if (isDragging && content) MeasureVelocity(static_cast<float>(Clock::GetUnscaledDelta()), /*isLastMove=*/true);
     isDragging = false;
 }

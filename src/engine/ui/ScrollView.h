@@ -66,7 +66,6 @@ private:
     void GiveRoomTo(const Scrollbar& bar, int axis, bool isShown);   // makes the view smaller, or larger again if the bar is hidden
 
     bool isDragging = false, isFirstMove = false;
-    int draggingFinger = 0;         // see Touch::id
     Vector2 contentStart = {0, 0}, pointerStart = {0, 0}, lastPosition = {0, 0};
     Vector2 draggedTo = {0, 0};     // where the finger has moved the content
     Vector2 dragInFrame = {0, 0};   // how far the finger has moved the content since the last frame

@@ -286,21 +286,6 @@ TEST_F(Interface, TapRightAfterStoppingAListIsNotAimed) {
     EXPECT_EQ(areAimed, (std::vector{false, true}));
 }
 
-// A swipe ends a series of taps, but not if another finger has made it, and rests on the screen now.
-TEST_F(Interface, RestingFingerDoesNotEndASeriesOfTaps) {
-    Input::Press({20, 300}, 1);
-    Step();
-    Input::Move({20, 600}, 1);
-    Step();
-    Tap(center);
-    const double start = Input::GetTapSeriesStart();
-    Step(3);
-    Tap(center);
-    EXPECT_EQ(Input::GetTapSeriesStart(), start);
-    Input::Release({20, 600}, 1);
-    Step();
-}
-
 TEST_F(Interface, DragGoesOnFromWhereTheGameMovesTheList) {
     SceneObject& shown = Show(R"(
         <object name="List" size="300 400"><Image/><ScrollView content="Content"/>
@@ -324,29 +309,6 @@ TEST_F(Interface, DragGoesOnFromWhereTheGameMovesTheList) {
     EXPECT_NEAR(view->content->GetAnchoredPosition().y, 1020, 0.1f);
     Input::Release(center + Vector2(0, 210));
     Step();
-}
-
-TEST_F(Interface, ListFollowsTheLastOfTwoFingers) {
-    SceneObject& shown = Show(R"(
-        <object name="List" size="300 400"><Image/><ScrollView content="Content"/>
-            <object name="Content" anchor="wide-top" pivot="0.5 1" size="0 3000"/>
-        </object>)");
-    const Transform& content = shown.Find("List/Content")->GetTransform();
-    Drag(center, center + Vector2(0, 100));
-    Input::Press(center - Vector2(0, 150), 1);
-    Step();
-    Input::Move(center - Vector2(0, 50), 1);
-    Step();
-    const float dragged = content.GetAnchoredPosition().y;
-    EXPECT_GT(dragged, 150);
-    Input::Move(center + Vector2(0, 110));
-    Step();
-    EXPECT_EQ(content.GetAnchoredPosition().y, dragged);
-    Input::Release(center + Vector2(0, 110));
-    Step();
-    EXPECT_EQ(content.GetAnchoredPosition().y, dragged);
-    Input::Release(center - Vector2(0, 50), 1);
-    Step(2);
 }
 
 TEST_F(Interface, MouseWheelScrollsTheList) {
