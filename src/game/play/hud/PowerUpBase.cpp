@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
@@ -122,14 +121,8 @@ void PowerUpBase::EnableFTUEMode() {
 }
 
 void PowerUpBase::Cooldown(double seconds) {
-    usedAt = Engine::Clock::GetWatchedTime();
     SetState(state | BlockedByCooldown);
     Commands::RunOn(Commands::Delayed(seconds, [this] { SetState(state & ~BlockedByCooldown); }), *this);
-}
-
-void PowerUpBase::OnPointerDown(const Engine::PointerEvent&) {
-    constexpr double timeToNotice = 0.6;   // players need this time to see that the power-up has had an effect
-    isSecondTap = Engine::Clock::GetWatchedTime() < usedAt + timeToNotice;
 }
 
 // --- Appearance

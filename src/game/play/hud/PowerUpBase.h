@@ -4,7 +4,6 @@
 #include <optional>
 #include <string>
 
-#include "engine/input/Input.h"
 #include "engine/scene/Component.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/store/purchases/GoldOffer.h"
@@ -42,7 +41,7 @@ constexpr PowerUpState operator~(PowerUpState a) { return static_cast<PowerUpSta
 
 // The button of a power-up. It shows how many the player has, whether the power-up can be used now, and the price.
 // PowerUpManager decides what happens when the player taps the button.
-class PowerUpBase : public Engine::Component, public Engine::IPointerDownHandler {
+class PowerUpBase : public Engine::Component {
 public:
     virtual SpecialType GetType() const = 0;
     GoodType GetGoodType() const;
@@ -62,10 +61,6 @@ public:
     void EnableFTUEMode();   // a tutorial lets the player use the power-up for free
     bool IsFTUEMode() const { return isFTUEMode; }
     void Cooldown(double seconds);
-    // Whether the player's last tap on the button began before they could notice the effect of the one before. The cooldown alone
-    // doesn't prevent such taps, because slow fingers may only be lifted after it.
-    bool IsSecondTap() const { return isSecondTap; }
-    void OnPointerDown(const Engine::PointerEvent& event) override;
 
     PowerUpState GetState() const { return state; }
     void SetState(PowerUpState newState);
@@ -122,8 +117,6 @@ private:
     int boughtCount = 0, hiddenAmount = 0;
     std::optional<GoldOffer> offer;
     bool isFTUEMode = false;
-    bool isSecondTap = false;
-    double usedAt = -1;   // see Clock::GetWatchedTime()
     Engine::Vector3 startSize = {1, 1, 1};
     Engine::RunningRoutine wobbleRoutine;
 };

@@ -69,9 +69,7 @@ void PowerUpManager::OnCreate() {
         powerUpDict[powerUp->GetType()] = powerUp;
         const bool isAnimated = powerUp->CallsForAttention();   // while only a few matches are left
         if (isAnimated) attentionKinds.push_back(powerUp->GetType());
-        const auto press = [this, powerUp] {
-            if (!powerUp->IsSecondTap()) OnPowerUpButtonPressed(*powerUp);
-        };
+        const auto press = [this, powerUp] { OnPowerUpButtonPressed(*powerUp); };
         powerUp->GetComponent<Engine::Button>()->clicked.Add(*this, press);
     }
     pauseButton->clicked.Add(this, &PowerUpManager::OnPauseButtonPressed);

@@ -74,26 +74,6 @@ TEST_F(PowerUpTest, UsedPowerUpIsTakenFromTheStock) {
     EXPECT_LT(GetModel().GetAvailableTiles().size(), 16u);
 }
 
-TEST_F(PowerUpTest, SlowSecondTapUsesNoOtherPowerUp) {
-    GetStock(GoodType::PowerUpHint) = 3;
-    Play();
-    const auto tapSlowly = [this] {
-        const auto place = Engine::Camera::GetMain()->WorldToScreen(bar->GetHint()->GetTransform().GetPosition());
-        Engine::Input::Press(place);
-        Step(1.2);
-        Engine::Input::Release(place);
-        Step(0.5);
-    };
-    tapSlowly();
-    tapSlowly();   // begins half a second after the first tap, and ends when the button works again
-    EXPECT_EQ(GetStock(GoodType::PowerUpHint), 2);
-    tapSlowly();
-    EXPECT_EQ(GetStock(GoodType::PowerUpHint), 1);
-    Step(0.3);
-    tapSlowly();   // also begins before the button works again, but the player has had time to see the last hint
-    EXPECT_EQ(GetStock(GoodType::PowerUpHint), 0);
-}
-
 TEST_F(PowerUpTest, BarLooksDisabledDuringAShuffle) {
     GetStock(GoodType::PowerUpShuffle) = 2;
     const auto group = bar->GetComponentInChildren<Engine::CanvasGroup>();
