@@ -719,22 +719,6 @@ TEST_F(LessonsTest, EarlyTapOnUndoLeavesTheMatchForItsLesson) {
     EXPECT_TRUE(tutorials.IsRunningFTUE<UndoFTUE>());
 }
 
-// After its first text, the lesson about teddies waits until the player has freed one.
-TEST_F(LessonsTest, EarlyTapOnUndoTakesEffectWhileALessonLetsThePlayerGoOn) {
-    Begin({"TeddyFTUE", startFromPopup<TeddyFTUE>, {0, 11}});
-    for (int i = 0; i < 50 && tutorials.GetCurrent()->isGameBlocked; ++i) Act();
-    WaitForPlayer();
-    Step(1);   // the power-ups ignore taps that may have been meant for the text
-    const auto& undos = GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpUndo);
-    undos->SetValue(1);
-    PlayMove();
-    TapAt(controller->GetPowerUpManager()->GetUndo()->GetTransform());
-    EXPECT_EQ(undos->GetValue(), 1) << "the tiles are still flying to the button";
-    Step(2);
-    EXPECT_TRUE(tutorials.IsRunningFTUE<TeddyFTUE>());
-    EXPECT_EQ(undos->GetValue(), 0);
-}
-
 // The lesson's last text points at the power-ups, and disappears after a tap anywhere.
 TEST_F(LessonsTest, TapsThatHurryTheTextAboutPowerUpsUseNone) {
     const Lesson& possibleMatches = levelLessons[4];

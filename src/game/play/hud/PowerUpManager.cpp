@@ -27,7 +27,6 @@
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/tutorials/FTUEManager.h"
-#include "game/tutorials/PowerUpTutorials.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -46,12 +45,6 @@ constexpr double delayBetweenButtons = 0.1, delayBetweenRounds = 6;   // of the 
 constexpr float disabledAlpha = 0.5f;
 constexpr double fadeDuration = 0.3;
 constexpr double secondsToStopTapping = 0.4;   // players need this time to notice that an animation is over
-
-// Returns false during the parts of a tutorial in which the player can go on playing.
-bool IsGameBlockedByTutorial() {
-    const FTUEBehaviour* tutorial = FTUEManager::GetInstance()->GetCurrent();
-    return tutorial && tutorial->isGameBlocked;
-}
 
 }  // namespace
 
@@ -90,7 +83,8 @@ void PowerUpManager::OnUpdate() {
     // Taps speed up the start of a level, and close the texts of tutorials. Players often tap once too often, and this last tap
     // mustn't use a power-up.
     const bool isFastForward = Engine::Clock::GetScale() > TimeHelper::GetBaseScale();
-    const bool wasBlockedByTutorial = std::exchange(isBlockedByTutorial, IsGameBlockedByTutorial());
+    const FTUEBehaviour* tutorial = FTUEManager::GetInstance()->GetCurrent();
+    const bool wasBlockedByTutorial = std::exchange(isBlockedByTutorial, tutorial && tutorial->isGameBlocked);
     const bool mayStillBeTapping = isFastForward || (wasBlockedByTutorial && !isBlockedByTutorial);
     if (mayStillBeTapping) ignoresTapsUntil = Engine::Clock::GetWatchedTime() + secondsToStopTapping;
 }
@@ -174,16 +168,15 @@ void PowerUpManager::OnPowerUpButtonPressed(PowerUpBase& powerUp) {
 }
 
 // Called when the player taps the undo button while the tiles of their last match are still flying to it. Repeats the tap when the
-// tiles have arrived, unless the player makes another match first, or a popup or a tutorial interrupts them. Does nothing if there
-// is no match to undo.
+// tiles have arrived, unless the player makes another match first, or a popup or a tutorial opens. Does nothing if there is no match
+// to undo.
 void PowerUpManager::UndoAfterFlight() {
     const int matchesBefore = gameController->GetModel()->GetMatchesDone();
     const auto isSameMatch = [=, this] { return gameController->GetModel()->GetMatchesDone() == matchesBefore; };
     const auto mustWait = [=, this] { return isSameMatch() && !gameController->CanUndo(); };
     const auto tapAgain = [=, this] {
-        const bool isUndoBeingExplained = FTUEManager::GetInstance()->IsRunningFTUE<UndoFTUE>();   // waits for a tap of its own
-        const bool isInterrupted = PopupManager::GetInstance().HasOpenPopup() || IsGameBlockedByTutorial() || isUndoBeingExplained;
-        if (isSameMatch() && gameController->CanUndo() && !isInterrupted) OnPowerUpButtonPressed(*GetUndo());
+        const bool isPlayerBusy = PopupManager::GetInstance().IsPlayerBusy();   // for example, the tutorial about undo may have begun
+        if (isSameMatch() && gameController->CanUndo() && !isPlayerBusy) OnPowerUpButtonPressed(*GetUndo());
     };
     lateUndo.Stop();   // the player may have tapped several times
     lateUndo = Commands::RunOn(Commands::Sequence(Commands::WaitWhile(mustWait), Commands::Do(tapAgain)), *this);
