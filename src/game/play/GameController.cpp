@@ -421,20 +421,11 @@ void GameController::UnPause() {
     view->SetActivePauseMode(false);
 }
 
-// Opens the pause menu when the player switches to another app. If a shuffle or a bomb is still at work, waits for its end, because
-// the level's time would go on then.
+// Opens the pause menu when the player switches to another app. That isn't needed while the level's time stands still anyway, and
+// some tutorials (`blockPauseLevel`) must not be interrupted by the menu.
 void GameController::OnFocus(bool hasFocus) {
-    pausing.Stop();   // the player may have returned before the menu could open
-    if (hasFocus) return;
-    if (!GetBlockInput()) return PauseForAbsence();
-    const auto waitForLastMove = Commands::WaitWhile([this] { return GetBlockInput(); });
-    pausing = Commands::RunOn(Commands::Sequence(waitForLastMove, Commands::Do([this] { PauseForAbsence(); })), *this);
-}
-
-// The pause menu isn't needed while the level's time stands still anyway, and some tutorials (`blockPauseLevel`) must not be
-// interrupted by it.
-void GameController::PauseForAbsence() {
-    if (frozen || blockPauseLevel) return;
+    const bool canPause = !frozen && !GetBlockInput() && !blockPauseLevel;
+    if (hasFocus || !canPause) return;
     Pause();
     PausePUData data;
     data.gameController = this;

@@ -188,7 +188,6 @@ private:
     TileView* FindView(const TileModel& tile) const;
     bool HasJustBeenSelected(const TileRef& tile) const;
     void ShakeBlockedTile(TileView& tile) const;
-    void PauseForAbsence();
 
     Handle<GameUIManager> gameUI;
     Handle<PowerUpManager> powerUpManager;
@@ -216,7 +215,6 @@ private:
     CommandLibrary::Holders inputBlock;
     CommandLibrary::Token inputBlockAfterLevel;   // ignores taps on tiles after the player has left the level
     Engine::RunningRoutine closing;   // waits until AskBeforeClosing() can show its warning
-    Engine::RunningRoutine pausing;   // waits until OnFocus() can open the pause menu
     bool frozen = false;
     bool hasTimeStarted = false;   // whether time has run in this level; usually starts with the player's first tap
     double selectionTime = 0;   // when the player last selected a tile, in seconds of Clock::GetWatchedTime()

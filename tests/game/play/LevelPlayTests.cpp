@@ -156,17 +156,6 @@ TEST_F(LevelTest, PopupsFollowOnlyOneFinger) {
     EXPECT_EQ(countFingers(), 2u);
 }
 
-TEST_F(LevelTest, PauseMenuOpensAfterTheShuffleIfThePlayerLeavesDuringIt) {
-    GetPlayer().GetConsumables().GetGoodSetting(GoodType::PowerUpShuffle)->SetValue(1);
-    Start(DrawRow("aabbccddee"));
-    PlayMove();
-    Step(1);
-    TapAt(controller->GetPowerUpManager()->GetShuffle()->GetTransform());
-    Step(1);
-    Engine::World::Get().SetFocus(false);
-    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPause"; });
-}
-
 TEST_F(LevelTest, TimeStaysFrozenUntilTheFirstMove) {
     Start(DrawRow("aabb"));
     PowerUpManager& bar = *controller->GetPowerUpManager();
