@@ -366,14 +366,10 @@ void GameController::RebuildBoard() {
 
 void GameController::CheckGameState() { levelEnd->CheckGameState(); }
 
-void GameController::FreezeCombo() {
-    gameUI->PauseComboCounter(true);
-    model->GetComboCounterModel().Freeze();
-}
-
 // Stops the level's clock, the combo's clock, and the animations that point out that few matches are left.
 void GameController::FreezeTime() {
-    FreezeCombo();
+    gameUI->PauseComboCounter(true);
+    model->GetComboCounterModel().Freeze();
     moves->FreezeLowMatchWarning(true);
     frozen = true;
 }

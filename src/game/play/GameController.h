@@ -88,7 +88,6 @@ public:
 
     // Stop and resume the time of the level, including the time that is left for a combo.
     void FreezeTime();
-    void FreezeCombo();   // only stops the combo's clock, until UnfreezeTime()
     void UnfreezeTime();
     void ResumeTime();   // unfreezes time, unless the player still has to start it with their first tap
     bool IsFrozen() const { return frozen; }

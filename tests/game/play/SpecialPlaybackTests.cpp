@@ -261,16 +261,7 @@ TEST_F(SpecialPlaybackTest, ComboTileMultipliesTheScoreAsLongAsTheCounterShows) 
     EXPECT_EQ(score->GetScore(), ComboCounterModel::MaxMultiplier * GameModel::BaseScore);
 }
 
-// While time stands still, so do the flames that fly from a combo tile to the counter. They would hang in the air.
-TEST_F(SpecialPlaybackTest, FlamesOfAComboTileDontWaitForATeddy) {
-    Start({{"EE..aa..aa..bb..bb", "EE..aa..aa..bb..bb"}, {"CC................", "CC................"}});
-    Tap({0, 0, 1});
-    Step(1);
-    EXPECT_TRUE(controller->GetBlockInput()) << "the teddy hasn't left yet";
-    EXPECT_FALSE(controller->IsFrozen());
-}
-
-// The player can't tap while teddies leave the board, or while a bomb lights up. That must not end their combo.
+// The player can't tap while teddies leave the board. That must not end their combo.
 TEST_F(SpecialPlaybackTest, ComboWaitsUntilThePlayerCanTap) {
     constexpr auto startsAtFour = BoostTypes::LuckyStreakUniqueExtraCombo;
     const std::string teddies(16, 'E');   // eight of them, which need longer than the combo lasts
@@ -282,30 +273,6 @@ TEST_F(SpecialPlaybackTest, ComboWaitsUntilThePlayerCanTap) {
     Tap({30, 0, 0});
     Tap({34, 0, 0});
     EXPECT_EQ(GetModel().GetComboCounterModel().GetMultiplier(), 6);
-
-    for (const bool byDart : {false, true}) {   // the hint's tile sets the teddies free, or the dart hits the first of them
-        const std::string other = (byDart ? "XX" : "HH") + teddies + "aa..bb..bb..cc..cc..aa..ddEEdd";
-        Start(DrawLevel({{other, other}}), {startsAtFour});
-        Tap({22, 0, 0});
-        Tap({26, 0, 0});
-        WaitForPlayer();
-        if (byDart) Dart({2, 0, 0});
-        else Tap({0, 0, 0});
-        WaitForPlayer();
-        Tap({30, 0, 0});
-        Tap({34, 0, 0});
-        EXPECT_EQ(GetModel().GetComboCounterModel().GetMultiplier(), 6) << byDart;
-    }
-
-    const std::string bomb = "BBEEbb..aa..aa..bb..cc..cc..dd..dd..ee..ee..pp..pp..ssEEss";   // it also sets a teddy free
-    Start(DrawLevel({{bomb, bomb}}), {startsAtFour});
-    const auto counter = controller->GetGameUI()->GetObject().Find("Screen/Top/Combo");
-    Tap({8, 0, 0});
-    Tap({12, 0, 0});
-    StepUntil([&] { return counter->Find("Ring")->GetComponent<Engine::Image>()->GetFillAmount() < 0.05f; });
-    Tap({0, 0, 0});
-    const auto getCombo = [&] { return counter->GetComponentInChildren<Engine::Text>()->GetText(); };
-    for (; getCombo() != "x6"; Step()) ASSERT_NE(getCombo(), "x4");   // until the bomb's first match
 }
 
 // After a storm, the player's other boosters need some time before the first tap.

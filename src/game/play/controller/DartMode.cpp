@@ -109,7 +109,10 @@ bool DartMode::ThrowAt(TileView& tile) {
     AudioController::GetInstance().PlayAudio(SoundEffectType::DartTargetAppear);
     controller->GetPowerUps().PlaySpecialResult(result);   // lets the dart fly
     // Only set if the dart has hit a teddy or luggage. These tiles leave the board without a matching tile.
-    if (result.boardResult) controller->GetMoves().EnqueueBoardResult(*result.boardResult);
+    if (result.boardResult) {
+        controller->Enqueue(
+            Commands::Do([this, board = *result.boardResult] { controller->GetMoves().PlayUpdateBoardResult(board); }));
+    }
     controller->CheckGameState();
     return true;
 }

@@ -62,16 +62,13 @@ void MovePlayback::PlayResult(const SpecialTileResult& result) {
     if (view) {
         view->SetMarkedAsDestroyed(true);
         view->DisableClick();
-        controller->FreezeTime();   // the player's combo mustn't end before a bomb makes its first match
-        controller->Enqueue(
-            Commands::Routine([this, view] { return view->ShowSpecialEffect(controller->GetGameUI()); }),
-            Commands::Do([this] { controller->UnfreezeTime(); }));
+        controller->Enqueue(Commands::Routine([this, view] { return view->ShowSpecialEffect(controller->GetGameUI()); }));
     }
-    EnqueueBoardResult(result.updateResultFromTile);
-    controller->Enqueue(Commands::Do([this, special = result.specialResult] {
-        controller->GetPowerUps().PlaySpecialResult(special);
-        const bool makesMatches = std::holds_alternative<BombSpecialResult>(special);   // after the last match, the hint resumes
-        if (!makesMatches) controller->GetHints().ContinueAfterSpecialTile();
+    controller->Enqueue(Commands::Do([this, result] {
+        PlayUpdateBoardResult(result.updateResultFromTile);
+        controller->GetPowerUps().PlaySpecialResult(result.specialResult);
+        const bool makesMatches = std::holds_alternative<BombSpecialResult>(result.specialResult);
+        if (!makesMatches) controller->GetHints().ContinueAfterSpecialTile();   // otherwise, it resumes after the last match
     }));
 }
 
@@ -208,17 +205,6 @@ void MovePlayback::PlayUpdateBoardResult(const UpdateBoardResult& result) {
     for (const auto& luggage : result.packedLuggageResults) PlayPackLuggageResult(luggage);
     for (const auto& fullTrunk : result.finishedTrunkResults) PlayCloseTrunkResult(fullTrunk);
     UpdatePossibleMatches();   // the screen shows how many matches the player can make
-}
-
-// Calls PlayUpdateBoardResult() when all earlier moves have been shown. If teddies or luggage leave the board then, the player
-// can't tap until they are gone. Their combo waits, too. The level's time doesn't: flames may still be flying to the combo counter,
-// and would hang in the air.
-void MovePlayback::EnqueueBoardResult(const UpdateBoardResult& result) {
-    controller->Enqueue(Commands::Do([this, result] {
-        controller->FreezeCombo();
-        PlayUpdateBoardResult(result);
-        controller->Enqueue(Commands::Do([this] { controller->UnfreezeTime(); }));
-    }));
 }
 
 void MovePlayback::PlayFreeTeddyResult(const FreeTeddyResult& result) {

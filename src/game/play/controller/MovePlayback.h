@@ -24,7 +24,6 @@ public:
 
     void PlayTileResult(const TapResult& result);
     void PlayUpdateBoardResult(const UpdateBoardResult& result);
-    void EnqueueBoardResult(const UpdateBoardResult& result);
 
     // Describes a match that was made by a bomb or a storm. The player can't undo such matches. `durationFactor` shortens the
     // match effect: 1 is the usual duration, 0 the shortest. A storm uses it to make its matches faster and faster.

@@ -50,6 +50,7 @@ void PowerUpPlayback::PlaySpecialResult(const SpecialResult& result) {
 }
 
 void PowerUpPlayback::PlayResult(const BombSpecialResult& result) {
+    BeginMatches();
     controller->GetPowerUpManager()->ActivateSuperBoosterBombAnimation();
     controller->Enqueue(PlayBomb(result));
 }
@@ -62,7 +63,6 @@ void PowerUpPlayback::PlayResult(const StormSpecialResult& result) {
 
 // A bomb makes several matches at once. They are already counted. This function shows them on the screen, one after another.
 CommandEnumerator PowerUpPlayback::PlayBomb(BombSpecialResult result) {
-    BeginMatches();   // not earlier: the combo may still be waiting for a teddy that the bomb's tile has set free
     AudioController::GetInstance().PlayAudio(SoundEffectType::BombEffect, /*pitch=*/1, /*index=*/0, bombVolume);
     controller->GetGameUI()->ShowBombRayBackground();
     controller->GetView()->ShowBombTilesWave();   // the tiles jump, first those in the middle
