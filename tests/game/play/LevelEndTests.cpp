@@ -136,7 +136,6 @@ TEST_F(LevelEndTest, TapFastForwardsTheAnimationBeforeTheCeremony) {
     Start(DrawRow("aabb"), {}, {0, 50});
     PlayToWin();
     StepUntil([] { return Play::IsShown("Hud/Screen/SnowGlobe/Globe/Gold"); });
-    Step(0.3);   // taps only count when the player had time to notice the animation
     Engine::Input::Tap({375, 600});
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupWinCeremony"; }, 2);
 }

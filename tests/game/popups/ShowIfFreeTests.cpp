@@ -1,4 +1,3 @@
-#include "engine/core/Clock.h"
 #include "engine/input/Input.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/EmptyMap.h"
@@ -76,18 +75,9 @@ TEST_F(ShowIfFreeTest, UnrequestedPopupDoesNotCoverOneThatThePlayerHasOpened) {
 TEST_F(ShowIfFreeTest, PopupOpensAtNormalSpeedAfterSkippedAnimations) {
     const CommandLibrary::Token fastForward = FastForward::Offer([this] { return !manager.IsPlayerBusy(); });
     Commands::RunOn(Commands::Delayed(10, Note(manager.ShowIfFree<PopupMessage>(MessageData()), &story)), manager);
-    Wait(0.3);   // taps only count when the player had time to notice the animation
     Engine::Input::Tap({375, 667});
     ASSERT_TRUE(Play::Until([this] { return manager.HasOpenPopup(); }, 1));
     EXPECT_LT(manager.GetCurrentPopup()->GetObject().Find("Panel")->GetTransform().GetLocalScale().x, 1);
-}
-
-TEST_F(ShowIfFreeTest, TapsWhileTheGameHangsDoNotSkipTheNextAnimation) {
-    const CommandLibrary::Token fastForward = FastForward::Offer([] { return true; });
-    for (int tap = 0; tap < 2; ++tap) Engine::Input::Tap({375, 667});
-    Engine::World::Get().Step(/*seconds=*/1);
-    Wait(0.1);
-    EXPECT_EQ(Engine::Clock::GetScale(), 1);
 }
 
 TEST_F(ShowIfFreeTest, ImportantPopupWaitsUntilTheMapIsFree) {

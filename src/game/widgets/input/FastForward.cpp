@@ -12,7 +12,6 @@ namespace Corvex {
 namespace {
 
 constexpr float speed = 25;   // an animation of 5 seconds then takes 12 frames
-constexpr double reactionTime = 0.2;   // seconds that the player needs to notice an animation
 
 bool HasTouchBegun() {
     return std::ranges::any_of(Engine::Input::GetTouches(),
@@ -30,12 +29,8 @@ public:
     }
     FastForwardOffer(const FastForwardOffer&) = delete;
 
-    // A tap starts fast-forwarding. It goes on until the player can't see the animation any more. If the game hangs when the
-    // animation begins, earlier taps only arrive now. They were meant for something else, so the player would miss the animation.
-    void Update(bool isTapped) {
-        const bool isNoticed = Engine::Clock::GetWatchedTime() >= begin + reactionTime;
-        SetFastForwarding((isFastForwarding || (isTapped && isNoticed)) && isWatched());
-    }
+    // A tap starts fast-forwarding. It goes on until the player can't see the animation any more.
+    void Update(bool isTapped) { SetFastForwarding((isFastForwarding || isTapped) && isWatched()); }
 
     Engine::Event<>::Token token = 0;
     static inline std::vector<FastForwardOffer*> all;
@@ -51,7 +46,6 @@ private:
     }
 
     std::function<bool()> isWatched;
-    const double begin = Engine::Clock::GetWatchedTime();
     bool isFastForwarding = false;
     static inline int runningCount = 0;   // number of objects for which isFastForwarding is true
 };
