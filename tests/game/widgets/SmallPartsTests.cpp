@@ -1,4 +1,3 @@
-#include "engine/ui/Button.h"
 #include "engine/ui/Layout.h"
 #include "game/spare/PoolManager.h"
 #include "game/spare/RewardCollectionItem.h"
@@ -72,39 +71,6 @@ TEST_F(ScreenTest, GlidingListStopsAtItsTop) {
     shown.Find("List")->GetComponent<UI::ScrollView>()->ScrollToTop();
     Frames(4);
     EXPECT_EQ(shown.Find("List/Rows")->GetTransform().GetAnchoredPosition().y, 0);
-}
-
-TEST_F(ScreenTest, TapDoesNotPressARowThatHasJustMoved) {
-    struct Item {
-        std::string id;
-        const std::string& GetId() const { return id; }
-        static bool IsMine() { return false; }
-    };
-    auto& shown = Show(R"(<object name="List" size="600 600"><ScrollView content="Rows"/>
-        <ItemList itemAnchor="Rows" lockingRectTransform="Area"/><object name="Area" anchor="all"/>
-        <object name="Rows" anchor="top" pivot="0.5 1" size="600 600"/></object>
-        <object name="Row" active="false" anchor="top" pivot="0.5 1" size="600 200"><Image/><Button/></object>)");
-    std::string pressed;
-    UI::ScrollView::Rows<Engine::Button> rows;
-    const auto show = [&](const std::vector<Item>& items) {
-        const auto fill = [&](Engine::Button& row, const Item& item, int) {
-            row.clicked.Clear();
-            row.clicked.Add([&pressed, id = item.id] { pressed += id; });
-        };
-        shown.Find("List")->GetComponent<UI::ScrollView>()->GenerateItems(
-            items, rows, shown.Find("Row")->GetComponent<Engine::Button>(), fill, /*pinMyRow=*/false);
-        Frames();
-    };
-    show({{"A"}, {"B"}, {"C"}});
-    Tap();
-    EXPECT_EQ(pressed, "B");
-    Frames(5);   // after each click, buttons ignore the next one for a moment
-    show({{"B"}, {"C"}});
-    Tap();
-    EXPECT_EQ(pressed, "B");
-    Frames(3);
-    Tap();
-    EXPECT_EQ(pressed, "BC");
 }
 
 TEST_F(ScreenTest, CurvedLayoutBendsARowAroundItsCenter) {

@@ -56,13 +56,6 @@ void ScrollView::SetItemPosition(Engine::RectTransform& view) {
     currentItemOffsetY += view.GetSizeDelta().y + perItemAddtionalOffsetY;
 }
 
-// Like SetItemPosition(), but for rows that the player may have seen at another place. Notes when that happens.
-void ScrollView::MoveRow(Engine::RectTransform& row) {
-    const Vector2 lastPlace = row.GetAnchoredPosition();
-    SetItemPosition(row);
-    if (row.GetAnchoredPosition() != lastPlace) rowsMovedAt = Engine::Clock::GetWatchedTime();
-}
-
 // Called when rows were added to the list or removed from it. Adapts the height of the area that the player can scroll. New rows at
 // the top would push the visible rows down. With `keepRowsInPlace`, the list scrolls by the same height, so that they don't move.
 void ScrollView::ResizeContent(bool keepRowsInPlace) {
@@ -101,12 +94,6 @@ void ScrollView::ScrollToEnd(bool immediately) {
     const auto position = CommandLibrary::RectTransformExtensions::ToAnchorRef(itemAnchor);
     const Vector2 positionAtEnd = {itemAnchor->GetAnchoredPosition().x, end};
     scrollQueue.Enqueue(Commands::ChangeTo(position, positionAtEnd, scrollSeconds, Ease::InOutSin()));
-}
-
-// A touch presses nothing if rows have just changed places, for example because one was removed. The player has aimed at another
-// row, which was there before.
-void ScrollView::OnPotentialDrag(const Engine::PointerEvent& event) {
-    if (Engine::Clock::GetWatchedTime() < rowsMovedAt + Engine::Input::reactionTime) Engine::Input::PreventPress(event.touch.id);
 }
 
 void ScrollView::OnBeginDrag(const Engine::PointerEvent& event) {

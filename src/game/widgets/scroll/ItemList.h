@@ -16,7 +16,7 @@ namespace Corvex::UI {
 //
 // In templates, this class is called ItemList. If you add rows without GenerateItems(), call ResetCurrentOffset()
 // before, and ResizeContent() afterwards.
-class ScrollView : public Engine::Component, public Engine::IPotentialDragHandler, public Engine::IBeginDragHandler {
+class ScrollView : public Engine::Component, public Engine::IBeginDragHandler {
 public:
     template <class U>
     using Rows = std::map<std::string, Engine::Handle<U>>;
@@ -45,7 +45,6 @@ public:
     float baseOffsetY = 0, additionalOffsetY = 0, finalOffsetY = 0;
     float perItemAddtionalOffsetY = 0;   // space after each row
 
-    void OnPotentialDrag(const Engine::PointerEvent& event) override;
     void OnBeginDrag(const Engine::PointerEvent& event) override;
     void Describe(Engine::Fields& fields) override;
 
@@ -55,7 +54,6 @@ protected:
 
 private:
     float GetEnd() const;                   // how far the list can be scrolled; 0 or less if all rows fit
-    void MoveRow(Engine::RectTransform& row);
 
     template <class U>
     static U& MakeRow(const Engine::Handle<U>& itemTemplate, Engine::Transform& parent) {
@@ -80,7 +78,6 @@ private:
     Engine::Handle<Engine::SceneObject> ledge;                    // hides rows below the copy if the copy is at the lower edge
 
     float currentItemOffsetY = 0;                                 // position of the next row
-    double rowsMovedAt = -1;                                      // when rows have last changed places; see Clock::GetWatchedTime()
     CommandLibrary::CommandQueue scrollQueue;
 };
 
@@ -95,8 +92,7 @@ void ScrollView::GenerateItems(const std::vector<T>& sortedItems, Rows<U>& curre
     ResetCurrentOffset();   // SetItemPosition() places each row below the last one, and starts at the top again
     for (int i = 0; const T& item : sortedItems) {
         Engine::Handle<U>& row = currentItems[item.GetId()];
-        const bool isNew = !row;
-        if (isNew) row = MakeRow(itemTemplate, *itemAnchor);
+        if (!row) row = MakeRow(itemTemplate, *itemAnchor);
         fill(*row, item, i);
         row->GetObject().SetActive(true);
         const bool mustPin = pinMyRow && !hasPinnedRow && item.IsMine();
@@ -106,11 +102,7 @@ void ScrollView::GenerateItems(const std::vector<T>& sortedItems, Rows<U>& curre
             fill(copy, item, i);
             PinRow(*row, copy);
         }
-        if (isNew) {
-            SetItemPosition(*row);
-        } else {
-            MoveRow(row->GetTransform());
-        }
+        SetItemPosition(*row);
         ++i;
     }
     if (!hasPinnedRow) RemovePinnedCopy();   // the player's row may have been in the list before
