@@ -193,7 +193,7 @@ struct State {
     Touches touches;
     std::map<int, Pointer> pointers;   // all touches that are down, by their ID
     std::vector<PointerEvent> scrolls;
-    std::string typedBeforeTouch, typed;   // what the player has typed since the last frame
+    std::string typed;
     bool willGoBack = false, isBackPressed = false;
     Handle<SceneObject> selected;
 
@@ -202,20 +202,14 @@ struct State {
     // Called at the beginning of each frame. Tells the objects on the screen what the player has done since the last frame.
     void Step() {
         isBackPressed = std::exchange(willGoBack, false);   // whether PressBack() was called since the last frame
-        PassOnText(typedBeforeTouch);   // comes first, because the touch may end the typing
         FollowTouches();
         for (PointerEvent& event : std::exchange(scrolls, {})) {   // movements of the mouse wheel
             event.target = Pick(event.touch.position).object;
             Tell(FindHandler<IScrollHandler>(event.target.Get()), &IScrollHandler::OnScroll, event);
         }
-        PassOnText(typed);
+        const std::string text = std::exchange(typed, {});
+        if (!text.empty()) Tell(selected, &ITypingHandler::OnType, std::string_view(text));
         if (isBackPressed) GoBack();
-    }
-
-    // Tells the selected object what the player has typed, and forgets it.
-    void PassOnText(std::string& text) {
-        const std::string passedOn = std::exchange(text, {});
-        if (!passedOn.empty()) Tell(selected, &ITypingHandler::OnType, std::string_view(passedOn));
     }
 
     // Updates all fingers that touch the screen, and the mouse. There is a Pointer for each, which calls the objects that it
@@ -285,11 +279,7 @@ void Input::SetSelected(Handle<SceneObject> object) {
     Tell(object, &ITypingHandler::OnSelect);
 }
 
-void Input::Press(Vector2 screen, int id) {
-    State& state = GetState();
-    state.typedBeforeTouch += std::exchange(state.typed, {});
-    state.touches.Report(TouchPhase::Began, screen, id);
-}
+void Input::Press(Vector2 screen, int id) { GetState().touches.Report(TouchPhase::Began, screen, id); }
 void Input::Move(Vector2 screen, int id) { GetState().touches.Report(TouchPhase::Moved, screen, id); }
 void Input::Release(Vector2 screen, int id) { GetState().touches.Report(TouchPhase::Ended, screen, id); }
 void Input::Cancel() { GetState().touches.CancelAll(); }

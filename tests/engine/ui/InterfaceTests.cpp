@@ -484,17 +484,6 @@ TEST_F(Interface, TextFieldReceivesTypedTextOnlyWhileSelected) {
     EXPECT_EQ(backs, 1);
 }
 
-TEST_F(Interface, TextFieldKeepsWhatWasTypedBeforeATouchInTheSameFrame) {
-    const SceneObject& shown = Show(R"(<object name="Field" size="300 60"><Image/><InputField/></object>)");
-    const auto field = shown.Find("Field")->GetComponent<InputField>();
-    Tap(center);
-    Input::Type("Hello");
-    Input::Tap({0, 0});   // ends the typing
-    Step();
-    EXPECT_EQ(field->GetText(), "Hello");
-    EXPECT_FALSE(field->IsSelected());
-}
-
 TEST_F(Interface, TabLeadsToTheNextTextField) {
     SceneObject& form = Show(R"(
         <object name="Form">
