@@ -326,9 +326,6 @@ void Window::HandleKey(int key, int modifiers) {
     } else if (pastes) {
         const std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
         Input::Paste(text.get());
-    } else if (key == SDLK_TAB) {
-        const bool hasModifier = modifiers & (KMOD_SHIFT | KMOD_CTRL | KMOD_ALT | KMOD_GUI);   // for example Alt+Tab
-        if (!hasModifier) Input::Type("\t");
     } else if (const auto found = std::ranges::find(typed, key, &std::pair<int, char>::first); found != std::end(typed)) {
         Input::Type({&found->second, 1});
     }

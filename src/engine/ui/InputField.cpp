@@ -101,17 +101,7 @@ bool InputField::Accepts(char character) const {
     return false;
 }
 
-// Called when the player types while this text field is selected. The Tab key leads to the next field of a form. What the player
-// has typed after it in the same frame belongs there.
-void InputField::OnType(std::string_view typed) {
-    const std::size_t tab = typed.find('\t');
-    Type(typed.substr(0, tab));
-    if (tab == std::string_view::npos) return;
-    if (nextField && IsSelected()) nextField->Select();
-    if (const auto field = GetSelected()) field->OnType(typed.substr(tab + 1));
-}
-
-// Adds what the player types to the text. `typed` contains letters, and special characters for other keys.
+// Called when the player types something into this text field. `typed` contains letters, and special characters for other keys.
 void InputField::Type(std::string_view typed) {
     // Change copies of the text and the caret, and show the result at the end. So other code is only notified once.
     std::string newText = text;

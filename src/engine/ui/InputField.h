@@ -17,7 +17,6 @@ public:
     Event<const std::string&> changed, submitted;
     Event<> selected, deselected;
     Handle<Text> label, placeholder;
-    Handle<InputField> nextField;   // where the Tab key leads; null if it does nothing
     int characterLimit = 0;   // 0 for no limit
     TypedKind kind = TypedKind::Any;
 
@@ -30,7 +29,7 @@ public:
     void Type(std::string_view typed);   // may contain TypedKey characters
 
     void OnSelect() override;
-    void OnType(std::string_view typed) override;
+    void OnType(std::string_view typed) override { Type(typed); }
     void OnDeselect() override;
     void OnPointerDown(const PointerEvent&) override {}
     void OnPointerUp(const PointerEvent&) override {}

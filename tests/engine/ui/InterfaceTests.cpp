@@ -484,24 +484,6 @@ TEST_F(Interface, TextFieldReceivesTypedTextOnlyWhileSelected) {
     EXPECT_EQ(backs, 1);
 }
 
-TEST_F(Interface, TabLeadsToTheNextTextField) {
-    SceneObject& form = Show(R"(
-        <object name="Form">
-            <object name="Name" size="300 60"><InputField/></object>
-            <object name="Motto" size="300 60"><InputField/></object>
-        </object>)");
-    const auto name = form.Find("Form/Name")->GetComponent<InputField>();
-    const auto motto = form.Find("Form/Motto")->GetComponent<InputField>();
-    name->nextField = motto;
-    name->Select();
-    Input::Type("Owls\tAwake");   // a slow phone may get all of this in one frame
-    Step();
-    Input::Type("\t!");            // there is no next field
-    Step();
-    EXPECT_EQ(name->GetText(), "Owls");
-    EXPECT_EQ(motto->GetText(), "Awake!");
-}
-
 TEST_F(Interface, TextFieldThatWasHiddenWhileSelectedShowsItsPlaceholder) {
     const auto field = Show(R"(
         <object name="Field" size="300 60"><Image/><InputField label="Label" placeholder="Hint"/>

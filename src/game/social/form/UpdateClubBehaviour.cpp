@@ -56,9 +56,6 @@ void UpdateClubBehaviour::OnCreate() {
     KeepFreeOfEmojis(*clubNameInputField);
     KeepFreeOfEmojis(*descriptionInputField);
     SetUpLevelField(*requiredLevelInputField, [this] { return GetHighestLevel(); });
-    clubNameInputField->nextField = descriptionInputField;
-    descriptionInputField->nextField = requiredLevelInputField;
-    requiredLevelInputField->nextField = clubNameInputField;
     clubNameInputField->changed.Add(*this, [this](const std::string&) { RefreshAcceptButton(); });
     badgeSelectionButton->clicked.Add(this, &UpdateClubBehaviour::OpenBadgeSelection);
     // RefreshAcceptButton() unlocks the button after its action, if the form is still valid.

@@ -29,8 +29,6 @@ void PopupClubSearchFilter::OnCreate() {
     PopupBase::OnCreate();
     KeepFreeOfEmojis(*clubNameInputField);
     SetUpLevelField(*requiredLevelInputField, GetHighestLevel);
-    clubNameInputField->nextField = requiredLevelInputField;
-    requiredLevelInputField->nextField = clubNameInputField;
     clubNameInputField->changed.Add(*this, [this](const std::string&) { RefreshSearchButton(); });
     for (const auto& field : {clubNameInputField, requiredLevelInputField}) {
         field->submitted.Add(*this, [this](const std::string&) {
