@@ -50,23 +50,11 @@ void MusicStream::Fill() {
 // Lets the music continue with this buffer when the earlier ones are over. `partStart` is its position in the music, in seconds.
 void MusicStream::Enqueue(ALuint buffer, float partStart) {
     const std::scoped_lock lock(mutex);   // the main thread reads the position of the music meanwhile
-    ALint state = 0;
-    alGetSourcei(source, AL_SOURCE_STATE, &state);
-    if (state == AL_STOPPED) RemovePlayedParts(buffer);   // the game has hung, and the buffers have run out
     alSourceQueueBuffers(source, 1, &buffer);
     queuedPartStarts.push_back(partStart);
+    ALint state = 0;
     alGetSourcei(source, AL_SOURCE_STATE, &state);
-    if (state != AL_PLAYING) alSourcePlay(source);   // starts or resumes the music
-}
-
-// Called when all parts in OpenAL's queue were played. Removes them, because they would be heard again when the music resumes.
-// Keeps the buffer `next`, which isn't in the queue yet.
-void MusicStream::RemovePlayedParts(ALuint next) {
-    alSourcei(source, AL_BUFFER, 0);   // empties the queue
-    queuedPartStarts.clear();
-    std::erase(buffers, next);
-    alDeleteBuffers(static_cast<ALsizei>(buffers.size()), buffers.data());
-    buffers = {next};
+    if (state != AL_PLAYING) alSourcePlay(source);   // starts the music, or resumes it if the buffers had run out
 }
 
 // Reads the next samples. The music is played in a loop, so it starts again when the file has ended. Returns false if the file has

@@ -32,7 +32,6 @@ private:
     bool Read(std::vector<short>& samples);
     ALuint TakeFree();   // returns a buffer to fill, or 0 if all are full
     void Enqueue(ALuint buffer, float partStart);
-    void RemovePlayedParts(ALuint next);
 
     const std::string path;
     const float length, start;

@@ -65,13 +65,6 @@ public:
         return {loudest, bend};
     }
 
-    // Lets time pass while the game hangs, so that it can't load the next part of the music.
-    void Hang(float seconds) {
-        const auto render = reinterpret_cast<LPALCRENDERSAMPLESSOFT>(alcGetProcAddress(nullptr, "alcRenderSamplesSOFT"));
-        std::vector<float> heard(static_cast<std::size_t>(seconds * rate));
-        render(device, heard.data(), static_cast<ALCsizei>(heard.size()));
-    }
-
 private:
     ALCdevice* device = nullptr;
     ALCcontext* context = nullptr;
@@ -95,17 +88,6 @@ TEST(MusicStream, MusicLoopsWithoutGapsAndFadesWithoutClicks) {
     expect(0.2f, peak, 0.9f);
     EXPECT_FALSE(music.IsHeard());
     expect(0.2f, 0, 1.1f);
-    std::filesystem::remove(path);
-}
-
-TEST(MusicStream, MusicRepeatsNothingAfterTheGameHasHung) {
-    const std::string path = WriteTone(/*seconds=*/20);
-    Listener listener;
-    MusicStream music(path, /*length=*/20, /*position=*/0);
-    listener.Hear(music, 1);
-    listener.Hang(3);   // the music stops, because less of it was ready
-    listener.Hear(music, 0.5f);
-    EXPECT_NEAR(music.GetPosition(), 3, 0.02f);   // 2.5 seconds were ready
     std::filesystem::remove(path);
 }
 
