@@ -80,10 +80,8 @@ void InterfaceCurrency::OnCreate() {
 void InterfaceCurrency::OnStart() {
     const bool followsChanges = type == GoodType::Gold && !IsTargetOfFlyingCoins();
     if (followsChanges) {
-        GetPlayer().GetConsumables().GoldChanged().Add(*this, [this](Setting<>&) {
-            FinishCounting();
-            OnCurrencyChanged(countDelay, /*playSound=*/true);
-        });
+        GetPlayer().GetConsumables().GoldChanged().Add(
+            *this, [this](Setting<>&) { OnCurrencyChanged(countDelay, /*playSound=*/true); });
     }
     ShowAtOnce();
 }
@@ -158,12 +156,6 @@ void InterfaceCurrency::ShowAtOnce() {
     countingUp.reset();
 }
 
-// Called when the player's gold changes. If the number is still counting up, the player has already seen how much is being added,
-// for example "+ 900". So this shows the result at once. Otherwise, the bar would announce the rest again, even after a payment.
-void InterfaceCurrency::FinishCounting() {
-    if (countingUp && announcedNumber) ShowNumber(*announcedNumber);
-}
-
 void InterfaceCurrency::HardSetCurrency(int value, bool stopCounting) {
     ownedAmount = value;
     ShowNumber(value);
@@ -179,7 +171,6 @@ void InterfaceCurrency::OnCurrencyChanged(double waitTime, bool playSound, std::
     } else {
         UpdateInternalCurrencyAmount();   // calls StoreAmount() with the saved amount
     }
-    announcedNumber.reset();
     GetTransform().SetLocalScale({1, 1, 1});   // the display is still enlarged if its last animation was interrupted
     const bool mustCountUp = GetArrivedAmount() > displayedNumber;   // goods that are still flying here aren't included
     if (mustCountUp) {
@@ -205,7 +196,6 @@ CommandDelegate InterfaceCurrency::CountUp(bool playSound) {
     // From now on, the target counts as seen, so that no other display counts the same coins.
     if (IsTargetOfFlyingCoins()) lastSeenNumbers[type] = std::max(lastSeenNumbers[type], target);
     ActivateAddedText(target - displayedNumber);   // shows, for example, "+ 25"
-    announcedNumber = target;
     return CountSteps(target, playSound);
 }
 

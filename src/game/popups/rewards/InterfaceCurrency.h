@@ -69,7 +69,6 @@ private:
     void OnCurrencyButtonTriggered();
     CommandDelegate CountUp(bool playSound);
     CommandDelegate CountSteps(int target, bool playSound);
-    void FinishCounting();
     // True if won coins fly to this bar. Then the code that moves them updates the bar when they arrive.
     bool IsTargetOfFlyingCoins() const { return !startWithResourceListeners; }
     int GetArrivedAmount() const;   // the player's amount without goods that are still flying to a bar
@@ -93,7 +92,6 @@ private:
     int displayedNumber = 0;
     CommandLibrary::PendingAmount onHold;
     std::optional<CommandLibrary::CommandQueue> countingUp;   // counts up; empty if the bar is idle
-    std::optional<int> announcedNumber;   // where `countingUp` ends; empty until the label shows how much it adds
     Engine::Vector3 baseAddedPos = {0, 0, 0};
     Engine::RunningRoutine addedTextRoutine;
     bool isAnimating = false;

@@ -57,26 +57,6 @@ TEST_F(InterfaceCurrencyTest, CounterFollowsThePlayersGold) {
     EXPECT_EQ(bar->GetTransform().GetLocalScale().x, 1) << "the bar must return to its normal size";
 }
 
-// The player buys gold, and pays with it or gets a gift before the bar has finished counting.
-TEST_F(InterfaceCurrencyTest, GoldIsOnlyAnnouncedOnce) {
-    const auto& label = *bar->GetObject().Find("Added")->GetComponent<Engine::Text>();
-    constexpr struct {
-        int change;
-        const char* lastLabel;
-    } changes[] = {{-60, "+ 900"}, {25, "+ 25"}};
-    for (const auto& [change, lastLabel] : changes) {
-        const int before = consumables.GetGold();
-        consumables.SetGold(before + 900);
-        while (GetShown() == before) Frames();
-        consumables.SetGold(before + 900 + change);
-        Frames(2);
-        EXPECT_EQ(GetShown(), before + 900 + std::min(change, 0));
-        Frames(80);
-        EXPECT_EQ(GetShown(), before + 900 + change);
-        EXPECT_EQ(label.GetText(), lastLabel);
-    }
-}
-
 TEST_F(InterfaceCurrencyTest, FlyingGoldIsCountedWhenItArrives) {
     CommandLibrary::Token flight = consumables.HideFromCounters(GoodType::Gold, 50);
     consumables.SetGold(150);
