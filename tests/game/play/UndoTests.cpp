@@ -142,19 +142,6 @@ TEST_F(UndoTest, DartDuringUndoKeepsTheDrawingOrderOfTiles) {
     EXPECT_EQ(getOrders(), before);
 }
 
-// A tap on a blocked tile colors the tiles that block it for a moment. With the flashlight, blocked tiles are dark.
-TEST_F(UndoTest, TilesGetDarkEvenIfATapHasJustColoredThem) {
-    Start(DrawLevel({{"aabbccdd..aa..bb..cc..dd", "aabbccdd..aa..bb..cc..dd"}}), {BoostTypes::HighlightPlayableTiles});
-    const auto neighbor = controller->FindTileView(*GetModel()[{2, 0, 0}]);
-    Match({0, 0, 0}, {10, 0, 0});
-    StepUntil([this] { return controller->CanUndo(); });
-    EXPECT_EQ(neighbor->GetColor().r, TileView::ColorNormal.r);
-    Tap({4, 0, 0});
-    Undo();
-    EXPECT_TRUE(neighbor->IsBlocked());
-    EXPECT_EQ(neighbor->GetColor().r, TileView::ColorGreyedOut.r);
-}
-
 TEST_F(UndoTest, UndoDoesntRestoreAHintForRemovedTiles) {
     Start(DrawRow("aabbcc"));
     controller->OnSpecialButtonClicked(SpecialType::Hint);

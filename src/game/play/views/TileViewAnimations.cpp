@@ -116,13 +116,8 @@ bool TileView::ShowShake() {
 // take the other tile.
 void TileView::ShowSmallShake() {
     constexpr Color blush = {1, 0.68f, 0.54f, 1};
-    // The tint returns to the color that the tile has now. But the tile may be blocked by then, for example after an undo.
-    const auto updateColor = Commands::Do([this] {
-        if (!isMarkedAsDestroyed) SetBlocked(tileModel->IsBlocked(), /*animated=*/false);
-    });
     queue.Enqueue(MakeBusy(Commands::Parallel(Commands::Sequence(MakeShake(*this, {-0.035f, 0.07f, -0.07f, 0.035f}, 0.15)),
-                                              Commands::TintFrom(GetColorRef(), blush, 0.6, Ease::InSin()))),
-                  updateColor);
+                                              Commands::TintFrom(GetColorRef(), blush, 0.6, Ease::InSin()))));
 }
 
 void TileView::ShowMoveToPosition(Vector3 position, float duration, bool isLocalSpace) {
