@@ -106,17 +106,6 @@ TEST_F(LevelEndTest, FirstWinShowsASnowGlobeDuringTheTournament) {
     LeaveWonLevel();
 }
 
-TEST_F(LevelEndTest, FirstWinShowsNoSnowGlobeIfTheTournamentEndedDuringTheLevel) {
-    BeginFirstWins();
-    Start(DrawRow("aabb"), {}, {0, 50});
-    Engine::Clock::Advance(2 * 3600);
-    PlayToWin();
-    StepUntil([] {
-        EXPECT_FALSE(Play::IsShown("Hud/Screen/SnowGlobe/Globe/Gold"));
-        return PopupManager::GetInstance().GetCurrentPopupName() == "PopupWinCeremony";
-    });
-}
-
 TEST_F(LevelEndTest, WinCeremonyDoesntStartWithThePreviousScore) {
     for (int i = 0; i < 2; ++i) {
         Start(DrawRow("aabb"));

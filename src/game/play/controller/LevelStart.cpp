@@ -95,12 +95,6 @@ std::optional<int> LevelStart::FindLossesBeforeFirstWin() const {
     return record.GetLoses();
 }
 
-std::optional<int> LevelStart::GetLossesBeforeFirstWin() const {
-    // The tournament may have ended since the level started.
-    const auto& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserFirstWins);
-    return tournament.CanParticipate() ? lossesBeforeFirstWin : std::nullopt;
-}
-
 // Used while a level begins with animations. As long as the returned token exists, taps on tiles are ignored. They speed up the
 // animations instead.
 CommandLibrary::Token LevelStart::BlockTaps() const {

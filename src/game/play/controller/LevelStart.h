@@ -23,7 +23,7 @@ public:
     // For levels that can't start: gives back the player's boosters, and returns to a map.
     static void GiveUp(const LevelData& level, LevelContext& context);
     // How often the player has lost this level. Empty if a win earns no points in the first-wins tournament.
-    std::optional<int> GetLossesBeforeFirstWin() const;
+    std::optional<int> GetLossesBeforeFirstWin() const { return lossesBeforeFirstWin; }
 
 private:
     std::optional<int> FindLossesBeforeFirstWin() const;
