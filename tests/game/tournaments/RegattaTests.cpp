@@ -2,8 +2,6 @@
 
 #include "engine/platform/Platform.h"
 #include "game/Play.h"
-#include "game/board/content/LevelContext.h"
-#include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/device/NetworkReachabilityChecker.h"
@@ -12,8 +10,6 @@
 #include "game/maps/MapTest.h"
 #include "game/maps/MapVisits.h"
 #include "game/menu/BottomUi.h"
-#include "game/play/popups/LosingContentArea.h"
-#include "game/play/popups/PopupContinue.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/state/events/MiniTournamentSetting.h"
@@ -213,28 +209,6 @@ TEST_F(RegattaTest, LostRacePopupClosesIfNoOtherRaceIsConfigured) {
     TapWhenThere("MiniTournamentRaceLostPU", "CloseButton");
     EXPECT_FALSE(end.IsRunning());
     EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
-}
-
-// Offline, a lost level doesn't end the race. The network returns while the player decides whether to give up the level.
-TEST_F(RegattaTest, PlayersAreWarnedThatTheyWouldLoseTheRace) {
-    Begin();
-    TapWhenThere("MiniTournamentIntroPU", "Go");
-    TapWhenThere("MiniTournamentHelpPU", "OkCloseButton");
-    TapWhenThere("MiniTournamentEventPU", "CloseButton");
-    race.SetPlayerCurrentStage(1);
-    race.SetPlayerCurrentStreak(2);
-    SetNetwork(Engine::NetworkReachability::NotReachable);
-    Zuzivaz::ContinuePUData data;
-    data.specialType = Zuzivaz::SpecialType::Time;
-    data.level = std::make_shared<Zuzivaz::LevelData>();
-    data.levelContext = std::make_shared<Zuzivaz::TestLevelContext>();
-    const auto& popup = PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupContinue>(Popup::OpenFlags::None, data);
-    Play::For(1);
-    const auto getLosses = [&] { return popup.GetComponentsInChildren<Zuzivaz::LostItem>().size(); };
-    EXPECT_EQ(getLosses(), 0);
-    SetNetwork(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
-    Play::For(1);
-    EXPECT_EQ(getLosses(), 1);
 }
 
 TEST_F(RegattaTest, PlayersCanStillJoinTheRaceAfterOptingOut) {

@@ -15,7 +15,6 @@
 #include "game/board/model/TileModels.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/device/NetworkReachabilityChecker.h"
 #include "game/events/OOMWithExtraBoosterManager.h"
 #include "game/events/microevents/ActiveMicroEvents.h"
 #include "game/foundation/commands/Commands.h"
@@ -102,9 +101,6 @@ void PopupContinue::OnCreate() {
     declineButton->clicked.Add(this, &PopupContinue::OnDeclined);
     GetPlayer().GetConsumables().powerUpChanged.Add(*this, [this](auto&) {
         if (IsActiveAndEnabled() && !closing) ShowOffer();   // the player may have bought power-ups in the shop
-    });
-    DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged.Add(*this, [this](auto&) {
-        if (IsActiveAndEnabled() && !closing) ShowStakes();   // the player can only lose their race in the regatta while online
     });
 }
 
