@@ -380,8 +380,7 @@ private:
                                  .font = &GetFont(format),
                                  .format = &format,
                                  .byte = byte,
-                                 .width = place.width * unitsPerPangoUnit,
-                                 .isRightToLeft = run.item->analysis.level % 2 == 1});   // odd levels run to the left
+                                 .width = place.width * unitsPerPangoUnit});
     }
 
     // Adds a small picture between the letters, such as a coin. `x` is its left end.
@@ -430,11 +429,10 @@ TextLayout::TextLayout(const MarkedText& text, const Request& request) : end(tex
 std::size_t TextLayout::GetByteAt(Vector2 point) const {
     const Glyph* nearest = FindNearest(glyphs, point);
     if (!nearest) return end;   // the text is empty
-    // A tap on the first half of a letter places the caret before it, and a tap on the second half behind it. In Arabic texts, the
-    // first half is at the right.
+    // The left half of a letter stands for the place before it, and the right half for the place behind it. That is also done in
+    // texts that run to the left, such as Arabic.
     const bool isLeftHalf = point.x < nearest->origin.x + nearest->width / 2;
-    const bool isFirstHalf = isLeftHalf != nearest->isRightToLeft;
-    if (isFirstHalf) return nearest->byte;
+    if (isLeftHalf) return nearest->byte;
     // The place behind a letter is where the next letter of the text begins. That needn't be the next one on the screen.
     std::size_t next = end;
     for (const Glyph& glyph : glyphs) {

@@ -35,7 +35,6 @@ struct TextLayout {
         const TextFormat* format;
         std::size_t byte;           // byte position in the text
         float width;
-        bool isRightToLeft;         // for example in Arabic
     };
     struct Area {                   // a picture, a link or an underline
         Rect place;

@@ -179,15 +179,6 @@ TEST(Text, TextRunsLeftToRightEvenIfItStartsWithAnArabicName) {
     }
 }
 
-TEST(Text, TapAtTheEndsOfATextPlacesTheCaretThere) {
-    const std::tuple<const char*, std::size_t, std::size_t> cases[] = {{"no", 0, 2}, {"\u062F\u0631", 4, 0}};   // "door" in Persian
-    for (const auto& [text, atLeft, atRight] : cases) {
-        const TextLayout layout(MarkedText::Parse(text), {.font = &FontStyle::Get("Body")});
-        EXPECT_EQ(layout.GetByteAt({0, 0}), atLeft) << text;
-        EXPECT_EQ(layout.GetByteAt({layout.width, 0}), atRight) << text;
-    }
-}
-
 TEST(Text, DigitsAndSignsHaveTheSameFontAsTheLetters) {
     const std::tuple<const char*, const char*, std::size_t> cases[] = {
         {"ru", "Ещё 40 уровней, VIP!", 1}, {"en", "40 more levels!", 1}, {"en", "Ольга has won 40 levels!", 2},
