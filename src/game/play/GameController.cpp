@@ -475,34 +475,18 @@ void GameController::WaitForSampler() {
     }
 }
 
-namespace {
-
-// The warning can only be opened over the board or over the pause menu. If it is already open itself, this returns false, too.
-bool CanShowQuitWarning() {
-    const PopupManager& popups = PopupManager::GetInstance();
-    return !popups.HasOpenPopup() || popups.GetCurrentPopupName() == "PopupPause";
-}
-
-}  // namespace
-
 // Called when the player closes the window of the game. If they are playing a level, they would lose it. So this shows a warning,
 // and returns true, which keeps the window open. The game quits if the player confirms. It also quits if they close the window
 // again, because this then returns false.
 bool GameController::AskBeforeClosing() {
     if (ZuzivazSceneManager::IsNull() || PopupManager::IsNull()) return false;   // no level is loaded
     GameController& game = ZuzivazSceneManager::GetInstance().GetGameController();
-    const bool isPlaying = game.model && game.model->GetGameState() == GameState::Ongoing;
-    const bool isWarningComing = game.closing.IsRunning();   // the player has already closed the window a moment ago
-    if (!isPlaying || !CanShowQuitWarning() || isWarningComing) return false;
-
-    const auto waitForLastMove = Commands::WaitWhile([&game] { return game.GetBlockInput(); });
-    // The player may have just tapped the button in the pause menu that opens the same warning.
-    const auto waitForPopup = Commands::WaitWhile([] { return PopupManager::GetInstance().IsExpectingPopup(); });
-    const auto showWarning = Commands::Do([&game] {   // unless another popup has opened meanwhile
-        if (CanShowQuitWarning()) game.levelEnd->ShowLevelQuitWarning(/*closesGame=*/true);
-    });
-    game.closing = Commands::RunOn(Commands::Sequence(waitForLastMove, waitForPopup, showWarning), game);
-    return true;
+    const bool isPlaying = game.model && game.model->GetGameState() == GameState::Ongoing && !game.GetBlockInput();
+    const PopupManager& popups = PopupManager::GetInstance();
+    const bool isCovered = popups.IsExpectingPopup() || (popups.HasOpenPopup() && popups.GetCurrentPopupName() != "PopupPause");
+    const bool canAsk = isPlaying && !isCovered;
+    if (canAsk) game.levelEnd->ShowLevelQuitWarning(/*closesGame=*/true);
+    return canAsk;
 }
 
 void GameController::ShowLevelQuitWarning() { levelEnd->ShowLevelQuitWarning(); }

@@ -213,7 +213,6 @@ private:
 
     CommandLibrary::Holders inputBlock;
     CommandLibrary::Token inputBlockAfterLevel;   // ignores taps on tiles after the player has left the level
-    Engine::RunningRoutine closing;   // waits until AskBeforeClosing() can show its warning
     bool frozen = false;
     bool hasTimeStarted = false;   // whether time has run in this level; usually starts with the player's first tap
     double selectionTime = 0;   // when the player last selected a tile, in seconds of Clock::GetWatchedTime()

@@ -551,7 +551,8 @@ TEST_F(LevelEndTest, GameCanBeClosedWhileTheAbortPopupIsOpen) {   // the destruc
 
 TEST_F(LevelEndTest, ClosingTheGameDuringALevelAsksOnce) {
     Start(DrawRow("aaaabb"));
-    PlayMove();   // the matched tiles are still flying
+    PlayMove();
+    WaitForPlayer();
     EXPECT_TRUE(GameController::AskBeforeClosing());
     WaitForPopup("PopupAbortLevel");
     EXPECT_FALSE(GameController::AskBeforeClosing());
@@ -561,21 +562,6 @@ TEST_F(LevelEndTest, ClosingTheGameDuringALevelAsksOnce) {
     WaitForPopup("PopupAbortLevel");
     TapPopup("Panel/Yes");
     EXPECT_TRUE(Engine::World::Get().IsQuitting());
-}
-
-TEST_F(LevelEndTest, ClosingTheGameAfterTappingLeaveAsksOnce) {
-    Start(DrawRow("aabb"));
-    controller->GetPowerUpManager()->OnPauseButtonPressed();
-    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPause"; });
-    Step(0.5);
-    TapPopup("Panel/Quit");
-    EXPECT_TRUE(GameController::AskBeforeClosing());
-    WaitForPopup("PopupAbortLevel");
-    Step(1);   // a second question would open now
-    EXPECT_EQ(PopupManager::GetInstance().GetStackedPopupNames(), "PopupAbortLevel, PopupPause");
-    TapPopup("Panel/Yes");
-    WaitForPopup("PopupFail");
-    EXPECT_FALSE(GameController::AskBeforeClosing());   // the level is already lost
 }
 
 // Levels get easier with each try. If the player leaves after only a few matches, this must not count as a try.
