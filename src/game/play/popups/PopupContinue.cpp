@@ -4,7 +4,6 @@
 
 #include "engine/core/Clock.h"
 #include "engine/graphics/Canvas.h"
-#include "engine/input/Input.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "engine/ui/Button.h"
@@ -60,8 +59,7 @@ namespace {
 
 constexpr float offersHeight = 390;          // includes the link to the terms of use, which is below the offers
 constexpr double fadeDuration = 0.15;
-constexpr double readingDuration = 0.2;      // until the player can answer the second question
-constexpr float lockDuration = 2 * fadeDuration + readingDuration;
+constexpr float lockDuration = 0.5f;         // until the player can answer the second question
 
 // Describes how the popup offers a type of power-up. `header` and `text` are the keys of translated texts.
 struct PowerUpOffer {
@@ -450,10 +448,6 @@ CommandEnumerator PopupContinueNoShuffle::ReplaceOffersWithStakes() {
     descriptionText->SetText(Translate("pu_continue_warning"));
     ShowStakes();   // what the player would lose
     co_yield Commands::AlphaTo(descriptionText, 1, fadeDuration);
-    co_yield Commands::WaitForSeconds(readingDuration);
-    // A finger may already be on a button. It mustn't answer the new question when it is lifted.
-    Engine::Input::Cancel();
-    co_yield Commands::WaitForFrames(1);   // Cancel() only takes effect in the next frame
 }
 
 }  // namespace Corvex::Zuzivaz

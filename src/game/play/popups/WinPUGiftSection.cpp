@@ -371,10 +371,8 @@ CommandEnumerator WinPUGiftSection::OpenBox(Engine::Handle<GiftBox> box, Bundle 
     fastForward = nullptr;   // from now on, taps don't speed up anything
 
     // Players often tap several times to speed up the animation. The last taps mustn't press a button. So wait until the player
-    // pauses, and then ignore the finger that may still be on the screen.
+    // pauses.
     co_yield Commands::WaitWhile([] { return Engine::Input::GetSecondsSinceLastTouch() < hurryPause; }, maxHurryFrames);
-    Engine::Input::Cancel();
-    co_yield Commands::WaitForFrames(1);   // Cancel() only takes effect in the next frame
 
     SetButtonsInteractable(true);
     UpdateBoxes();   // shows what the next box costs

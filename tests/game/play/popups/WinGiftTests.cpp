@@ -174,6 +174,7 @@ TEST_F(WinGiftTest, TouchesThatHurryAGiftBoxDoNotCloseThePopup) {
         Step(0.15);
         EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupWinCeremony");
     }
+    Step(0.2);
     TapPopup("Gifts/NextCloseButton");
     EXPECT_NE(PopupManager::GetInstance().GetCurrentPopupName(), "PopupWinCeremony");
 }
