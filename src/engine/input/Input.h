@@ -74,7 +74,7 @@ public:
     static void SetSelected(Handle<SceneObject> object);
     static inline bool isMultiTouch = true;             // if false, the game follows one finger at a time
     static inline bool isMultiTouchPaused = false;      // if true, it does so, too; for example while a popup is open
-    static bool IsPinching();                           // whether the last two touches began together, for example to zoom
+    static bool IsPinching();                           // whether the last two fingers are used together, for example to zoom
 
     // Something can appear at the very place where the player is about to tap. Such a tap mustn't cost them anything. So call
     // CoverScreen() when something covers, moves or replaces what they see, and ask IsTapAimed() before they pay. `seconds` is the

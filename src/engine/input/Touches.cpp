@@ -11,6 +11,12 @@ namespace {
 
 bool IsOver(const Touch& touch) { return touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled; }
 
+// Returns false if the finger has stayed at the same place for a while, such as the thumb of the hand that holds the phone.
+bool IsInUse(const Touch& touch) {
+    constexpr double restingSeconds = 0.5;
+    return !IsOver(touch) && Clock::GetWatchedTime() - touch.restStart < restingSeconds;
+}
+
 // Returns the control that a tap at this position presses. Null if there is none.
 const SceneObject* FindControl(Vector2 position) { return FindHandler<IPointerClickHandler>(Pick(position).object.Get()); }
 
@@ -29,20 +35,9 @@ bool HasEffect(const Touch& touch) {
 
 }  // namespace
 
-void Touches::Report(TouchPhase phase, Vector2 position, int id) {
-    reports.push_back({phase, position, id});
-    if (phase == TouchPhase::Began) {
-        constexpr double longestDelay = 0.3;   // between the two fingers; a finger that came earlier only rests on the screen
-        const double now = Clock::GetWatchedTime();
-        isPinching = std::ranges::any_of(fingers, [&](const auto& finger) { return now - finger.second <= longestDelay; });
-        fingers[id] = now;
-    } else if (phase != TouchPhase::Moved) {
-        fingers.erase(id);
-    }
-}
+void Touches::Report(TouchPhase phase, Vector2 position, int id) { reports.push_back({phase, position, id}); }
 
 void Touches::CancelAll() {
-    fingers.clear();   // the window may not report when they are lifted
     for (const Touch& touch : touches) Report(TouchPhase::Canceled, touch.position, touch.id);
 }
 
@@ -69,9 +64,11 @@ void Touches::Advance() {
 // another one. But often the other finger only rests there, such as the thumb of the hand that holds the phone. Or it has only
 // touched the screen beside a button, because the player taps with two fingers. Then the new finger replaces it.
 void Touches::Begin(const Reported& report) {
+    isPinching = std::ranges::any_of(touches, IsInUse);
     const bool isMultiTouch = Input::isMultiTouch && !Input::isMultiTouchPaused;
     if (!isMultiTouch) {
-        if (HasActiveFinger()) {
+        const auto hasEffect = [](const Touch& touch) { return IsInUse(touch) && HasEffect(touch); };
+        if (std::ranges::any_of(touches, hasEffect)) {
             // If this finger is on another control, the player may have meant that one. So the first finger mustn't buy anything.
             const bool isOnSame = std::ranges::any_of(
                 touches, [&](const Touch& touch) { return AreOnSameControl(touch.position, report.position); });
@@ -88,14 +85,6 @@ void Touches::Begin(const Reported& report) {
                        .startPosition = report.position,
                        .restPlace = report.position,
                        .restStart = Clock::GetWatchedTime()});
-}
-
-// Returns false if no finger touches the screen, if they all have rested there for a while, or if they have no effect.
-bool Touches::HasActiveFinger() const {
-    constexpr double restingSeconds = 0.5;
-    return std::ranges::any_of(touches, [](const Touch& touch) {
-        return !IsOver(touch) && Clock::GetWatchedTime() - touch.restStart < restingSeconds && HasEffect(touch);
-    });
 }
 
 // The window reports when a finger touches the screen, moves, or is lifted. Updates the finger's touch with such a report.

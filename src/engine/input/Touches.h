@@ -1,7 +1,6 @@
 #pragma once
 
 #include <deque>
-#include <map>
 #include <vector>
 
 #include "engine/input/Input.h"
@@ -27,12 +26,9 @@ private:
     };
     bool Apply(const Reported& report);   // returns false if `report` must wait until the next frame
     void Begin(const Reported& report);
-    bool HasActiveFinger() const;
 
     std::deque<Reported> reports;
     std::vector<Touch> touches;
-    // When each finger on the screen has touched it, by the finger's ID. Includes fingers that the game ignores.
-    std::map<int, double> fingers;
     bool isPinching = false;
 };
 
