@@ -749,20 +749,6 @@ TEST_F(LessonsTest, FlowerStepIsSkippedIfFlowersWereJustMatched) {
     EXPECT_TRUE(tutorials.HasPlayedFTUE(seasons.name));
 }
 
-// The question appears where the player may be about to tap something else.
-TEST_F(LessonsTest, QuestionIgnoresTapsUntilThePlayerHasNoticedIt) {
-    ASSERT_TRUE(Teach<RewardedVideoFTUE>([this](RewardedVideoFTUE& tutorial) {
-        tutorial.clickTarget = buttons[0];
-        tutorial.rewardedVideoType = RewardedVideoType::FreeGold;
-    }));
-    for (const bool hasNoticedIt : {false, true}) {
-        Step(0.4);
-        Play::Tap("Bubble/Buttons/Nay");
-        Step(0.4);
-        EXPECT_EQ(tutorials.IsRunning(), !hasNoticedIt);
-    }
-}
-
 // The player has already turned the golden wheel, so it doesn't open.
 TEST_F(LessonsTest, WheelLessonEndsIfTheGoldenWheelDoesntOpen) {
     ASSERT_TRUE(Teach<SpinFTUE>([this](SpinFTUE& tutorial) {

@@ -62,20 +62,14 @@ CommandEnumerator FTUEPopup::Show(FTUEPopupData data) {
     const int ownGeneration = ++generation;   // each call of Show() and Hide() has a new number
     Init(data);
     const auto group = GetComponent<Engine::CanvasGroup>();
-    group->alpha = 0;                // invisible until the pause below is over
-    group->isInteractable = false;   // a tap can't answer a question that the player hasn't noticed yet
+    group->alpha = 0;   // invisible until the pause below is over
     GetTransform().SetLocalScale({firstScale, firstScale, 1});
     GetObject().SetActive(true);
     co_yield Commands::WaitForFrames(framesBeforeFadeIn);
     const bool wasCalledAgain = ownGeneration != generation;   // the tutorial has hidden this bubble, or shows another one
     if (wasCalledAgain) co_return;
     hasAppeared = true;
-    const auto allowAnswer = [=, this] {
-        const bool isStillShown = ownGeneration == generation;
-        if (isStillShown) group->isInteractable = true;
-    };
     co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::FTUEAppear), Commands::AlphaTo(group, 1, fadeInDuration),
-                                Commands::Delayed(fadeInDuration + Engine::Input::reactionTime, allowAnswer),
                                 Commands::ScaleTo(*this, 1, moveInDuration, Ease::OutElastic()));
 }
 
@@ -84,9 +78,7 @@ CommandEnumerator FTUEPopup::Hide() {
     const int ownGeneration = ++generation;   // each call of Show() and Hide() has a new number
     if (!IsShown()) co_return;
     AudioController::GetInstance().PlayPUSound(SoundEffectType::FTUEDisappear);
-    const auto group = GetComponent<Engine::CanvasGroup>();
-    group->isInteractable = false;   // the player has already answered
-    co_yield Commands::Parallel(Commands::AlphaTo(group, 0, moveOutDuration),
+    co_yield Commands::Parallel(Commands::AlphaTo(GetComponent<Engine::CanvasGroup>(), 0, moveOutDuration),
                                 Commands::ScaleTo(*this, firstScale, moveOutDuration));
     const bool wasCalledAgain = ownGeneration != generation;   // a newer call of Show() or Hide() decides about the bubble now
     if (!wasCalledAgain) GetObject().SetActive(false);
