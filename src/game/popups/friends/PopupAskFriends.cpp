@@ -1,7 +1,6 @@
 #include "game/popups/friends/PopupAskFriends.h"
 
 #include <algorithm>
-#include <set>
 
 #include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
@@ -116,18 +115,9 @@ void PopupAskFriends::InitFriendList() {
     scrollView->GetComponent<Engine::LayoutGroup>()->Rebuild();
 }
 
-// In this popup, players choose the friends whom they ask for lives. Called when the game has loaded the player's Facebook friends
-// again, for example because they have returned from another app. Shows the new list, but keeps the player's choice.
+// Called when the game has loaded the player's Facebook friends again, for example because they have returned from another app.
 void PopupAskFriends::OnFriendsChanged(const std::vector<FBHandler::Friend>&) {
-    const bool asksForLives = data && data->state == State::AskForHearts;
-    if (!asksForLives) return;   // the popup is closed, or has another purpose
-    std::set<std::string> deselected;   // all others are selected, including new friends
-    for (const auto& item : itemListFriends) {
-        if (!item->IsSelected()) deselected.insert(item->GetFriend().facebookId);
-    }
-    InitFriendList();
-    for (const auto& item : itemListFriends) item->SetSelected(!deselected.contains(item->GetFriend().facebookId));
-    OnFriendSelectionChanged();
+    if (data && data->state == State::AskForHearts) InitFriendList();
 }
 
 // The check mark shows whether all friends are selected. A tap selects all of them, or none.

@@ -11,7 +11,6 @@
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/foundation/extensions/Translation.h"
-#include "game/logins/FBHandler.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/friends/InterfaceFBSelectionItem.h"
 #include "game/popups/friends/PopupAskFriends.h"
@@ -68,7 +67,6 @@ TEST_F(AskFriendsTest, ChosenFriendsSendLives) {
         Play::Tap(row->GetTransform());
         Play::For(1);
     }
-    DataFramework::Get<FBHandler>()->FireFriendsUpdated();   // happens whenever the player returns from another app
     EXPECT_TRUE(isSendable());
     EXPECT_FALSE(Play::IsShown("PopupAskFriends/Panel/Friends/All/Check"));
     Play::Tap("PopupAskFriends/Panel/Send");
