@@ -1,7 +1,6 @@
 #include "game/lessons/Lesson.h"
 
-#include <algorithm>
-
+#include "engine/core/Clock.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
 #include "game/maps/LevelMapBehaviour.h"
@@ -12,8 +11,7 @@ namespace Corvex {
 
 namespace {
 
-constexpr double targetTimeout = 1;    // in seconds
-constexpr double longestFrame = 0.1;   // longer frames count as this long, because the game may be loading the next screen
+constexpr double targetTimeout = 1;   // in seconds
 
 bool IsDisabledControl(const Engine::SceneObject& object) {
     const auto control = object.GetComponent<Engine::Selectable>();
@@ -138,18 +136,14 @@ Lesson::Command Lesson::WaitForEvent(FTUEGameState state) {
 // a tap on `target`. If the player can't tap `target` for more than a second, the command throws an exception, which ends the
 // tutorial. Without this, the player would be stuck, because the tutorial blocks all other touches.
 Lesson::Command Lesson::WaitUntil(std::function<bool()> isDone, Object target) {
-    return [this, isDone = std::move(isDone), target, secondsOutOfReach = 0.0](double& frameTime) mutable {
+    return [this, isDone = std::move(isDone), target, lastInReach = Engine::Clock::GetWatchedTime()](double&) mutable {
         if (isDone()) return true;
         const bool canTapTarget = target && target->IsActive() && !IsDisabledControl(*target) && overlay.CanTouch(*target);
         // While a popup covers the tutorial, the target is only hidden for a while.
         const bool isCovered = overlay.IsBehindPopup() || Popup::PopupManager::IsAnimating();
-        if (canTapTarget || isCovered) {
-            secondsOutOfReach = 0;
-        } else {
-            // If the game is just loading the next screen, a frame can take seconds. Such a frame mustn't end the tutorial.
-            secondsOutOfReach += std::min(frameTime, longestFrame);
-        }
-        if (!target || secondsOutOfReach > targetTimeout) throw std::runtime_error("its target disappeared");
+        const double now = Engine::Clock::GetWatchedTime();
+        if (canTapTarget || isCovered) lastInReach = now;
+        if (!target || now - lastInReach > targetTimeout) throw std::runtime_error("its target disappeared");
         return false;
     };
 }

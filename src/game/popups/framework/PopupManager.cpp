@@ -67,8 +67,6 @@ constexpr double fadeInDuration = 0.3;
 constexpr double loadTimeout = 5;     // seconds, after which a popup opens without its pictures
 // If a requested popup is still loading after this many seconds, it stops blocking taps, and a spinner appears.
 constexpr double maxHold = 1;
-// Longer frames only count as 0.1 seconds towards maxHold, because the game may freeze while it loads a popup.
-constexpr double maxFrameTime = 0.1;
 
 struct AutoPopupName {
     std::string_view name, type;
@@ -89,13 +87,10 @@ void Call(const std::function<void()>& action) {
     if (action) action();
 }
 
-// Waits as long as the condition is true, but for at most one second. Long frames count less, because the game may freeze while it
-// loads a popup.
+// Waits as long as the condition is true, but for at most one second.
 CommandDelegate WaitBrieflyWhile(CommandCondition condition) {
-    return Commands::WaitWhile([condition = std::move(condition), secondsLeft = maxHold]() mutable {
-        secondsLeft -= std::min(Engine::Clock::GetUnscaledDelta(), maxFrameTime);
-        return secondsLeft > 0 && condition();
-    });
+    const double end = Engine::Clock::GetWatchedTime() + maxHold;
+    return Commands::WaitWhile([=] { return Engine::Clock::GetWatchedTime() < end && condition(); });
 }
 
 CommandEnumerator FadeAway(Handle<Engine::Image> shade) {
