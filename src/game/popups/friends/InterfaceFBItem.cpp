@@ -3,27 +3,10 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/board/content/LevelData.h"
-#include "game/state/storage/UserDataBehaviour.h"
-#include "game/state/trees/LevelSetting.h"
-#include "game/state/trees/UserProgress.h"
 
 namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(InterfaceFBItem)
-
-namespace {
-
-// Returns how many stars somebody in a level's ranking has for their score. A new version of the game can require higher scores for
-// the stars. But the player on this device (`isOwn`) keeps the stars that they have won before.
-int CountStars(const LevelData& level, const RankingUserProfile& entry) {
-    if (entry.isOwn) {
-        LevelSetting& record = GetPlayer().GetProgress().GetLevel(level.worldLevelIndex);
-        if (entry.score == record.GetMaxScore()) return record.GetStarCount();
-    }
-    return level.GetStarsForScore(entry.score);
-}
-
-}  // namespace
 
 void InterfaceFBItem::Describe(Engine::Fields& fields) {
     LeaderboardRankEntry::Describe(fields);
@@ -37,7 +20,7 @@ void InterfaceFBItem::OnCreate() { profileButton->clicked.Add(this, &InterfaceFB
 void InterfaceFBItem::UpdateWithData(const LevelData& level, const RankingUserProfile& newEntry) {
     LeaderboardRankEntry::UpdateWithData(newEntry, /*upperEntry=*/nullptr);   // shows the name and the score, and sets `entry`
     background->SetSprite(entry.isOwn ? ownBGSprite : friendBGSprite);
-    const int starCount = CountStars(level, entry);
+    const int starCount = level.GetStarsForScore(entry.score);
     for (int i = 0; i < std::ssize(stars); ++i) stars[i]->GetObject().SetActive(i < starCount);
 }
 

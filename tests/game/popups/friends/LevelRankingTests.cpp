@@ -103,17 +103,6 @@ TEST_F(LevelRankingTest, LessonOfTheLevelGoesOnAfterALookAtAProfile) {
     tutorials.areTutorialsEnabled = false;
 }
 
-TEST_F(LevelRankingTest, PlayerKeepsTheirStarsIfMorePointsAreNeededNow) {
-    LevelSetting& record = GetPlayer().GetProgress().GetLevel({0, 10});
-    record.SetMaxScore(1);
-    record.SetStarCount(2);
-    Open(10);
-    const auto card = GetCards().back();
-    ASSERT_TRUE(card->GetEntry().isOwn);
-    EXPECT_TRUE(card->GetObject().Find("Stars/Second/Star")->IsActive());
-    EXPECT_FALSE(card->GetObject().Find("Stars/Third/Star")->IsActive());
-}
-
 TEST_F(LevelRankingTest, ProfileDoesNotOpenAfterStartingTheLevel) {
     Open(10);
     Play::Tap(GetCards().back()->GetTransform());
