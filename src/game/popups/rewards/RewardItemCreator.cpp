@@ -47,7 +47,6 @@ void RewardItemCreator::OnCreate() {
 // Hides everything that this object can show: the icon of a good with its amount, or one of two closed boxes. The "brand reward" is
 // an additional reward of the city pass, and has a box of its own.
 void RewardItemCreator::Reset() {
-    countUp.Stop();
     icon->GetObject().SetActive(false);
     amountText->GetObject().GetParent()->SetActive(false);
     if (rewardBox) rewardBox->SetActive(false);
@@ -72,10 +71,6 @@ void RewardItemCreator::CreateReward(GoodType newType, int amount, const Look& l
 // Changes the displayed amount. If it grows while the player can see it, it counts up.
 void RewardItemCreator::UpdateAmount(int value, const std::string& preText, bool isTime) {
     const auto oldAmount = std::exchange(lastAmount, value);
-    // Several icons of a good can arrive one after another. Each of them calls this function with the same total.
-    const bool isAlreadyCountingUp = countUp.IsRunning() && value == oldAmount;
-    if (isAlreadyCountingUp) return;
-
     const bool isGrowing = oldAmount && *oldAmount < value;
     countUp.Stop();
     if (isGrowing && GetObject().IsActive()) {

@@ -72,17 +72,5 @@ TEST_F(PopupTest, RewardShowsItsNewAmountEvenIfItWasCountingUp) {
     EXPECT_EQ(reward->GetObject().Find("Amount/Number")->GetComponent<Engine::Text>()->GetText(), "20");
 }
 
-TEST_F(PopupTest, RewardKeepsCountingUpWhileMoreOfItArrives) {
-    const auto reward = Engine::SceneObject::Instantiate("RewardItem").GetComponent<RewardItemCreator>();
-    const auto number = reward->GetObject().Find("Amount/Number")->GetComponent<Engine::Text>();
-    reward->CreateReward(GoodType::Gold, 10);
-    reward->UpdateAmount(50);
-    Wait(0.1);
-    reward->UpdateAmount(50);
-    EXPECT_NE(number->GetText(), "50") << "the number jumped";
-    Wait(1);
-    EXPECT_EQ(number->GetText(), "50");
-}
-
 }  // namespace
 }  // namespace Corvex::Zuzivaz
