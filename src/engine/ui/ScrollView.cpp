@@ -17,6 +17,7 @@ constexpr float unitsPerNotch = 90;
 constexpr float slowest = 1;   // units per second; the content stops if it moves more slowly
 constexpr float invisibleGap = 0.1f;   // units; content that is only this far beyond its end has returned
 constexpr float maxSpeedToAim = 200;   // units per second; if the content is faster, players can't aim at its buttons
+constexpr double longestInterruption = 0.12;   // in seconds; wet fingers and cracked screens can interrupt a drag for that long
 
 // Moves a value towards a goal, as if a spring pulled it there: first fast, and then more and more slowly. Returns the value for
 // this frame, and updates its speed. `seconds` is roughly the time until it arrives, and `delta` is the length of the frame.
@@ -141,11 +142,12 @@ void ScrollView::SetNormalizedPosition(Vector2 share) {
 
 // A touch stops the content. If it was moving fast, the player only wanted to stop it. So the touch mustn't press the button that
 // happens to be under the finger, unless that doesn't move with the content. And a second tap mustn't buy anything there before the
-// player has seen what it is.
+// player has seen what it is. The same is true if the touch is only the rest of a drag that was interrupted for a moment.
 void ScrollView::OnPotentialDrag(const PointerEvent& event) {
     if (!CanScroll()) return;
     const bool isOnContent = event.target && event.target->GetTransform().IsChildOf(*content);
-    if (isOnContent && glm::length(velocity) > maxSpeedToAim) {
+    const bool continuesDrag = Clock::GetWatchedTime() - dragEnd <= longestInterruption;
+    if (isOnContent && (continuesDrag || glm::length(velocity) > maxSpeedToAim)) {
         Input::PreventPress(event.touch.id);
         Input::CoverScreen();
     }
@@ -193,6 +195,7 @@ void ScrollView::OnDrag(const PointerEvent& event) {
 void ScrollView::OnEndDrag(const PointerEvent&) {
     if (isDragging && content) MeasureVelocity(static_cast<float>(Clock::GetUnscaledDelta()), /*isLastMove=*/true);
     isDragging = false;
+    dragEnd = Clock::GetWatchedTime();
 }
 
 // While the player drags the content, this measures its speed in each frame. When they lift the finger, the content keeps moving

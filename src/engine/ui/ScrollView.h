@@ -69,6 +69,7 @@ private:
     Vector2 contentStart = {0, 0}, pointerStart = {0, 0}, lastPosition = {0, 0};
     Vector2 draggedTo = {0, 0};     // where the finger has moved the content
     Vector2 dragInFrame = {0, 0};   // how far the finger has moved the content since the last frame
+    double dragEnd = -1;            // when the last drag ended, in seconds of Clock::GetWatchedTime()
 };
 
 }  // namespace Engine

@@ -268,6 +268,23 @@ TEST_F(Interface, TouchThatStopsAListOnlyPressesWhatDoesNotMove) {
     EXPECT_EQ(story, "pinned content ");
 }
 
+// This happens with wet fingers, gloves and cracked screens.
+TEST_F(Interface, RestOfAnInterruptedDragPressesNothing) {
+    SceneObject& shown = Show(R"(
+        <object name="List" size="300 400"><Image/><ScrollView content="Content"/>
+            <object name="Content" anchor="wide-top" pivot="0.5 1" size="0 3000"><Image/><Button/></object>
+        </object>)");
+    int clicks = 0;
+    shown.Find("List/Content")->GetComponent<Button>()->clicked.Add([&] { ++clicks; });
+    for (const int pause : {3, 30}) {
+        Drag(center, center + Vector2(0, 60), 30);   // so slowly that the list hardly glides
+        Input::Release(center + Vector2(0, 60));
+        Step(pause);
+        Tap(center + Vector2(0, 60));
+        EXPECT_EQ(clicks, pause == 30);
+    }
+}
+
 // Players often tap twice to stop a list. The second tap mustn't buy what has stopped under their finger.
 TEST_F(Interface, TapRightAfterStoppingAListIsNotAimed) {
     SceneObject& shown = Show(R"(
