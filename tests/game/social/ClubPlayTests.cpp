@@ -9,7 +9,6 @@
 #include "engine/ui/ScrollView.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/accounts/inbox/InboxHelper.h"
-#include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/backend/CompressionWrapper.h"
@@ -174,49 +173,6 @@ TEST_F(ClubPlay, MembersCanChatAndAskForLives) {
     EXPECT_FALSE(request.expired) << "the chat wouldn't show it";
 }
 
-TEST_F(ClubPlay, MessagesReturnToTheInputFieldIfSendingFails) {
-    JoinOpenClub();
-    const auto read = [] { return Play::Find("Chat/Write")->GetComponent<Engine::InputField>()->GetText(); };
-    const auto write = [](const std::string& text) {
-        Engine::Input::Type(text);
-        Play::For(0.5);
-    };
-    auto& moderation = Services::IdentityServices::Get().moderation.simulatedTroubles;
-    for (const bool arrives : {false, true}) {   // the server may have received the first message, although its response was lost
-        SCOPED_TRACE(arrives);
-        // The simulated members never say exactly this.
-        const std::string first = arrives ? "Bye, Ada!" : "Hello, Ada!", second = arrives ? "Sleep well!" : "Who is here?";
-        BackendTroubles::Get().lost = arrives;
-        moderation = {.delay = 1, .status = arrives ? 0 : 500};
-        Play::Tap("Chat/Talk");
-        write(first + "\n");
-        write(second + "\nBy the way");
-        Play::For(3);
-        moderation = {};
-        BackendTroubles::Get() = {};
-        while (Play::IsShown("PopupErrorCode")) {
-            Play::Tap("PopupErrorCode/Panel/OkCloseButton");
-            Play::For(1);
-        }
-        Play::Tap("Chat/Talk");
-        EXPECT_EQ(read(), "By the way");
-        write(std::string(10, Engine::TypedKey::backspace) + "\n");
-        for (const std::string& message : {first, second}) {
-            EXPECT_EQ(read(), message);
-            write("\n");
-        }
-        EXPECT_EQ(read(), "");
-        Play::For(2);
-        GetClubs().RefreshNow();
-        Play::For(2);
-        std::vector<std::string> own;
-        for (const auto& each : GetClubs().GetClubProfile()->chatMessages) {
-            if (each.message == first || each.message == second) own.push_back(each.message);
-        }
-        EXPECT_EQ(own, (std::vector{first, second}));
-    }
-}
-
 TEST_F(ClubPlay, MessageAppearsOnceEvenIfTheClubIsRefreshedFirst) {
     JoinOpenClub();
     for (const bool leavesChat : {true, false}) {
@@ -296,56 +252,6 @@ TEST_F(ClubPlay, PinnedFieldOnlyShowsAcceptedMessages) {
     Type("Pinned/Field", " Ahoy!\n");
     Play::For(1);
     EXPECT_EQ(read(), "Ahoy!");
-    EXPECT_EQ(GetClubs().GetClubProfile()->pinnedMessage, "Ahoy!");
-}
-
-TEST_F(ClubPlay, UncheckedPinnedMessageIsKeptForTheNextAttempt) {
-    FoundClub();
-    auto& troubles = Services::IdentityServices::Get().moderation.simulatedTroubles;
-    troubles.status = 500;
-    Type("Pinned/Field", "Ahoy!\n");
-    Play::Until([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupErrorCode"; });
-    troubles = {};
-    Popup::PopupManager::GetInstance().ClearAllStack();
-    Play::For(1);
-    EXPECT_EQ(Play::Find("Pinned/Field")->GetComponent<Engine::InputField>()->GetText(), "");
-    Type("Pinned/Field", "\n");
-    Play::For(1);
-    EXPECT_EQ(GetClubs().GetClubProfile()->pinnedMessage, "Ahoy!");
-}
-
-TEST_F(ClubPlay, UnsubmittedPinnedMessageIsKeptForTheNextAttempt) {
-    FoundClub();
-    Type("Pinned/Field", "Ahoy!");
-    Play::Tap("Chat/View");   // closes the phone's keyboard
-    Play::For(1);
-    EXPECT_EQ(Play::Find("Pinned/Field")->GetComponent<Engine::InputField>()->GetText(), "");
-    Type("Pinned/Field", "\n");
-    Play::For(1);
-    EXPECT_EQ(GetClubs().GetClubProfile()->pinnedMessage, "Ahoy!");
-}
-
-TEST_F(ClubPlay, TextsThatFailDuringALevelReturnAfterIt) {
-    FoundClub();
-    auto& troubles = Services::IdentityServices::Get().moderation.simulatedTroubles;
-    troubles = {.delay = 2, .status = 500};
-    Type("Pinned/Field", "Ahoy!\n");
-    Play::Tap("Chat/Talk");
-    Engine::Input::Type("Good morning!\n");
-    Play::For(0.5);
-    page->GetObject().Destroy();   // like the start of a level
-    const auto screen = DataFramework::Get<ScreenObserver>();
-    screen->SetCurrentSceneName("ZuzivazScene");
-    Play::For(4);
-    EXPECT_FALSE(Popup::PopupManager::GetInstance().HasOpenPopup()) << "it would interrupt the level";
-    EXPECT_TRUE(Popup::PopupManager::GetInstance().HasUiBlockingCommands()) << "the map must tell the player";
-    screen->SetCurrentSceneName("MenuScene");
-    troubles = {};
-    page = ShowPage<ClubPageZuzivaz>("ClubsPage");
-    Type("Pinned/Field", "\n");
-    Play::Tap("Chat/Talk");
-    EXPECT_EQ(Play::Find("Chat/Write")->GetComponent<Engine::InputField>()->GetText(), "Good morning!");
-    Play::For(1);
     EXPECT_EQ(GetClubs().GetClubProfile()->pinnedMessage, "Ahoy!");
 }
 

@@ -81,22 +81,21 @@ void SendToChat(const std::string& clubId, const std::string& text, std::functio
     CheckText(text, send, /*onNotSent=*/[=] { onEnd(/*canTryAgain=*/true); });
 }
 
-// Replaces the message that is pinned above the chat of the player's club. Always calls `onEnd` at the end. `canTryAgain` is true
-// if this has failed.
-void SendPinnedMessage(const std::string& clubId, const std::string& text, std::function<void(bool canTryAgain)> onEnd) {
+// Replaces the message that is pinned above the chat of the player's club. Calls `onEnd` at the end, also if this has failed.
+void SendPinnedMessage(const std::string& clubId, const std::string& text, std::function<void()> onEnd) {
     const auto onResult = [=] {
         const bool isStillInClub = GetClubs().GetClubId() == clubId;
         if (isStillInClub) GetClubs().ChangeClub([&](PrivateClubProfile& club) { club.pinnedMessage = text; });
-        onEnd(/*canTryAgain=*/false);
+        onEnd();
     };
     const auto onFailure = [=](const ComposedErrorCode& failure) {
         ClubPage::HandleClubsApiError(failure);
-        onEnd(/*canTryAgain=*/true);
+        onEnd();
     };
     const auto send = [=] {
         DataFramework::Get<AWSCognitoLambda>()->UpdateClubPinnedMessage(text, {.onResult = onResult, .onFailure = onFailure});
     };
-    CheckText(text, send, /*onNotSent=*/[=] { onEnd(/*canTryAgain=*/true); });
+    CheckText(text, send, /*onNotSent=*/onEnd);
 }
 
 // Returns true if the member has asked for lives again since this request.
@@ -141,33 +140,21 @@ void ChatTab::OnCreate() {
 }
 
 // Prepares the field in which the player writes messages to their club. A button opens the field, and it disappears when the player
-// taps something else. If messages couldn't be sent, the player gets them back in this field and can send them again: the first one
-// when they open the field the next time, and each other one when they have sent the previous one.
+// taps something else.
 void ChatTab::ListenToChatField() {
     chatButton->clicked.Add(*this, [this] {
         chatInputField->GetObject().SetActive(true);
         chatInputField->Select();
     });
-    chatInputField->selected.Add(*this, [this] {
-        canReturnFailedMessages = true;   // until the next failure
-        ReturnFailedMessage();
-    });
     chatInputField->submitted.Add(*this, [this](std::string text) {
         chatInputField->SetText("");
         if (Extension::IsVisible(text)) PushChatMessage(text);
-        ReturnFailedMessage();   // the field has room for the next one now
     });
     chatInputField->deselected.Add(*this, [this] { chatInputField->GetObject().SetActive(false); });
 }
 
 // A club can have a message that is pinned above its chat. Prepares the field that shows it, and in which leaders can change it.
 void ChatTab::ListenToPinnedField() {
-    pinnedMessageInputField->selected.Add(*this, [this] {
-        // If the leader's last change wasn't submitted or couldn't be sent, they get their text back.
-        const Unsent unsent = std::exchange(GetClubs().unsentPinnedMessage, {});
-        const bool isForThisClub = unsent.clubId == GetClubs().GetClubId();
-        if (isForThisClub && !unsent.text.empty()) pinnedMessageInputField->SetText(unsent.text);
-    });
     pinnedMessageInputField->changed.Add(*this, [this](const std::string& text) {
         // If the text has emojis, this changes it, which calls the listener again. The second time, SetText() changes nothing.
         pinnedMessageInputField->SetText(StringExtensions::RemoveEmojis(text));
@@ -176,14 +163,7 @@ void ChatTab::ListenToPinnedField() {
         PushPinnedMessage(text);
         pinnedMessageInputField->Deselect();
     });
-    pinnedMessageInputField->deselected.Add(*this, [this] {
-        // Leaders may tap something else to close the phone's keyboard, instead of submitting their text. Keeps it for them.
-        const ClubSettings::Club club = GetClubs().GetClubProfile();
-        const std::string& text = pinnedMessageInputField->GetText();
-        const bool isUnsubmitted = club && !text.empty() && text != messageToPin && text != club->pinnedMessage;
-        if (isUnsubmitted) GetClubs().unsentPinnedMessage = {club->clubId, text};
-        ShowPinnedText();   // shows again what is pinned
-    });
+    pinnedMessageInputField->deselected.Add(this, &ChatTab::ShowPinnedText);   // discards changes that weren't submitted
 }
 
 void ChatTab::OnUpdate() {
@@ -536,37 +516,13 @@ void ChatTab::SendNext(Engine::Handle<ChatTab> tab, const std::shared_ptr<std::d
         if (tab && isStillInClub()) tab->OnSent(sent);
     };
     const auto onEnd = [=](bool canTryAgain) {
-        // After a failure, the player gets back all messages, and can send them again. The next ones mustn't be sent alone: perhaps
-        // the server has received the failed message, and it only notices a repetition if no other message comes in between.
-        if (canTryAgain && isStillInClub()) return TakeBack(tab, *queue);
+        // If the message couldn't be sent, the player gets it back, unless they are already writing the next one.
+        const bool isFieldFree = tab && isStillInClub() && tab->chatInputField->GetText().empty();
+        if (canTryAgain && isFieldFree) tab->chatInputField->SetText(message.text);
         queue->pop_front();
         SendNext(tab, queue);
     };
     SendToChat(message.clubId, message.text, onSent, onEnd);
-}
-
-// Returns unsent messages to the player. They appear one by one when the player selects the input field again. `tab` is null if it
-// was destroyed. Then they appear in the next tab, after the level.
-void ChatTab::TakeBack(Engine::Handle<ChatTab> tab, std::deque<Unsent>& messages) {
-    std::deque<Unsent>& failedMessages = GetClubs().failedMessages;
-    failedMessages.insert(failedMessages.end(), messages.begin(), messages.end());
-    messages.clear();
-    if (tab) tab->canReturnFailedMessages = false;   // until the player selects the field
-}
-
-// Messages that couldn't be sent to the club return to the player, who can send them again. This puts the next one into the field
-// in which the player writes messages, if the field is free.
-void ChatTab::ReturnFailedMessage() {
-    std::deque<Unsent>& failedMessages = GetClubs().failedMessages;
-    // If the player has changed their club, forget the messages to the previous one.
-    std::erase_if(failedMessages, [](const Unsent& each) { return each.clubId != GetClubs().GetClubId(); });
-    if (failedMessages.empty()) return;
-    // A message can fail while the player is already writing others. It would surprise them if it appeared in between. So it waits
-    // until they select the field the next time, which sets `canReturnFailedMessages`.
-    const bool isFieldFree = canReturnFailedMessages && chatInputField->GetText().empty();
-    if (!isFieldFree) return;
-    chatInputField->SetText(failedMessages.front().text);
-    failedMessages.pop_front();
 }
 
 void ChatTab::OnSent(const ClubChatMessage& message) {
@@ -576,21 +532,17 @@ void ChatTab::OnSent(const ClubChatMessage& message) {
 }
 
 // Called when a leader has changed the message that is pinned above the club's chat. They see the new text at once. If the server
-// can't save it, they see the old text again. But when they select the field to edit it, their new text returns.
+// can't save it, they see the old text again.
 void ChatTab::PushPinnedMessage(const std::string& message) {
     if (message.empty()) return;   // leaders can replace the message, but not remove it
     messageToPin = message;   // ShowPinnedText() shows this until the server has responded
-    const std::string clubId = GetClubs().GetClubId();
-    const auto onEnd = [tab = Engine::Handle(this), clubId, message](bool canTryAgain) {
-        // `tab` is null if the player has started a level, which destroys the chat. The next chat returns the text to them.
-        const bool isLatest = !tab || tab->messageToPin == message;   // they may have submitted another text since
+    const auto onEnd = [tab = Engine::Handle(this), message] {
+        const bool isLatest = tab && tab->messageToPin == message;   // they may have submitted another text since
         if (!isLatest) return;
-        if (canTryAgain) GetClubs().unsentPinnedMessage = {clubId, message};
-        if (!tab) return;
         tab->messageToPin.clear();
         tab->ShowPinnedText();
     };
-    SendPinnedMessage(clubId, message, onEnd);
+    SendPinnedMessage(GetClubs().GetClubId(), message, onEnd);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -44,7 +44,9 @@ protected:
     void OnPause(bool isPaused) override;
 
 private:
-    using Unsent = ClubSettings::UnsentText;
+    struct Unsent {
+        std::string clubId, text;
+    };
     struct EntryPlace {
         std::string id;
         float depth = 0;   // distance from the top of the feed
@@ -76,8 +78,6 @@ private:
     void AddOwnEntry(const Record& own, std::vector<Record> Clubs::PrivateClubProfile::*list, std::string Record::*id);
 
     static void SendNext(Engine::Handle<ChatTab> tab, const std::shared_ptr<std::deque<Unsent>>& queue);
-    static void TakeBack(Engine::Handle<ChatTab> tab, std::deque<Unsent>& messages);
-    void ReturnFailedMessage();
     void OnSent(const Clubs::ClubChatMessage& message);
 
     Engine::Handle<ClubInfoItem> myClubItem;
@@ -95,8 +95,6 @@ private:
     Engine::Handle<HeartRequestButton> heartRequestButton;
     // Messages that are waiting to be sent. Shared, so that they are still sent if this tab is destroyed.
     const std::shared_ptr<std::deque<Unsent>> unsent = std::make_shared<std::deque<Unsent>>();
-    // Whether the input field may show messages that couldn't be sent. False after a failure, until the player selects the field.
-    bool canReturnFailedMessages = false;
     std::string messageToPin;   // the new pinned message, until the server has responded
 
     bool isShown = false;   // true during a visit: while the player sees this tab and its page doesn't move

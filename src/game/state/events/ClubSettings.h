@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <deque>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -100,14 +99,6 @@ public:
     // that they are owed for it. If the backend's response gets lost, the player can repeat the action, and still gets them.
     bool IsOwed(const std::string& actionId) const;
     void SetOwed(const std::string& actionId, bool isOwed);
-
-    // Texts that the player has written for their club, but that weren't sent. They are kept here, and not in the chat, because
-    // the chat is destroyed when a level starts. The player gets them back in the input fields. Not saved.
-    struct UnsentText {
-        std::string clubId, text;
-    };
-    std::deque<UnsentText> failedMessages;
-    UnsentText unsentPinnedMessage;   // the player may not have submitted it, or the server has refused it
 
 private:
     static constexpr std::int64_t cooldownSecondsUntilNextRequest = 5;
