@@ -1,5 +1,4 @@
 #include "engine/graphics/Camera.h"
-#include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/Templates.h"
@@ -557,14 +556,6 @@ TEST_F(ClubPlay, ChatScrollsToTheNewestMessageDespiteAnUpdate) {
     Play::For(0.4);   // the chat is still scrolling
     GetClubs().ChangeClub([](auto&) {});
     Play::For(2);
-    EXPECT_NEAR(Play::Find("Chat/View")->GetComponent<Engine::ScrollView>()->GetNormalizedPosition().y, 0, 0.0001);
-}
-
-TEST_F(ClubPlay, ChatStillEndsWithTheNewestMessageWhenThePlayerUnfoldsThePhone) {
-    Engine::Screen::SetSize({450, 1000});
-    JoinOpenClub();
-    Engine::Screen::SetSize({900, 1000});
-    Play::For(0.1);
     EXPECT_NEAR(Play::Find("Chat/View")->GetComponent<Engine::ScrollView>()->GetNormalizedPosition().y, 0, 0.0001);
 }
 

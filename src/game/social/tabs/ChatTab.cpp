@@ -168,18 +168,6 @@ void ChatTab::ListenToPinnedField() {
 
 void ChatTab::OnUpdate() {
     if (itemsQueue.Any()) itemsQueue.Update(Engine::Clock::GetDelta());
-    FollowScreen();
-}
-
-// When the player unfolds their phone, there may be less space for the feed. If the newest entry was visible before, scrolls to it,
-// so that it stays visible.
-void ChatTab::FollowScreen() {
-    const float height = chatScrollView->GetTransform().GetSize().y;
-    if (std::exchange(feedHeight, height) != height) {
-        chatScrollView->ResizeContent(/*keepRowsInPlace=*/false);
-        if (wasNewestVisible) chatScrollView->ScrollToEnd(/*immediately=*/true);
-    }
-    wasNewestVisible = chatScrollView->IsAtEnd();
 }
 
 // --- Visits

@@ -63,7 +63,6 @@ private:
     void OnClubInfoUpdated();
     void UpdateWhileHidden();
 
-    void FollowScreen();
     void ForgetPreviousClub(const std::string& newClubId);
     void ShowHeader(const ClubSettings::Club& club);
     void ShowPinnedMessage(const Clubs::PrivateClubProfile& club);
@@ -105,10 +104,6 @@ private:
     FeedOrder order;
     std::map<std::string, Fetchable> heartRequestsOfVisit;   // requests for lives that were visible during this visit, by ID
     CommandLibrary::CommandQueue itemsQueue;                 // animations of new items
-
-    // At the end of the last OnUpdate():
-    float feedHeight = 0;
-    bool wasNewestVisible = false;   // the newest entry, at the end of the feed
 };
 
 std::string GetOnlineText(const Clubs::PrivateClubProfile& club);   // for example "5 of 20 online"
