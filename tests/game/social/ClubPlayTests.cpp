@@ -492,10 +492,10 @@ TEST_F(ClubPlay, RequestsOfFormerMembersCannotBeAnswered) {
 
 TEST_F(ClubPlay, ReadMessagesStayReadAfterARestart) {
     JoinOpenClub();
-    Engine::World::Get().SetFocus(false);
-    Engine::World::Get().SetPaused(true);   // the phone then closes the game, although the chat is still open
+    page->OnScreenScrolledOut();
     const std::int64_t seen = GetClubs().GetLastMessageSeenTimestamp();
     EXPECT_GT(seen, 0);
+    Engine::World::Get().SetFocus(false);   // saves the game
     Use("phone");
     EXPECT_TRUE(GetClubs().IsInClub());
     EXPECT_EQ(GetClubs().GetLastMessageSeenTimestamp(), seen);

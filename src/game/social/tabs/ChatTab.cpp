@@ -199,26 +199,9 @@ void ChatTab::Show() {
 void ChatTab::Hide() {
     isShown = false;
     chatInputField->Deselect();
-    MarkAsRead();
-    RebuildForReturn();
-}
-
-// The device may close the game while it is in the background, without calling Hide(). So everything counts as read then. If the
-// player returns to the open chat, the line above new messages stays where it was.
-void ChatTab::OnPause(bool isPaused) {
-    if (isPaused && isShown) {
-        readBeforePause = GetClubs().GetLastMessageSeenTimestamp();
-        MarkAsRead();
-        GetPlayer().SaveNow();
-    } else if (readBeforePause) {
-        GetClubs().SetLastMessageSeenTimestamp(*readBeforePause);
-        readBeforePause.reset();
-    }
-}
-
-void ChatTab::MarkAsRead() {
     const auto newest = std::ranges::max_element(feed, {}, &Fetchable::GetTimestamp);
     if (newest != feed.end()) GetClubs().SetLastMessageSeenTimestamp(newest->GetTimestamp());
+    RebuildForReturn();
 }
 
 void ChatTab::OnClose() {

@@ -3,7 +3,6 @@
 #include <deque>
 #include <map>
 #include <memory>
-#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -41,7 +40,6 @@ public:
 protected:
     void OnCreate() override;
     void OnUpdate() override;
-    void OnPause(bool isPaused) override;
 
 private:
     struct Unsent {
@@ -55,7 +53,6 @@ private:
     void ListenToChatField();
     void ListenToPinnedField();
 
-    void MarkAsRead();
     void StopKeepingEntries();
     void RebuildForReturn();
     std::vector<EntryPlace> GetVisibleEntries() const;
@@ -97,7 +94,6 @@ private:
     std::string messageToPin;   // the new pinned message, until the server has responded
 
     bool isShown = false;   // true during a visit: while the player sees this tab and its page doesn't move
-    std::optional<std::int64_t> readBeforePause;   // what LastMessageSeenTimestamp was; only while the game is in the background
     std::string shownClubId;
     std::vector<Fetchable> feed;   // all entries, from top to bottom
     std::map<std::string, Engine::Handle<FetchableItem>> feedItems;   // by the IDs of their entries
