@@ -263,10 +263,6 @@ void BottomUi::StartDrag() {
     buttonBlock.reset();   // buttons only had to wait for the page change
     isDragging = true;
     dragStarted = Engine::Clock::GetUnscaledTime();
-    // Wet fingers and cracked screens can interrupt a swipe for a moment. Its parts are separate drags, but only turn one page.
-    constexpr double longestInterruption = 0.12;
-    const bool isRestOfSwipe = dragStarted - dragEnded < longestInterruption;
-    if (!isRestOfSwipe) pageBeforeSwipe = selectedIndex;
     dragStart = position;
     dragAmount = 0;
 }
@@ -286,13 +282,11 @@ void BottomUi::ChangeDrag(float amount) {
 // into view. After a short one, the current page slides back.
 void BottomUi::EndDrag() {
     isDragging = false;
-    dragEnded = Engine::Clock::GetUnscaledTime();
-    const bool isQuickSwipe = dragEnded - dragStarted < swipeTimeThreshold;
+    const bool isQuickSwipe = Engine::Clock::GetUnscaledTime() - dragStarted < swipeTimeThreshold;
     const float necessaryDistance = isQuickSwipe ? swipeThreshold : dragThreshold;   // a quick swipe can be shorter
     const bool isFarEnough = std::abs(dragAmount) > necessaryDistance;
-    const int next = selectedIndex + (dragAmount < 0 ? 1 : -1);   // a drag to the left shows the page on the right
-    const bool hasAlreadyTurnedPage = std::abs(next - pageBeforeSwipe) > 1;
-    const int target = isFarEnough && !hasAlreadyTurnedPage ? next : selectedIndex;
+    int target = selectedIndex;
+    if (isFarEnough) target += dragAmount < 0 ? 1 : -1;   // a drag to the left shows the page on the right
     // The pages follow the finger a little later. So they may still be out of place, even if the finger is back where it started.
     const bool areOutOfPlace = !IsAtRest();
     if (dragAmount != 0 || areOutOfPlace) MoveToPage(std::clamp(target, 0, GetLastIndex()), selectionTime);

@@ -97,8 +97,7 @@ private:
     bool isDragging = false;
     float dragStart = 0;      // `position` at the beginning of the drag
     float dragAmount = 0;     // in canvas units
-    double dragStarted = 0, dragEnded = 0;   // in unscaled time
-    int pageBeforeSwipe = 0;   // an interrupted swipe consists of several drags, but only turns one page
+    double dragStarted = 0;   // in unscaled time
 };
 
 template <class Page>

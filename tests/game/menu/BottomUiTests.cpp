@@ -116,7 +116,6 @@ INSTANTIATE_TEST_SUITE_P(All, Swipes, testing::Values(
     SwipeCase{"over the right end", {{-90, 100}, {-90, 100}, {-300, 100}}, "4", {"3", "-2", "4", "-3"}},
     SwipeCase{"over the left end", {{90, 100}, {90, 100}, {700, 600}}, "0", {"1", "-2", "0", "-1"}},
     SwipeCase{"two in a row", {{-90, 100, 100}, {-90, 100}}, "4", {"4", "-2"}},
-    SwipeCase{"interrupted", {{-90, 100, 50}, {-90, 100}}, "3", {"3", "-2"}},   // for example, by a wet screen
     SwipeCase{"there and back", {{-90, 100, 100}, {90, 100}}, "2", {}}));
 
 struct PageLesson : FTUEBehaviour {
