@@ -1,17 +1,11 @@
 #include "game/menu/RankingPageZuzivaz.h"
 
-#include <utility>
-
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/GameConfigLoader.h"
-#include "game/backend/records/ClubRecords.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/state/events/ClubSettings.h"
-#include "game/state/storage/UserDataBehaviour.h"
-#include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
 
@@ -35,8 +29,6 @@ void RankingPageZuzivaz::OnCreate() {
     UIPageBase::OnCreate();
     ASSERT_PRESENT(tabsGroup, rankingPageCG, errorPageCG, errorPageHeaderText, errorPageMessageText);
     DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Add(this, &RankingPageZuzivaz::OnConfigurationEnded);
-    GetPlayer().GetSettings().GetClubSettings().clubInfoUpdated.Add(this, &RankingPageZuzivaz::OnClubInfoUpdated);
-    OnClubInfoUpdated();   // remembers the player's club
 }
 
 void RankingPageZuzivaz::OnScreenScrolledIn() {
@@ -64,14 +56,6 @@ void RankingPageZuzivaz::OnConfigurationEnded() {
     if (!isInView) return;
     if (rankingPageCG->alpha == 0) return RefreshView();
     if (DataFramework::Get<AWSCognitoLambda>()->HasSeenServer()) tabsGroup->Refresh();
-}
-
-// The rankings mark the player's club. From here, players can also join a club, leave it, or change its name.
-void RankingPageZuzivaz::OnClubInfoUpdated() {
-    const ClubSettings::Club club = GetPlayer().GetSettings().GetClubSettings().GetClubProfile();   // null without a club
-    const auto newData = club ? std::optional(club->clubData) : std::nullopt;
-    const bool hasChanged = std::exchange(ownClub, newData) != newData;
-    if (isInView && hasChanged) tabsGroup->Refresh();
 }
 
 // Shows the rankings, or an error if the backend hasn't been reached since the start of the game.

@@ -1,8 +1,5 @@
 #pragma once
 
-#include <optional>
-
-#include "game/backend/records/BasicClubProfile.h"
 #include "game/menu/UIPageBase.h"
 #include "game/menu/ranking/RankingTabs.h"
 
@@ -25,14 +22,12 @@ protected:
 private:
     Engine::Routine RetryAfterFailures();
     void OnConfigurationEnded();
-    void OnClubInfoUpdated();
     void ShowRankingPage();
     void ShowErrorPage(const std::string& header, const std::string& message);
 
     Engine::Handle<Zuzivaz::RankingTabsGroup> tabsGroup;
     Engine::Handle<Engine::CanvasGroup> rankingPageCG, errorPageCG;
     Engine::Handle<Engine::Text> errorPageHeaderText, errorPageMessageText;
-    std::optional<Clubs::ClubData> ownClub;
     bool isInView = false;
 };
 

@@ -8,9 +8,7 @@
 #include "engine/scene/World.h"
 #include "engine/ui/ScrollView.h"
 #include "game/accounts/PhonesTest.h"
-#include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/BackendTroubles.h"
-#include "game/backend/records/ClubRecords.h"
 #include "game/logins/FBHandler.h"
 #include "game/menu/RankingPageZuzivaz.h"
 #include "game/menu/ranking/RankingUserItem.h"
@@ -183,17 +181,6 @@ TEST_F(RankingPage, LateErrorsDoNotInterruptALevel) {
     Play::For(3);
     EXPECT_EQ(Popup::PopupManager::GetInstance().GetStackedPopupNames(), "");
     BackendTroubles::Get() = {};
-}
-
-TEST_F(RankingPage, PlayersNewClubAppearsAtOnce) {
-    Play::Tap("Tabs/Clubs");
-    Play::For(2);
-    DataFramework::Get<AWSCognitoLambda>()->CreateClub(
-        {.clubName = "Latecomers", .clubIsPublic = true}, {.onResult = [](const auto& club) {
-            GetPlayer().GetSettings().GetClubSettings().HandleNewUsersClub(std::make_shared<Clubs::PrivateClubProfile>(club));
-        }});
-    Play::For(3);
-    EXPECT_THAT(ReadAll<ClubItem>("Name"), testing::Contains("Latecomers"));
 }
 
 TEST_F(RankingPage, ClearedSearchShowsTheBestClubsAgain) {

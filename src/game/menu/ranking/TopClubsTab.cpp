@@ -47,9 +47,8 @@ void TopClubsTab::Show() {
 }
 
 void TopClubsTab::Refresh() {
-    if (globalRankingScrollView->GetObject().IsActive()) return GetAndRebuildRanking();
-    // The tab shows search results. They stay, but the player may have joined or left one of these clubs.
-    if (!currentSearchRankedClubItems.empty()) RebuildRankedView(searchResult, /*isSearchResult=*/true);
+    // Only update the ranking. If the tab shows search results, they stay as they are.
+    if (globalRankingScrollView->GetObject().IsActive()) GetAndRebuildRanking();
 }
 
 void TopClubsTab::ShowSearchOrRanking(bool isSearch) {
@@ -101,9 +100,7 @@ void TopClubsTab::OnSearchButtonPressed(const SearchFilter& filter) {
     ClearSearchResults();
     const auto isLatest = BeginRequest();   // returns false if there is a later request, or if this tab was destroyed
     const auto onResult = [this, isLatest](const std::vector<BasicClubProfile>& clubs) {
-        if (!isLatest()) return;
-        searchResult = {.items = clubs};
-        RebuildRankedView(searchResult, /*isSearchResult=*/true);
+        if (isLatest()) RebuildRankedView({.items = clubs}, /*isSearchResult=*/true);
     };
     const auto onFailure = [this, isLatest](const ComposedErrorCode& failure) {
         ClubPage::HandleClubsApiError(failure);   // tells the player the reason

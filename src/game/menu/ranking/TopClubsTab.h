@@ -40,7 +40,6 @@ private:
     Engine::Handle<UI::ScrollView> globalRankingScrollView, searchScrollView;
 
     UI::ScrollView::Rows<ClubItem> currentRankedClubItems, currentSearchRankedClubItems;
-    Answer searchResult;   // of the latest search
     int requestCount = 0;
     bool isRetryDue = false;   // true if the ranking couldn't be loaded, and there is no old one
 };
