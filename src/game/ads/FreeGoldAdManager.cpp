@@ -65,16 +65,6 @@ void FreeGoldAdManager::Refresh() {
     freeGoldAdStateChanged();   // updates the buttons
 }
 
-void FreeGoldAdManager::OnUpdate() {
-    Refresh();
-    if (isOffered || isPlaying) lastAvailableAt = Engine::Clock::GetWatchedTime();
-}
-
-bool FreeGoldAdManager::MayBeOfferedAgain() const {
-    const bool isNextExpected = IsLoadingAd() && Engine::Clock::GetWatchedTime() < lastAvailableAt + nextVideoTimeout;
-    return (isPlaying || isNextExpected) && IsPauseOver();
-}
-
 // --- A series of videos
 
 // Starts a series of videos. The player gets gold for each of them.

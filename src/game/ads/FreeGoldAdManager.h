@@ -12,9 +12,6 @@ namespace Corvex::Zuzivaz {
 class FreeGoldAdManager : public RewardedAdLoadingBehaviour {
 public:
     bool IsOffered() const { return isOffered; }
-    // True during a video until the player has earned its gold. Also true for a few seconds while the next video is loading, for
-    // example after one that gave the player a life.
-    bool MayBeOfferedAgain() const;
     Engine::Event<> freeGoldAdStateChanged;
 
     void PlayVideos();                // starts a series of videos
@@ -29,7 +26,7 @@ public:
     const Bundle& GetCurrentBundle() const { return currentBundle; }   // what the player has won in this series
 
 protected:
-    void OnUpdate() override;
+    void OnUpdate() override { Refresh(); }
 
     void HandleLoadingChange(RewardedAdLaodingState state) override;
     void OnRewarded() override;
@@ -37,7 +34,7 @@ protected:
     void OnAdError() override;
 
 private:
-    // After a video, the next one has to load within this time, in seconds. Otherwise the series ends, and so does the offer.
+    // How many seconds the player waits for another video before the series ends.
     static constexpr double nextVideoTimeout = 4;
 
     void Refresh();
@@ -49,7 +46,6 @@ private:
 
     bool isLoaded = false, isPlaying = false;   // whether a video is ready, and whether the player is watching one
     bool isOffered = false;                     // whether the player can start a new series
-    double lastAvailableAt = -nextVideoTimeout;   // when there last was such an offer or video; see Clock::GetWatchedTime()
     Attention attention;   // prevents other popups during the series, until the player starts a level
     // Names of the popups that were open when the video started, from top to bottom. IsPlayerElsewhere() compares them with
     // the popups that are open now.

@@ -355,7 +355,6 @@ void Store::AddFreeGold() {
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
     if (!videos->IsOffered()) return;
     ShopItemBarView& item = SceneObject::Instantiate(adItemTemplate, &goldSection->GetContainer());
-    freeGold = item;
     const int amount = videos->GetBaseBundle()[GoodType::Gold];   // for the first video; others can follow
     item.SetView(GoodAssets::GetGoldIcon(amount), GetAmountString(GoodType::Gold, amount), Translate("pu_gift_free"));
     item.SetTexts(Translate("shop_gold"), Translate("watch_ad"));
@@ -367,9 +366,6 @@ void Store::AddFreeGold() {
     item.GetTransform().SetSiblingIndex(goldForMoney.GetSiblingIndex());         // places the new item above it
     videos->ReportButtonShown(AdPlacement::Shop, RewardedVideoType::FreeGold);   // for analytics
 }
-
-// The item stays in the list during the video, because the player may leave it too early. They then find everything at its place.
-bool Store::KeepsFreeGold() const { return freeGold && DataFramework::Get<FreeGoldAdManager>()->MayBeOfferedAgain(); }
 
 // --- Special offers
 
@@ -421,7 +417,7 @@ void Store::AddExpandButton(Engine::LayoutGroup& layout) {
 
 void Store::OnUpdate() {
     const bool isResized = expandButton && GetViewHeight() != heightWhenBuilt;   // the window has been resized
-    if (host != ShopHost::OutOfHearts && (isStale || isResized) && !KeepsFreeGold()) Renew();
+    if (host != ShopHost::OutOfHearts && (isStale || isResized)) Renew();
     if (expandButton) expandButton->ShowCount(CountVideos());   // the number of available videos changes over time
 }
 

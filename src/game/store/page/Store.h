@@ -84,7 +84,6 @@ private:
     void AddGold(const Bundle& bundle, const std::string& price, int groupId);
     void AddPack(const Entry& entry, const Bundle& bundle, const std::string& price, int groupId);
     void AddFreeGold();
-    bool KeepsFreeGold() const;
     void AddPiggyBank();
     void AddCityPass();
     void AddCruiseShop();
@@ -115,7 +114,6 @@ private:
     Engine::Handle<Container> goldSection, heartSection;   // the sections with gold and with lives
     std::vector<Engine::Handle<Container>> groupContainers;
     Engine::Handle<ExpandButton> expandButton;
-    Engine::Handle<ShopItemBarView> freeGold;       // null if there is no video for gold
 };
 
 }  // namespace Corvex::Purchasable

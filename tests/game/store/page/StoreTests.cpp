@@ -6,10 +6,8 @@
 #include "engine/core/JsonRecord.h"
 #include "engine/core/Log.h"
 #include "game/Play.h"
-#include "game/ads/FreeGoldAdManager.h"
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IRewardedAdIntegration.h"
-#include "game/ads/network/AdTroubles.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/config/records/Bundle.h"
@@ -186,37 +184,6 @@ TEST_F(ShopPageTest, DoubleTapThatStopsTheListCostsNoMoney) {
     EXPECT_FALSE(buys());
     Play::For(0.4);
     EXPECT_TRUE(buys());
-}
-
-// If the next video takes long, the item must go. Until then, it does nothing, and the list can't show any other change either.
-TEST_F(ShopPageTest, FreeGoldStaysInTheListIfThePlayerLeavesItsVideo) {
-    Open();
-    const auto isGone = [] { return !Play::IsShown("ShopVideoItem"); };
-    for (const double loadSeconds : {0.6, 30.0}) {
-        SCOPED_TRACE(loadSeconds);
-        ASSERT_TRUE(Play::Happens([] { return DataFramework::Get<Zuzivaz::FreeGoldAdManager>()->IsOffered(); }));
-        page->UpdateItems(ShopViewStat::Expanded, ShopFocus::Coins);
-        AdTroubles::Get().loadSeconds = loadSeconds;
-        Play::Tap("ShopVideoItem/Buy");
-        EXPECT_FALSE(Play::Happens(isGone, 6));
-        Play::Tap("AdScreen/Close");
-        EXPECT_FALSE(Play::Happens(isGone, 2));
-        EXPECT_EQ(Play::Happens(isGone, 5), loadSeconds > 5);
-    }
-    AdTroubles::Get() = {};
-}
-
-// All rewards share the loaded video, so the next one also has to load after a video for a life.
-TEST_F(ShopPageTest, FreeGoldStaysInTheListAfterAVideoForALife) {
-    Open();
-    ASSERT_TRUE(Play::Happens([] { return DataFramework::Get<Zuzivaz::FreeGoldAdManager>()->IsOffered(); }));
-    page->UpdateItems(ShopViewStat::Expanded, ShopFocus::Coins);
-    AdTroubles::Get().loadSeconds = 3;
-    DataFramework::Get<Ads::IAdProvider>()->GetRewarded().ShowAd("FreeHeart", nullptr);
-    ASSERT_TRUE(Play::Happens([] { return Play::IsShown("AdScreen/Close"); }));
-    Play::Tap("AdScreen/Close");
-    EXPECT_FALSE(Play::Happens([] { return !Play::IsShown("ShopVideoItem"); }, 5));
-    AdTroubles::Get() = {};
 }
 
 TEST_F(ShopPageTest, ExpandButtonIsVisibleAtAnyWindowSize) {
