@@ -12,7 +12,6 @@
 #include "game/content/OfferAddressables.h"
 #include "game/events/offers/SkinnableText.h"
 #include "game/foundation/commands/Commands.h"
-#include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/framework/PopupFastForward.h"
 #include "game/popups/framework/PopupManager.h"
@@ -52,15 +51,6 @@ bool IsForSale(const StockedBundleSetting& step) {
 void PopupLadderOffer::Describe(Engine::Fields& fields) {
     PopupBaseOffer::Describe(fields);
     AUTHORED(fields, scrollView, beyondImage, backgroundImage, scrollViewMaskImage, foregroundImage, keyFullImage);
-}
-
-// The next step is unlocked when the player has paid. Usually, ShowPurchase() shows that. But if the payment took very long, the
-// popup has stopped waiting. Then this creates all steps again, as they are now.
-void PopupLadderOffer::OnCreate() {
-    PopupBaseOffer::OnCreate();   // must come first, because it sets `isBuying` for the same event
-    DataFramework::Get<IAPHandler>()->purchaseSucceededWithDetails.Add(*this, [this](const auto&...) {
-        if (IsActiveAndEnabled() && !isBuying) RebuildView();
-    });
 }
 
 // Called when the popup opens. It shows a ladder: a list of things that the player can only buy one after another.
@@ -198,16 +188,6 @@ CommandEnumerator PopupLadderOffer::ShowLadderReward() {
 void PopupPageLadderOffer::Describe(Engine::Fields& fields) {
     PopupBaseOffer::Describe(fields);
     AUTHORED(fields, frame, pageAnimator, panels, headerImage);
-}
-
-// Shows the next step if a payment arrives late, like PopupLadderOffer::OnCreate().
-void PopupPageLadderOffer::OnCreate() {
-    PopupBaseOffer::OnCreate();
-    DataFramework::Get<IAPHandler>()->purchaseSucceededWithDetails.Add(*this, [this](const auto&...) {
-        if (!IsActiveAndEnabled() || isBuying) return;
-        RebuildView();
-        RefreshPanels();
-    });
 }
 
 void PopupPageLadderOffer::UpdatePopup(const PopupData& newData) {

@@ -16,7 +16,6 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
-    void OnCreate() override;
     void OnEnable() override;
     void UpdatePopup(const PopupData& newData) override;
     void LoadAddressableAssets() override;
@@ -46,7 +45,6 @@ public:
     void Describe(Engine::Fields& fields) override;
 
 protected:
-    void OnCreate() override;
     void UpdatePopup(const PopupData& newData) override;
     void LoadAddressableAssets() override;
     std::string GetDefaultHeader() const override { return "pageLadder_title"; }

@@ -158,27 +158,6 @@ TEST_F(OfferPopupsTest, AllPagesOfALadderCanBeBought) {
     EXPECT_EQ(GetGold(), gold);
 }
 
-// The payment for the first step takes so long that the popup stops waiting.
-TEST_F(OfferPopupsTest, LatePaymentUnlocksTheNextStepOfAnOpenLadder) {
-    Start();
-    const auto check = [](const auto& ladder) {
-        StoreTroubles::Get() = {.answerAfter = 40};
-        Play::For(3);
-        Play::Tap(ladder->GetOfferGroups()[0]->GetBuyButton()->GetTransform());
-        Play::For(31);
-        PopupManager::GetInstance().ClosePopup();   // the message that the purchase takes longer
-        Play::For(10);
-        StoreTroubles::Get() = {.answerAfter = 0};
-        const int hints = GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Hint);
-        Play::Tap(ladder->GetOfferGroups()[1]->GetBuyButton()->GetTransform());
-        EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Hint), hints + 3);
-        PopupManager::GetInstance().ClearAllStack();
-        Play::For(2);
-    };
-    check(Open<PopupLadderOffer>(Find("ladder")));
-    check(Open<PopupPageLadderOffer>(Find("pageLadder")));
-}
-
 TEST_F(OfferPopupsTest, LadderCanBeScrolledByHand) {
     Start();
     const auto ladder = Open<PopupLadderOffer>(Find("ladder"));
