@@ -162,17 +162,9 @@ void PopupBaseOffer::HandlePurchaseSuccess(const IStore::Product* storeProduct, 
 
 // --- Closing the popup
 
-// Returns true if the player has ordered something here, and the store is still processing the payment.
-bool PopupBaseOffer::IsPaymentOpen() const {
-    return std::ranges::any_of(offerGroups, [](const auto& group) {
-        return group && DataFramework::Get<IAPHandler>()->MayBePaid(group->GetBundle().productId);
-    });
-}
-
-// Some offers never come back after their popup was closed. The player gets a warning first. But if their payment is still open,
-// they aren't giving up the offer. It then goes on until the payment arrives, or until its time is up.
+// Some offers never come back after their popup was closed. The player gets a warning first.
 void PopupBaseOffer::ClosePopup() {
-    if (!data->offer->oneTimeOffer || wasPurchased || IsOver() || IsPaymentOpen()) return Close();
+    if (!data->offer->oneTimeOffer || wasPurchased || IsOver()) return Close();
     OfferWarningData warning;
     warning.content = content;
     warning.giveUpOffer = [self = Engine::Handle(this)] {

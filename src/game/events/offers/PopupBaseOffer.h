@@ -68,7 +68,6 @@ protected:
 private:
     void StartOffer();
     void ShowTexts();
-    bool IsPaymentOpen() const;
 
     Engine::Handle<Offers::BundleCustomSkinComposition> defaultComposition;
     Engine::Handle<Offers::BundleCustomSkinComposition> skinComposition;   // null if the offer's skin uses the default one

@@ -53,7 +53,7 @@ protected:
         CorvexOffer& offer = *std::ranges::find(offers, "starterPack", &CorvexOffer::id);
         offer.start = {};
         offer.end = {};
-        offer.oneTimeOffer = isOneTimeOffer;
+        offer.oneTimeOffer = false;
         offer.bundleIds = {bundleId};
         price ? SetPrice(*price) : GetConfiguration().PrepareData();
         OffersManager& manager = DataFramework::Get<TriggerManager>()->GetOffersManager();
@@ -85,7 +85,6 @@ protected:
     static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
 
     OfferSetting* setting = nullptr;
-    bool isOneTimeOffer = false;   // set this before Open()
     const int gold = 1200;   // gold in the starter pack
 };
 
@@ -190,26 +189,6 @@ TEST_F(OfferPurchaseTest, LatePaymentEndsTheOffer) {
     EXPECT_FALSE(setting->IsRunning());
     EXPECT_NE(GetPopup(), "PopupStandardOffer") << "the offer is sold out";
     EXPECT_FALSE(DataFramework::Get<TriggerManager>()->IsShowingPopups());
-}
-
-// The player closes a one-time offer while their payment is still being processed. They haven't given up the offer.
-TEST_F(OfferPurchaseTest, OfferWithAnOpenPaymentClosesWithoutAWarning) {
-    isOneTimeOffer = true;
-    Open();
-    StoreTroubles::Get() = {.answerAfter = 50};
-    Buy();
-    Play::For(31);
-    for (const char* popup : {"PopupSaleResult", "PopupStandardOffer"}) {
-        EXPECT_EQ(GetPopup(), popup);
-        Engine::Input::PressBack();
-        Play::For(2);
-    }
-    EXPECT_EQ(GetPopup(), "");
-    EXPECT_TRUE(setting->IsRunning()) << "the player can buy the offer again if the payment is declined";
-    Play::For(20);
-    TakeGift();
-    EXPECT_EQ(GetGold(), gold);
-    EXPECT_FALSE(setting->IsRunning());
 }
 
 }  // namespace
