@@ -69,11 +69,8 @@ TEST_F(MoveTest, PlayerIsAskedAgainIfTheirChoiceIsLost) {
     Tap("PopupProgressSelection", "Panel/Cloud/Keep");
     Tap("PopupMessage", "Panel/OkCloseButton");   // closes the message about the lost connection
     EXPECT_EQ(GetLevel(), 3);
-    BackendTroubles::Get().delay = 4;
-    Wait(2);
-    GetPlayer().SyncWithServer();   // is still running when the game tries to ask again, and fails, too
-    Wait(8);
     BackendTroubles::Get() = {};
+    GetPlayer().SyncWithServer();
     Tap("PopupProgressSelection", "Panel/Cloud/Keep");
     Settle();
     EXPECT_EQ(GetLevel(), 7);

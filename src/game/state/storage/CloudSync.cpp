@@ -1,7 +1,6 @@
 #include "game/state/storage/CloudSync.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "engine/core/JsonRecord.h"
 #include "engine/core/Random.h"
@@ -40,7 +39,6 @@ using Extension::JsonDataExtension;
 namespace {
 
 constexpr double maxBlockingSeconds = 10;   // if a sync takes longer than this, the next sync may start
-constexpr double firstRetryPause = 5;       // in seconds, after the player's choice was lost
 // With these keys, the backend's copy of the state tells the game what to do: see FollowBackend().
 constexpr const char* deviceCommands[] = {"clearIdentity", "createCheckpointGUID", "loadCheckpointGUID"};
 
@@ -192,26 +190,6 @@ void CloudSync::SyncLevelScoreWithServer(int world, int level) {
     SyncProgress();
 }
 
-// The player has chosen between two saved games, but the backend can't be reached. Tells them so. The next sync that succeeds finds
-// the same difference, and asks them again.
-void CloudSync::AskAgainLater() {
-    dialogs->ShowMessage(Translate("generic_server_unreachable_title"), Translate("generic_server_unreachable_message"));
-    userData.StartRoutine(SyncUntilAnswered());
-}
-
-// Tries to sync until the backend answers. The pauses get longer, so that the game doesn't flood a backend that has a problem.
-Engine::Routine CloudSync::SyncUntilAnswered() {
-    for (double pause = firstRetryPause;; pause *= 2) {
-        co_await Engine::RealSeconds{pause};
-        const auto result = std::make_shared<std::optional<Result>>();
-        SyncProgress([result](Result newResult) { *result = newResult; });
-        co_await Engine::Until{[result] { return result->has_value(); }};
-        // With AlreadySyncing, another sync is running. That one could fail, too, so the game has to try again.
-        const bool hasAnswered = *result == Result::Success || *result == Result::Pending;
-        if (hasAnswered) co_return;
-    }
-}
-
 Engine::Routine CloudSync::WaitForSyncs(std::function<void()> afterAction) {
     co_await Engine::While{[this] { return IsSyncing(); }};
     afterAction();
@@ -265,7 +243,10 @@ void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, 
         Engine::Guard([&] { self->LookForNewerVersion(failure); }, "while handling a rejected sync");
         const bool isPlayerWaiting = static_cast<bool>(self->spinner);   // they have chosen, but nothing has changed yet
         const bool isChoiceLost = isPlayerWaiting && !self->isConflictResolved && !failure.Is(ErrorCodes::newerVersionSaved);
-        if (isChoiceLost) self->sync.AskAgainLater();
+        if (isChoiceLost) {   // the next sync finds the same difference, and asks them again
+            self->sync.dialogs->ShowMessage(Translate("generic_server_unreachable_title"),
+                                            Translate("generic_server_unreachable_message"));
+        }
         self->EndWithError();
     };
     const auto& logins = userData.GetAccountLinks();

@@ -51,9 +51,6 @@ public:
 private:
     class Call;
 
-    void AskAgainLater();
-    Engine::Routine SyncUntilAnswered();
-
     UserDataBehaviour& userData;
     bool canSync = true;
     std::shared_ptr<void> requestBlock;    // blocks web requests after the identity was cleared
