@@ -5,7 +5,6 @@
 #include "engine/platform/Platform.h"
 #include "engine/platform/Preferences.h"
 #include "engine/scene/ComponentTypes.h"
-#include "engine/text/TextLayout.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/foundation/logging/TimeLogger.h"
@@ -81,11 +80,6 @@ void LocalizationInitializer::SetCurrentLanguage(const std::string& language) {
     // An unsupported language does no harm: ChooseLanguage() ignores it at the next start.
     if (!known || !IsOffered(*known)) Logger::Log(Logger::LogCode::SystemLanguageNotSupported, language);
     Engine::Preferences::SetText(LocalizationPrefsKey, language);
-}
-
-std::string LocalizationInitializer::GetShownLanguage() {
-    const auto shown = std::ranges::find(languages, Engine::TextLayout::GetLanguage(), &Language::culture);
-    return std::string((shown != std::end(languages) ? *shown : english).name);
 }
 
 // Sets the language of texts before Start() runs, because the first screens already need it.

@@ -18,7 +18,6 @@ public:
     static std::string GetCultureOfDevice();   // for example "pt-BR". It is "en" if there are no texts for the device's language.
     static std::string GetCurrentLanguage();
     static void SetCurrentLanguage(const std::string& language);   // takes effect at the next start
-    static std::string GetShownLanguage();   // differs from GetCurrentLanguage() until then
 
     const std::string& GetCurrentLanguageCode() const { return currentLanguageCode; }   // for example "en" or "pt_BR"
     bool IsInitialized() const { return initialized; }

@@ -32,7 +32,7 @@ const BackendContent& BackendContent::Get() {
 // Returns the short conversations ("exchanges") that club members can have on an occasion, in the player's language or in English.
 const std::vector<Exchange>& BackendContent::GetExchanges(Occasion occasion) const {
     static const std::vector<Exchange> none;
-    const auto translated = translatedExchanges.find(Corvex::LocalizationInitializer::GetShownLanguage());
+    const auto translated = translatedExchanges.find(Corvex::LocalizationInitializer::GetCurrentLanguage());
     const Exchanges& inPlayersLanguage = translated != translatedExchanges.end() ? translated->second : exchanges;
     const auto found = inPlayersLanguage.find(occasion);
     return found != inPlayersLanguage.end() ? found->second : none;

@@ -102,7 +102,7 @@ Occasion FindOccasion(const std::string& message) {
     // stops let them also match at the beginning or end of the message.
     const std::string plainMessage = ToPlainWords("." + message + ".");
     const auto& rulesByLanguage = BackendContent::Get().signs;
-    for (const std::string& language : {Corvex::LocalizationInitializer::GetShownLanguage(), std::string("English")}) {
+    for (const std::string& language : {Corvex::LocalizationInitializer::GetCurrentLanguage(), std::string("English")}) {
         const auto rules = rulesByLanguage.find(language);
         if (rules == rulesByLanguage.end()) continue;
         for (const Sign& rule : rules->second) {

@@ -321,7 +321,6 @@ TEST_F(AccountPopupTest, ChosenLanguageIsSavedAndAMessageIsShown) {
     Open<PopupLanguages>();
     Tap<PopupLanguages>("Panel/View/Rows/German");
     EXPECT_EQ(LocalizationInitializer::GetCurrentLanguage(), "German");
-    EXPECT_EQ(LocalizationInitializer::GetShownLanguage(), "English");   // until the next start
     EXPECT_TRUE(manager.GetPopup<PopupMessage>());
 }
 

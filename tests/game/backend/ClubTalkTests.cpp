@@ -1,6 +1,6 @@
 #include <set>
 
-#include "engine/scene/SceneObject.h"
+#include "engine/platform/Preferences.h"
 #include "game/device/LocalizationInitializer.h"
 #include "game/state/StateTest.h"
 #include "services/Durations.h"
@@ -12,12 +12,10 @@ namespace Services {
 // Tests what simulated members say in clubs, in each language.
 class ClubTalkTest : public Corvex::StateTest {
 protected:
-    ~ClubTalkTest() override { Speak("English"); }
+    ~ClubTalkTest() override { Engine::Preferences::Delete(Corvex::LocalizationInitializer::LocalizationPrefsKey); }
 
-    // Chooses a language, and shows texts in it, as the next start of the game does.
     static void Speak(const std::string& language) {
-        Corvex::LocalizationInitializer::SetCurrentLanguage(language);
-        Engine::SceneObject::Create("Start").AddComponent<Corvex::LocalizationInitializer>().GetObject().Destroy();
+        Engine::Preferences::SetText(Corvex::LocalizationInitializer::LocalizationPrefsKey, language);
     }
     static std::vector<ClubChat::Line> Listen(const Crowd::Club& club, std::int64_t now) {
         const ClubDeeds none;
