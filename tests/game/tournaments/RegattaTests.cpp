@@ -122,25 +122,6 @@ TEST_F(RegattaTest, OpenRacePopupIsReplacedAtTheEndOfTheEvent) {
     TapWhenThere("PopupStreakEventInfo", "CloseButton");
 }
 
-// A race ends overnight while the game is open on the player's phone. Meanwhile, they have started another race on their tablet, and
-// they continue with its progress.
-TEST_F(RegattaTest, ResultOfARaceIsDroppedTogetherWithItsProgress) {
-    Begin();
-    TapWhenThere("MiniTournamentIntroPU", "Go");
-    TapWhenThere("MiniTournamentHelpPU", "OkCloseButton");
-    TapWhenThere("MiniTournamentEventPU", "CloseButton");
-    const Engine::Json raceOnTablet = race.GetJsonData();
-    Engine::Clock::Advance(2 * 3600);
-    Play::For(0.5);
-    EXPECT_FALSE(race.GetHasSeenIntro()) << "the race on the phone must be over";
-    race.SetFromJsonData(raceOnTablet);
-    race.AddBot(0).SetStartTime(Engine::Clock::GetUnixMilliseconds());
-    GetPlayer().GetCloudSync().serverProgressApplied();
-    EXPECT_FALSE(Play::Happens([] { return PopupManager::GetInstance().HasOpenPopup(); }, 10))
-        << PopupManager::GetInstance().GetCurrentPopupName();
-    EXPECT_TRUE(race.GetHasSeenIntro()) << "the race on the tablet must go on";
-}
-
 // Another popup, such as the daily gift, may open between the end of a race and the next race.
 TEST_F(RegattaTest, LostRaceIsShownBeforeTheNextOneDespiteOtherPopups) {
     Begin();

@@ -117,12 +117,6 @@ bool MiniTournamentManager::IsRacing() const {
     return setting.GetHasSeenIntro() && !setting.GetOptOut() && setting.IsActive() && !IsOver();
 }
 
-// If the player continues with the progress of another phone, they are in the race of that progress. A race that has ended on this
-// phone doesn't count any more, so its result isn't shown.
-void MiniTournamentManager::OnCreate() {
-    GetPlayer().GetCloudSync().serverProgressApplied.Add(*this, [this] { raceEndShow.Stop(); });
-}
-
 // --- Boats
 
 // Returns the player's opponents in the current race. They are bots: boats that the computer controls. There are none if the player

@@ -46,7 +46,6 @@ public:
     static MiniTournamentSetting& GetSetting();
 
 protected:
-    void OnCreate() override;
     void OnUpdate() override;
 
 private:
