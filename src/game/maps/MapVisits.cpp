@@ -470,7 +470,7 @@ bool MapVisits::IsMapPageSelected() const {
 
 void MapVisits::ShowCity() {
     if (const auto& bar = BottomUi::GetInstance()) bar->SelectElement(bar->GetIndex<PageMaps>());
-    if (WorldMapMenu::IsActive()) WorldMapMenu::GetInstance()->OpenCityOnDevice();
+    if (WorldMapMenu::IsActive()) WorldMapMenu::GetInstance()->ReopenCityMap();
 }
 
 // Returns true if the player sees the page on which events are shown: the map, or the events page after a tile set level.

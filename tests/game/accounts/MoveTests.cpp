@@ -22,7 +22,6 @@
 #include "game/play/controller/LevelEnd.h"
 #include "game/state/events/TileSetEventSetting.h"
 #include "game/state/liveops/SegmentationSetting.h"
-#include "game/state/trees/UserNonPersistent.h"
 #include "game/store/purchases/IAPHandler.h"
 #include "services/backend/BackendState.h"
 
@@ -191,22 +190,10 @@ TEST_F(TwoPhonesInTurnTest, ProgressIsChosenBeforeTheNextLevel) {
     EXPECT_TRUE(StepUntil([] { return GetPopup() == "PopupWelcomeWeek"; })) << "the gift of the day follows";
 }
 
-class TileSetLevelAndTwoPhonesTest : public TwoPhonesInTurnTest, public testing::WithParamInterface<bool> {};
-INSTANTIATE_TEST_SUITE_P(IsCityMissing, TileSetLevelAndTwoPhonesTest, testing::Bool());
-
-TEST_P(TileSetLevelAndTwoPhonesTest, ProgressIsChosenBeforeALevelOfTheTileSetEvent) {
+TEST_F(TwoPhonesInTurnTest, ProgressIsChosenBeforeALevelOfTheTileSetEvent) {
     OpenMap();
     WorldMapMenu::GetInstance()->CloseCityMap(Attention::TakeFromOthers());   // the question can't open on the world map
     Wait(5);
-    const bool isCityMissing = GetParam();
-    if (isCityMissing) {   // for example, because the player doesn't want to use mobile data for the download
-        GetPlayer().GetProgress().SetMaxWorld(1);
-        GetPlayer().GetProgress().UnlockProgressUpToMaxLevel();
-        Sync();
-        GetPlayer().GetNonPersistent().SetSelectedWorldId(1);
-        GetConfiguration().contentContainer->cities.at(1).cityName = "missing";
-        GetPlayer().GetProgress().GetTileSetEvent().SetCachedLevelWorldLevelIndex({0, 5});   // a level that can be played
-    }
     BottomUi::GetInstance()->SelectElement(BottomUi::GetInstance()->GetIndex<PageEvents>());
     Wait(1);
     World::Get().FindComponent<Zuzivaz::TileSetEventLevelStarter>(/*withInactive=*/true)->StartLevel({});

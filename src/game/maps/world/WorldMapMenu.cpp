@@ -407,15 +407,6 @@ void WorldMapMenu::ReopenCityMap() {
     OpenCityMap(GetSelection().GetSelectedWorldId());
 }
 
-// Opens the selected city. If it isn't on the device, opens the closest earlier one that is, because a download could fail.
-void WorldMapMenu::OpenCityOnDevice() {
-    SelectOpenCity();
-    const auto* city = GetConfiguration().GetSelectedCity();   // null at the Lantern Festival
-    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
-    while (city && !content->HasCity(city->cityId)) city = GetConfiguration().GetPreviousCity(city->cityId);
-    OpenCityMap(city ? city->cityId : GetSelection().GetSelectedWorldId());
-}
-
 // If the selected city can't be opened any more, for example because it was withdrawn, selects the furthest city that the player
 // has reached, and returns true.
 bool WorldMapMenu::SelectOpenCity() {

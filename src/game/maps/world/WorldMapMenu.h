@@ -34,7 +34,6 @@ public:
 
     void OpenCityMap(int cityId);                 // -100 opens the Lantern Festival
     void ReopenCityMap();                         // opens the selected city again
-    void OpenCityOnDevice();                      // opens a city that needs no download
     int GetOpeningCount() const { return openingCount; }   // how many times the player has opened a city
 
     // Returns from a city to this map, and shows the changes in `progress`.

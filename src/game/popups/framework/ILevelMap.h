@@ -13,7 +13,7 @@ public:
     virtual bool IsInView() const = 0;
     virtual void ReloadCity() = 0;
     virtual bool IsMapPageSelected() const = 0;
-    virtual void ShowCity() = 0;   // leads the player to a city, from another page of the menu or from the world map
+    virtual void ShowCity() = 0;   // leads the player to their city, from another page of the menu or from the world map
     // Lets all events show their news, such as popups, once the player isn't busy. With `force` = false, only retries
     // an earlier call that had to wait.
     virtual void TryShowEvents(bool force) = 0;

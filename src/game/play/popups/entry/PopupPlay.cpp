@@ -201,7 +201,7 @@ void PopupPlay::ShowSouvenirs() {
 }
 
 // Called instead of starting the level if the player still has to choose between the progress on this phone and that on another
-// one. If they chose the other one after the level, the level would be lost. So this leads them to the map of a city, the only
+// one. If they chose the other one after the level, the level would be lost. So this leads them to the map of their city, the only
 // place where the question opens.
 void PopupPlay::LeaveForProgressChoice() {
     // The player can't tap the map until `next` is called. Otherwise, those who tap "Play" there at once would open this popup again,
