@@ -425,17 +425,6 @@ TEST_F(ClubPlay, InboxHasTheLivesThatTheChatShows) {
     EXPECT_EQ(DataFramework::Get<InboxHelper>()->CountUnclaimedLives(), std::ssize(own->contributions));
 }
 
-TEST_F(ClubPlay, SentLifeIsCountedAtOnce) {
-    JoinOpenClub();
-    const auto help = WaitForHelpButton();
-    ASSERT_TRUE(help);
-    const int helpsOfClub = GetClubs().GetClubProfile()->clubWeeklyDonations;
-    Play::Tap(help->GetTransform());
-    Play::For(1);
-    EXPECT_EQ(GetClubs().FindMember(GetConfiguration().myLinkedCognitoId)->weeklyDonations, 1);
-    EXPECT_EQ(GetClubs().GetClubProfile()->clubWeeklyDonations, helpsOfClub + 1);
-}
-
 TEST_F(ClubPlay, RetriedHelpIsRewardedOnce) {
     JoinOpenClub();
     const auto help = WaitForHelpButton();

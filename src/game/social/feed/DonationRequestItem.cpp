@@ -89,25 +89,18 @@ void DonationRequestItem::ShowProgress(const ClubDonationRequest& request) {
 }
 
 // Called when the player has helped a member who asked for lives. Adds this to the game's copy of the club's data, which the chat
-// and the list of members show. It would otherwise only contain the player's help when the server sends the club again.
+// shows. It would otherwise only contain the player's help when the server sends the club again.
 void DonationRequestItem::AddMyContributionToClub(const std::string& requestId) {
     GetPlayer().GetSettings().GetClubSettings().ChangeClub([&](Clubs::PrivateClubProfile& club) {
         const auto request = std::ranges::find(club.donationRequests, requestId, &ClubDonationRequest::requestId);
-        const bool isNew = request != club.donationRequests.end() && AddMyContribution(*request);
-        if (!isNew) return;   // the club's data was updated in the meantime, and already contains the player's help
-        ++club.clubWeeklyDonations;
-        for (Clubs::ClubMemberProfile& member : club.clubMembers) {
-            if (member.IsMine()) ++member.weeklyDonations;
-        }
+        if (request != club.donationRequests.end()) AddMyContribution(*request);
     });
 }
 
-// Counts the player's help, unless others have completed the request in the meantime. Returns true if it wasn't counted before.
-bool DonationRequestItem::AddMyContribution(ClubDonationRequest& request) {
+// Counts the player's help, unless others have completed the request in the meantime.
+void DonationRequestItem::AddMyContribution(ClubDonationRequest& request) {
     const bool isComplete = std::ssize(request.contributions) >= request.maxContributions;
-    if (isComplete || HasHelped(request)) return false;
-    request.contributions.push_back(GetConfiguration().myLinkedCognitoId);
-    return true;
+    if (!isComplete && !HasHelped(request)) request.contributions.push_back(GetConfiguration().myLinkedCognitoId);
 }
 
 // Called when the player wants to send a life to a club member. If they play a level meanwhile, the chat is created again, with a
@@ -147,9 +140,8 @@ std::shared_ptr<const CloudFrontRequest> DonationRequestItem::SendLife(const Req
     const OwedGoods goods(GetActionId(*request));   // makes sure that the player gets the gold exactly once
     const auto finish = [request, result, self = Engine::Handle(this)](bool hasHelped) {
         if (hasHelped) {
-            // This comes first. `request` may be a part of the club's data, which would otherwise seem to contain the help already.
-            AddMyContributionToClub(request->requestId);
             AddMyContribution(*request);
+            AddMyContributionToClub(request->requestId);
         }
         *result = hasHelped;   // WaitForEarlierAttempts() may be waiting for this
         donationRequestsInHandling.erase(request->requestId);
