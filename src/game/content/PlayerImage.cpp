@@ -28,14 +28,6 @@ std::shared_ptr<const AvatarsProvider> GetAvatars() {
 ProfileSettings& GetMyProfileSettings() { return GetPlayer().GetSettings().GetProfile(); }
 FBUser& GetMe() { return DataFramework::Get<FBHandler>()->GetMe(); }
 
-// Returns the profile of this phone's player, with their Facebook ID only if they are logged in there. After a logout, FBHandler
-// still knows the last ID. But it can belong to somebody else if another player has signed in to the game since.
-FacebookUserProfile GetMyLatestProfile() {
-    FacebookUserProfile profile = GetMe().GetFbUserProfile();
-    if (!FBHandler::IsLoggedIn()) profile.facebook.reset();
-    return profile;
-}
-
 // Returns the copy of a player's profile in the club's list of members, which is newer than `profile`. If the player isn't in the
 // club, returns `profile`.
 const FacebookUserProfile& FindLatestProfile(const FacebookUserProfile& profile, const Clubs::PublicClubProfile* club) {
@@ -71,7 +63,7 @@ void PlayerImage::SetProfile(const FacebookUserProfile& profile, const Clubs::Pu
     ++generation;   // if a photo of another player is still being loaded, it isn't shown any more
     // The phone knows its own player's latest picture, but only the club knows which tournaments they have won.
     if (profile.IsMine()) {
-        ShowPicture(GetMyLatestProfile());
+        ShowPicture(GetMe().GetFbUserProfile());
     } else {
         ShowPicture(latestProfile);
     }

@@ -102,17 +102,6 @@ TEST_F(PlayerImageTest, OwnPhotoIsAlsoShownInListsFromTheServer) {
     EXPECT_TRUE(StepUntil([this] { return ShowsPhoto(); }));
 }
 
-TEST_F(PlayerImageTest, NextPlayerOfThePhoneDoesNotGetThePhotoOfTheLast) {
-    Choose(photo);
-    image->SetMyProfile();
-    ASSERT_TRUE(StepUntil([this] { return ShowsPhoto(); }));
-    DataFramework::Get<FBHandler>()->Logout();
-    Settle();
-    Choose(photo);   // the next player has signed in with Google, and has chosen their own photo on another phone
-    image->SetMyProfile();
-    EXPECT_FALSE(ShowsPhoto());
-}
-
 TEST_F(PlayerImageTest, LatePhotoDoesNotReplaceAnotherPlayersPicture) {
     image->SetProfile(MakeOther(5));
     image->SetProfile(MakeOther(photo));
