@@ -80,14 +80,6 @@ void UnpackDownload(const ContentCatalog::Package& package, const PackageTransfe
     fs::remove(places.part);
 }
 
-// The network of a hotel can answer all requests with a web page until the player has signed in there. Returns true if this is such
-// a page instead of a package.
-bool IsWebPage(const WebRequest& request) {
-    const auto& headers = request.GetResponseHeaders();
-    const auto type = headers.find("content-type");
-    return type != headers.end() && type->second.starts_with("text/html");
-}
-
 // Returns true if the package itself is damaged. Other failures mean, for example, that the disk is full.
 bool IsBroken(const std::exception_ptr& failure) {
     try {
@@ -172,7 +164,6 @@ void PackageTransfer::SendRequest() {
 // writes them to the disk when there are enough of them.
 void PackageTransfer::Receive(std::string_view bytes) {
     if (state != State::Receiving || bytes.empty()) return;
-    if (IsWebPage(*request)) return request->Abort();   // counts as a lost connection, and not as a damaged package
     StartAgainIfServerDoes();
     arrivedBytes += static_cast<std::int64_t>(bytes.size());
     if (arrivedBytes > package.size) {

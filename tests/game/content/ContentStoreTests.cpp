@@ -1,4 +1,3 @@
-#include <atomic>
 #include <fstream>
 #include <mutex>
 
@@ -109,7 +108,6 @@ protected:
         } else if (request.find("catalog_v1.json") != request.npos) {
             connection.Answer("200 OK", catalogText);
         } else {
-            if (mustSignIn) return connection.Answer("200 OK", "<html>Welcome!</html>", "Content-Type: text/html\r\n");
             const auto range = request.find("bytes=");
             const std::size_t from = range == request.npos || !knowsRanges ? 0 : std::stoul(request.substr(range + 6));
             beginnings.push_back(from);
@@ -130,7 +128,6 @@ protected:
     std::vector<std::size_t> beginnings;   // byte offsets at which downloads have started
     std::size_t cutAfter = std::string::npos;
     bool isDamaged = false, knowsRanges = true;
-    std::atomic<bool> mustSignIn = false;   // the network answers with a web page, as in a hotel
 
     HttpsServer server{[this](HttpsServer::Connection& connection) { Serve(connection); }};
     std::unique_ptr<ContentSystem> content;
@@ -142,17 +139,6 @@ TEST_F(ContentFromAServer, InterruptedDownloadContinuesWhereItStopped) {
     ASSERT_EQ(beginnings.size(), 2);
     EXPECT_EQ(beginnings[1], 100'000);
     EXPECT_EQ(GetMissingBytes(), 0);
-}
-
-TEST_F(ContentFromAServer, InterruptedDownloadContinuesAfterThePlayerHasSignedInToTheNetwork) {
-    cutAfter = 100'000;
-    const ContentHandle download = content->Download({"cities/quay"});
-    while (download.GetDownloadStatus().downloadedBytes < 100'000) Step();
-    mustSignIn = true;
-    EXPECT_FALSE(Finish(download).HasSucceeded());
-    mustSignIn = false;
-    EXPECT_EQ(GetVersion(), "first");
-    EXPECT_EQ(beginnings.back(), 100'000);
 }
 
 TEST_F(ContentFromAServer, DownloadRestartsIfTheServerSupportsNoRanges) {
