@@ -2,9 +2,7 @@
 #include "game/accounts/PhonesTest.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/maps/EmptyMap.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/state/trees/TournamentSetting.h"
 #include "game/tournaments/eoc/CruiseShop.h"
 #include "game/tournaments/eoc/PopupEOCRanking.h"
 #include "game/tournaments/eoc/PopupHallOfFame.h"
@@ -101,26 +99,6 @@ TEST_F(BeyondTheLastCityTest, LevelsAreHarderForHigherRanks) {
         tournament.TakeLeaderboard(ranking);
         EXPECT_FLOAT_EQ(EOCTournament::GetDifficulty(), difficulty) << rank;
     }
-}
-
-TEST_F(BeyondTheLastCityTest, LeadOfLastWeekIsNotLostInTheNewWeek) {
-    EmptyMap::Show();
-    Engine::SceneObject::Instantiate("EOCMenuContainer", &PopupManager::GetInstance().GetPopupParent());
-    Play::For(1);
-    TournamentHandler& tournament = EOCTournament::Get();
-    TournamentSetting& setting = tournament.GetTournamentSetting();
-    setting.SetLastSeenRank(3);
-    LeaderboardRanking ranking{.topRanks = {{}, {}}};
-    ranking.ownEntry.emplace().rank = 0;
-    tournament.TakeLeaderboard(ranking);
-    tournament.leaderboardUpdated(tournament);
-    Play::Until([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupEOCNewLeader"; });
-    Play::For(1);
-    setting.SetCurrentId(setting.GetCurrentId() + 1);   // a new week begins
-    setting.SetLastSeenRank(-1);
-    PopupManager::GetInstance().ClosePopup();
-    Play::For(2);
-    EXPECT_EQ(setting.GetLastSeenRank(), -1);
 }
 
 TEST_F(BeyondTheLastCityTest, EndOfTheTournamentDoesNotLookLikeALostConnection) {

@@ -104,10 +104,7 @@ void EOCMenuContainer::AnnounceLeadChange(int rank) {
         data.oldLeader = me;
         data.newLeader = topRanks[0];
     }
-    data.onSeen = [&setting, rank, week = setting.GetCurrentId()] {   // until then, the change stays unannounced
-        const bool isSameWeek = setting.GetCurrentId() == week;       // the popup may have stayed open until the next tournament
-        if (isSameWeek) setting.SetLastSeenRank(rank);
-    };
+    data.onSeen = [&setting, rank] { setting.SetLastSeenRank(rank); };   // until then, the change stays unannounced
     announcement = Commands::RunOn(AnnounceWhenFree(data), *this);
 }
 
