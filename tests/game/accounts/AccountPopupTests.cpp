@@ -448,7 +448,7 @@ TEST_F(AccountPopupTest, GiftLinkWorksWithAnOutdatedConfiguration) {
                                                           "/x?giftId=harborFestival");
     Wait(0.9);
     EXPECT_TRUE(manager.IsClear());
-    Wait(1.5);
+    Wait(0.5);
     BackendTroubles::Get() = {};
     EXPECT_GT(GetPlayer().GetConsumables().GetGold(), gold);
 }
@@ -459,11 +459,11 @@ TEST_F(AccountPopupTest, WithdrawnGiftIsGrantedOnceItIsBack) {
         "https://" + DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().linkHost + "/x?giftId=harborFestival";
     const auto gifts = std::exchange(GetConfiguration().deeplinkConfig, {});
     DataFramework::Get<DeeplinkHelper>()->OpenDeeplinkURL(link);
-    Wait(1.5);
+    Wait(1);
     EXPECT_TRUE(manager.GetPopup<PopupMessage>()) << "a message must say that the gift is missing";
     GetConfiguration().deeplinkConfig = gifts;
     DataFramework::Get<DeeplinkHelper>()->OpenDeeplinkURL(link);
-    Wait(1.5);
+    Wait(1);
     EXPECT_GT(GetPlayer().GetConsumables().GetGold(), gold);
 }
 

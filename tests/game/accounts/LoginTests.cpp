@@ -1,11 +1,9 @@
 #include "engine/platform/Platform.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/accounts/inbox/InboxHelper.h"
-#include "game/accounts/links/DeeplinkHelper.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/backend/records/ClubRecords.h"
-#include "game/config/GameConfigBehaviour.h"
 #include "game/logins/AppleSignInHelper.h"
 #include "game/logins/FBHandler.h"
 #include "game/logins/GoogleSignInHelper.h"
@@ -212,21 +210,6 @@ TEST_F(LoginTest, GoodsThatArriveAtTheStartAreSyncedAtOnce) {
     Use("second");
     SignIn("lena");
     EXPECT_EQ(GetGold(), gold);
-}
-
-TEST_F(LoginTest, GiftFromALinkIsNotLostWithTheOtherProgress) {
-    Win(7);
-    SignIn("lena");
-    Use("second");
-    Win(3);
-    SignIn("lena");
-    ASSERT_TRUE(choice.onCloud);
-    const std::string& host = DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().linkHost;
-    DataFramework::Get<DeeplinkHelper>()->OpenDeeplinkURL("https://" + host + "/?giftId=harborFestival");
-    Settle();
-    EXPECT_EQ(GetGold(), 300);
-    Choose(&ProgressSelectData::onCloud);
-    EXPECT_EQ(GetGold(), 700 + 60);
 }
 
 TEST_F(LoginTest, PurchasesOfAGuestAreAddedToTheirAccount) {

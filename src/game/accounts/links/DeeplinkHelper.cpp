@@ -117,10 +117,6 @@ CommandLibrary::CommandEnumerator DeeplinkHelper::OpenGift(std::string url, std:
         const bool isLoading = loader->IsGettingConfiguration() || !hasConfiguration();
         return isLoading && Engine::Clock::GetUnscaledTime() < deadline;
     });
-    // The player may have other progress in the cloud, and has to choose between the two. A gift that they got before that could be
-    // lost with the progress that they give up.
-    const CloudSync& sync = GetPlayer().GetCloudSync();
-    co_yield Commands::WaitWhile([&sync] { return sync.IsSyncing() || sync.MustPlayerChoose(); });
     // An old list is good enough if it has the gift. But only the latest one can tell that a gift doesn't exist.
     const bool isListReliable = hasConfiguration() && (FindLink(giftId) || IsConfigurationLatest(*loader));
     if (isListReliable) {
