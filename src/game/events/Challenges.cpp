@@ -183,10 +183,7 @@ void Challenges::StartOrRenewTasks() {
     startedDailies = true;
     UserProgress& progress = GetPlayer().GetProgress();
     const bool isDayOver = progress.GetDailyChallengeSecondsLeft() <= 0;
-    if (isDayOver) {
-        progress.SetDailyChallengeSecondsLeft(GetSecondsToReset());
-        progress.SetDaySecondsLeft(GetSecondsToReset());
-    }
+    if (isDayOver) progress.SetDailyChallengeSecondsLeft(GetSecondsToReset());
     UpdateDailyChallenges(isDayOver);
 }
 

@@ -20,7 +20,6 @@
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/play/controller/LevelEnd.h"
-#include "game/state/events/TileSetEventSetting.h"
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/store/purchases/IAPHandler.h"
 #include "services/backend/BackendState.h"
@@ -310,50 +309,6 @@ TEST_F(MoveTest, NoWelcomeBackGiftAfterPlayingOnAnotherPhone) {
     Settle();
     EXPECT_EQ(GetLevel(), 18);
     EXPECT_FALSE(isWelcomed());
-}
-
-TEST_F(MoveTest, NewDayBringsNewTasksOnEachPhone) {
-    const auto openNextDay = [this](const char* phone, const char* chosen) {
-        World::Get().SetFocus(false);
-        Engine::Clock::Advance(24 * 3600);
-        Use(phone);
-        EmptyMap::Show();   // the progress question opens on the map
-        Tap("PopupProgressSelection", chosen);
-        Settle();
-    };
-    Use("phone");
-    Win(30);
-    SignIn("lena");
-    Use("second");
-    SignIn("lena");
-    openNextDay("phone", "Panel/Local/Keep");
-    for (DailyChallengeSetting& task : GetPlayer().GetProgress().GetDailyChallenges()) task.SetClaimed(true);
-    Win(31);
-    openNextDay("second", "Panel/Cloud/Keep");
-    EXPECT_EQ(GetLevel(), 31);
-    for (const DailyChallengeSetting& task : GetPlayer().GetProgress().GetDailyChallenges()) EXPECT_FALSE(task.GetClaimed());
-}
-
-// Older versions of the game don't tell the backend when the day ends.
-TEST_F(MoveTest, PhoneWithAnOlderVersionDoesntEndTheDay) {
-    Use("phone");
-    Win(40);
-    SignIn("lena");
-    GetPlayer().GetProgress().GetTileSetEvent().SetLevelsPlayedInSession(2);
-    Sync();
-    {
-        Services::BackendStore backend;
-        const auto access = backend.Open();
-        for (auto& [id, account] : backend.state.accounts) account.userData.erase("dayEndsAt");
-        backend.Save();
-    }
-    Use("second");
-    Win(39);
-    SignIn("lena");
-    Tap("PopupProgressSelection", "Panel/Cloud/Keep");
-    Settle();
-    EXPECT_EQ(GetLevel(), 40);
-    EXPECT_EQ(GetPlayer().GetProgress().GetTileSetEvent().GetLevelsPlayedInSession(), 2);
 }
 
 TEST_F(MoveTest, ProgressQuestionShowsTheLatestState) {

@@ -275,7 +275,6 @@ void UserDataBehaviour::ConvertOldSettings() {
 void UserDataBehaviour::SettleSyncedProgress() {
     GetSettings().ConvertOldFTUESettings();
     ConvertOldSettings();
-    GetProgress().TakeOverDay();
     // In an A/B test, some players have shorter cities than others. The copy may come from a device on which the player was in the
     // other group. Their progress then belongs to the cities of that group, so the game uses these cities here, too.
     if (GetProgress().GetOnboardingPhase2Settings().IsOnbExperimentChangedOnSync()) {

@@ -96,8 +96,7 @@ UserProgress::UserProgress()
                       spinUnlockable, luckyStreakLevel);
     AddSettings(tempLuckyStreakToLose, luckyStreakLastSeenLevel);
     AddSyncedSettings(tileSetCollections, ownedTileSets, meQuestRepeatCount, ccpaOpt, lastCatalogPurgeVersion,
-                      lastSuperBoosterType, maxEngagedWorld, maxEngagedIndex, *lateGifts, *endedRuns, ownWorld, ownLevel,
-                      dayEndsAt);
+                      lastSuperBoosterType, maxEngagedWorld, maxEngagedIndex, *lateGifts, *endedRuns, ownWorld, ownLevel);
 }
 
 UserProgress::~UserProgress() = default;
@@ -212,15 +211,6 @@ int UserProgress::CountRewardedAd() {
     }
     watchedAds.SetValue(watchedAds.GetValue() + 1);
     return watchedAds.GetValue();
-}
-
-// Each day, the player gets new tasks, and new levels in which they can win tile sets. Called when the progress from another phone
-// has replaced the progress on this one. If that phone was last used on an earlier day, they get new tasks and levels now.
-void UserProgress::TakeOverDay() {
-    const bool isDayKnown = dayEndsAt.IsModified();   // older versions of the game didn't sync it
-    if (!isDayKnown) return;
-    nextChallengeAt.SetValue(dayEndsAt.GetValue());
-    nextTileSetEventsAt.SetValue(dayEndsAt.GetValue());
 }
 
 std::vector<std::string> UserProgress::GetOwnedTileSets() const {

@@ -153,8 +153,6 @@ public:
     void SetDailyChallengeSecondsLeft(double seconds) { nextChallengeAt.SetSecondsLeft(seconds); }
     double GetTileSetEventsSecondsLeft() const { return nextTileSetEventsAt.GetSecondsLeft(maxTimeToNextDay); }
     void SetTileSetEventsSecondsLeft(double seconds) { nextTileSetEventsAt.SetSecondsLeft(seconds); }
-    void SetDaySecondsLeft(double seconds) { dayEndsAt.SetSecondsLeft(seconds); }   // for the player's other phones
-    void TakeOverDay();                                   // call this after the backend's copy has replaced the progress
 
     int CountRewardedAd();                                // counts an ad, and returns the number of ads watched today
 
@@ -236,7 +234,6 @@ private:
     std::vector<std::unique_ptr<EventSetting>> events;
     std::unique_ptr<LateGifts> lateGifts;
     std::unique_ptr<EndedRuns> endedRuns;
-    SettingTimestamp dayEndsAt{"dayEndsAt", 0};   // see TakeOverDay()
 
     // Not saved
     Setting<int> previousEOCsBlueStars, previousEOCsFirstWins;
