@@ -109,12 +109,10 @@ CommandEnumerator OpenGiftOfDay(MapVisit& visit) {
 CommandEnumerator GiveGiftOfDay(MapVisit& visit) {
     const bool wasAlreadyOnMap = visit.occasion == MapOccasion::NewsOnMap;
     if (wasAlreadyOnMap && !HasBackendAnswered()) co_return;   // don't interrupt the player only to wait
-    // Does nothing if the backend doesn't answer in time, or if the player also has progress on another phone and must choose.
-    co_yield OpenGiftOfDay(visit);
-    // If the gift is overdue, MapVisits tries again as soon as the backend has answered, and the player has chosen their progress.
+    co_yield OpenGiftOfDay(visit);   // does nothing if the backend doesn't answer in time
+    // If the gift is overdue, MapVisits tries again as soon as the backend has answered.
     const bool isNewDayOnDevice = GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>().IsNewDay();
-    const bool hadToWait = !HasBackendAnswered() || GetPlayer().GetCloudSync().MustPlayerChoose();
-    visit.map.GetComponent<MapVisits>()->isGiftOverdue = hadToWait && isNewDayOnDevice;
+    visit.map.GetComponent<MapVisits>()->isGiftOverdue = !HasBackendAnswered() && isNewDayOnDevice;
 }
 
 CommandEnumerator ClaimDog(MapVisit& visit) { return visit.map.GetComponent<DogOnMap>()->ClaimReachedDog(visit.attention); }
