@@ -22,7 +22,6 @@
 #include "game/events/EventManager.h"
 #include "game/events/offers/SkinnableText.h"
 #include "game/events/streak/PopupStreakEventInfo.h"
-#include "game/events/tilesets/InterfaceTileSetUi.h"
 #include "game/events/tilesets/PopupTileSets.h"
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "game/maps/DueTutorials.h"
@@ -40,7 +39,6 @@
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/events/ThemeSetting.h"
 #include "game/state/events/TileSetEventSetting.h"
-#include "game/state/trees/UserSettings.h"
 #include "game/tutorials/EventTutorials.h"
 #include "game/tutorials/FTUEManager.h"
 #include "services/Services.h"
@@ -315,65 +313,32 @@ TEST_F(ChangedContentTest, TileSetEventUsesOnlyDownloadedContentWhileOffline) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
 }
 
-// The player owns two tile sets. One of them must be downloaded, which takes a while.
-class SlowTileSetTest : public ChangedContentTest {
-protected:
-    static constexpr int slow = 101, fast = 102;
+TEST_F(ChangedContentTest, FailedDownloadOfATileSetDoesntInterruptALevel) {
+    constexpr int tileSet = 101;
+    delay = 1000;   // seconds; the game gives up before that
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    StepUntil([&] { return content->IsInitialized(); });
+    package = Package::Pack({{"tilesets/sea.json", *Engine::Resources::ReadText("tilesets/sea.json")}});
+    catalog.packages["sea"] = {Package::GetHashOf(package), std::int64_t(package.size()), 1'000'000};
+    const TileSetAddressable sea(GetConfiguration().GetTileSetName(tileSet));
+    catalog.entries[sea.GetTileSetDataAssetAddress()] = {"TileSetData", "sea", {"sea"}};
+    content->StartCheckForCatalogUpdates();
+    StepUntil([&] { return !content->IsCheckingForUpdates(); });
+    Reach({0, 45});
+    GetProgress().GetTileSet(tileSet).SetOwned(true);
+    OpenMap();
 
-    void OpenMapWithTileSets(double downloadSeconds) {
-        delay = downloadSeconds;
-        const auto content = DataFramework::Get<ZuzivazAddressableManager>();
-        StepUntil([&] { return content->IsInitialized(); });
-        package = Package::Pack({{"tilesets/sea.json", *Engine::Resources::ReadText("tilesets/sea.json")}});
-        catalog.packages["sea"] = {Package::GetHashOf(package), std::int64_t(package.size()), 1'000'000};
-        const TileSetAddressable sea(GetConfiguration().GetTileSetName(slow));
-        catalog.entries[sea.GetTileSetDataAssetAddress()] = {"TileSetData", "sea", {"sea"}};
-        catalog.entries[sea.GetTileSetIconSpriteAddress()] = {"Sprite", "tile_sets/sea", {"sea"}};
-        content->StartCheckForCatalogUpdates();
-        StepUntil([&] { return !content->IsCheckingForUpdates(); });
-        Reach({0, 45});
-        for (const int id : {slow, fast}) GetProgress().GetTileSet(id).SetOwned(true);
-        OpenMap();
+    Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
+    popups.ShowPopup<Zuzivaz::PopupTileSets>();
+    Step(2);
+    for (const auto& card : popups.GetCurrentPopup()->GetComponentsInChildren<Zuzivaz::PopupTileSetItem>()) {
+        if (card->GetTileSetId() == tileSet) card->click(tileSet);
     }
-    void Choose(int tileSet) {
-        Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupTileSets>();
-        Step(2);
-        const auto popup = Popup::PopupManager::GetInstance().GetCurrentPopup();
-        for (const auto& card : popup->GetComponentsInChildren<Zuzivaz::PopupTileSetItem>()) {
-            if (card->GetTileSetId() == tileSet) card->click(tileSet);
-        }
-        TapPopup("Panel/CloseButton");
-        Step(1);
-    }
-    static int GetChoice() { return GetPlayer().GetSettings().GetSelectedTileSetId(); }
-};
-
-TEST_F(SlowTileSetTest, LateDownloadDoesntReplaceALaterChoice) {
-    OpenMapWithTileSets(/*downloadSeconds=*/15);
-    GetPlayer().GetSettings().SetSelectedTileSetId(fast);
-    Choose(slow);
-    Choose(fast);   // is still selected, so there is nothing to load
-    EXPECT_EQ(GetChoice(), fast);
-    Step(20);
-    EXPECT_EQ(GetChoice(), fast);
-    Choose(slow);
-    EXPECT_EQ(GetChoice(), slow);
-}
-
-TEST_F(SlowTileSetTest, ButtonShowsTheLatestChoice) {
-    GetPlayer().GetSettings().SetSelectedTileSetId(slow);   // on another device
-    OpenMapWithTileSets(/*downloadSeconds=*/15);
-    Choose(fast);
-    Step(20);
-    EXPECT_EQ(Zuzivaz::InterfaceTileSetUi::GetInstance()->GetSymbol()->name, "tile_sets/garden");
-}
-
-TEST_F(SlowTileSetTest, FailedDownloadDoesntInterruptALevel) {
-    OpenMapWithTileSets(/*downloadSeconds=*/1000);
-    Choose(slow);
+    TapPopup("Panel/CloseButton");
+    Step(1);
     TapLevel(45);
     Step(40);
-    EXPECT_EQ(Popup::PopupManager::GetInstance().GetCurrentPopupName(), "");
+    EXPECT_EQ(popups.GetCurrentPopupName(), "");
 }
 
 TEST_F(ChangedContentTest, CityReloadsEachTimeItsContentChanges) {

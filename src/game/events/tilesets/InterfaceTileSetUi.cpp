@@ -43,10 +43,8 @@ void InterfaceTileSetUi::UpdateNotification() { newTileSetNotification->SetActiv
 void InterfaceTileSetUi::UpdateIcon() {
     const std::string name = GetConfiguration().GetChosenTileSetName();
     if (name.empty()) return;
-    const auto show = [symbol = tileSetButtonSymbol, name](const Engine::SpriteRef& icon) {
-        // The picture may have to be downloaded. Meanwhile, the player can select another tile set.
-        const bool isStillSelected = GetConfiguration().GetChosenTileSetName() == name;
-        if (symbol && isStillSelected) symbol->SetSprite(icon);
+    const auto show = [symbol = tileSetButtonSymbol](const Engine::SpriteRef& icon) {
+        if (symbol) symbol->SetSprite(icon);
     };
     RuntimeTileSetAddressable(name).GetIconAsync(show, /*errorCallback=*/{}, /*retryCount=*/3);
 }

@@ -130,7 +130,7 @@ TileSetState PopupTileSets::GetTileSetState(const ContentContainer::TileSet& til
 void PopupTileSets::SetSelectedTileSetId(int id) {
     const auto previous = shownTileSetItems.find(selectedTileSetId);
     if (previous != shownTileSetItems.end()) previous->second->SetCurrentState(TileSetState::Collected);
-    selectedTileSetId = latestChoice = id;
+    selectedTileSetId = id;
     shownTileSetItems.at(id)->SetCurrentState(TileSetState::Selected);
 }
 
@@ -148,28 +148,24 @@ void PopupTileSets::OnTileSetItemClick(int id) {
 // again, but only once.
 void PopupTileSets::LoadAndSelect(int id, bool isFirstTry) {
     const auto select = [id](const auto&) {
-        if (id != latestChoice) return;   // the player has chosen another tile set during the download
         GetPlayer().GetSettings().SetSelectedTileSetId(id);
         GetPlayer().SyncWithServer();
     };
-    // A download can take half a minute until it fails. If the player is in a level by then, they are told on the map.
-    const auto onFailure = [=] { PopupManager::GetInstance().EnqueueUiBlockingCommands(ReportFailure(id, isFirstTry)); };
+    const auto explainFailure = [=] {
+        if (isFirstTry) {
+            Ask("pu_downloadRequired_header", "pu_downloadRequired_tileset_body", [id](bool isYes) {
+                if (isYes) LoadAndSelect(id, /*isFirstTry=*/false);
+            });
+        } else {
+            PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::addressableDownloadFailed);
+        }
+    };
+    // A download can take half a minute until it fails, and the player may be in a level by then.
+    const auto onFailure = [=] { PopupManager::GetInstance().ShowOutsideLevels(explainFailure); };
     const RuntimeTileSetAddressable tileSet(GetConfiguration().GetTileSetName(id));
     // Without this, a package that was damaged on the server isn't downloaded again for a day.
     DataFramework::Get<AddressableManager>()->AllowRetry(tileSet.GetTileSetDataAssetAddress());
     tileSet.GetDataAsync(select, onFailure);
-}
-
-CommandLibrary::CommandEnumerator PopupTileSets::ReportFailure(int id, bool canRetry) {
-    if (id != latestChoice) co_return;   // the player doesn't need this tile set any more
-    if (canRetry) {
-        Ask("pu_downloadRequired_header", "pu_downloadRequired_tileset_body", [id](bool isYes) {
-            if (isYes) LoadAndSelect(id, /*isFirstTry=*/false);
-        });
-    } else {
-        PopupManager::GetInstance().ShowServerUnreachable(ErrorCodes::addressableDownloadFailed);
-    }
-    co_return;
 }
 
 }  // namespace Corvex::Zuzivaz

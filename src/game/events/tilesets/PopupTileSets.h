@@ -33,7 +33,6 @@ private:
     void SetSelectedTileSetId(int id);
     void OnTileSetItemClick(int id);
     static void LoadAndSelect(int id, bool isFirstTry = true);
-    static CommandLibrary::CommandEnumerator ReportFailure(int id, bool canRetry);
 
     Engine::Handle<PopupTileSetItem> itemTemplate;
     // Parents of the cards: `eventRect` for tile sets to collect, `ownedRect` for those that the player owns.
@@ -43,7 +42,6 @@ private:
 
     std::map<int, Engine::Handle<PopupTileSetItem>> shownTileSetItems;
     int selectedTileSetId = 0;
-    static inline int latestChoice = 0;   // the tile set that the player has tapped last; may still have to be downloaded
 };
 
 }  // namespace Corvex::Zuzivaz
