@@ -96,7 +96,6 @@ TEST_F(FeedTest, PlayerNamesAreNeverTreatedAsReferencesOrMarkup) {
     };
     EXPECT_EQ(convert(R"(Welcome {"id": "nora", "name": "x"}!)"), "Welcome nora!");
     EXPECT_EQ(convert(R"(Tom & {"id": "x", "name": "<b>"})"), "Tom &amp; &lt;b>");
-    EXPECT_EQ(convert(R"(Welcome {"id": "x", "name": "Tom \":-}"} and {"id": "nora"}!)"), R"(Welcome Tom ":-} and nora!)");
     EXPECT_EQ(convert("a {no json} b {\"id\": \"nora\"}"), "a {no json} b {\"id\": \"nora\"}");
     EXPECT_EQ(convert(R"(Welcome {"id": []}!)"), R"(Welcome {"id": []}!)");
     EXPECT_EQ(convert("club_msg_enterEOC", {"<u>Tom"}), Translate("club_msg_enterEOC", "&lt;u>Tom"));

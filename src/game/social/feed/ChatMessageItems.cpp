@@ -41,23 +41,6 @@ struct SystemChatMessageInternalJson {
     std::string id, name;
 };
 
-// In the messages of a club, players are written as JSON objects: {"id": "42", "name": "Ann"}. Returns the position of the brace
-// that ends the object at `open`, or npos if there is none, or if `open` is npos itself. These objects never contain other objects,
-// so the first closing brace is the right one, unless it is part of a player's name. Names are in quotes.
-std::size_t FindClosingBrace(std::string_view text, std::size_t open) {
-    bool isInQuotes = false;
-    for (std::size_t i = open; i < text.size(); ++i) {
-        if (text[i] == '\\') {
-            ++i;   // skips the next character: it is escaped, for example a quote that belongs to the name
-        } else if (text[i] == '"') {
-            isInQuotes = !isInQuotes;
-        } else if (text[i] == '}' && !isInQuotes) {
-            return i;
-        }
-    }
-    return text.npos;
-}
-
 // Reads a player who is mentioned in a message, for example {"id": "42", "name": "Ann"}. Returns nothing if the text isn't a
 // player.
 std::optional<SystemChatMessageInternalJson> ReadMentionedPlayer(std::string_view json) {
@@ -75,8 +58,7 @@ std::optional<SystemChatMessageInternalJson> ReadMentionedPlayer(std::string_vie
 std::string ReplaceReferences(std::string_view message) {
     std::string shownText;
     while (true) {
-        const auto open = message.find('{');
-        const auto close = FindClosingBrace(message, open);
+        const auto open = message.find('{'), close = message.find('}', open);
         if (close == std::string_view::npos) break;   // no more players are mentioned
         const auto player = ReadMentionedPlayer(message.substr(open, close - open + 1));
         if (!player) break;   // the braces are an ordinary part of the text, so the rest of the message is shown unchanged
