@@ -23,23 +23,13 @@ const Engine::Handle<Offers::BundleCustomSkinComposition>& PopupStandardOffer::G
     return data->offerSetting->GetBundles().GetCount() > 1 ? severalComposition : PopupBaseOffer::GetDefaultComposition();
 }
 
-void PopupStandardOffer::UpdatePopup(const PopupData& newData) {
-    PopupBaseOffer::UpdatePopup(newData);
-    offerGroupAnchor->GetParent()->GetComponent<Engine::LayoutGroup>()->Rebuild();
-    FitScreen();
-}
-
-void PopupStandardOffer::OnUpdate() {
-    PopupBaseOffer::OnUpdate();
-    const bool hasScreenChanged = GetTransform().GetSize().y != screenHeight;   // for example because the phone was unfolded
-    if (hasScreenChanged) FitScreen();
-}
-
 // Scales the popup down if it is too tall for the screen. The popup's object always has the size of the screen.
-void PopupStandardOffer::FitScreen() {
+void PopupStandardOffer::UpdatePopup(const PopupData& newData) {
     constexpr float countdownHeight = 170;   // the text above the panel that says how long the offer still runs
-    const float neededHeight = offerGroupAnchor->GetParent()->GetSize().y + countdownHeight;
-    screenHeight = GetTransform().GetSize().y;
+    PopupBaseOffer::UpdatePopup(newData);
+    auto& panel = *offerGroupAnchor->GetParent()->GetComponent<Engine::LayoutGroup>();
+    panel.Rebuild();
+    const float neededHeight = panel.GetTransform().GetSize().y + countdownHeight, screenHeight = GetTransform().GetSize().y;
     GetTransform().SetLocalScale(Engine::Vector3(std::min(screenHeight / neededHeight, 1.0f)));
 }
 

@@ -11,17 +11,13 @@ public:
 
 protected:
     void UpdatePopup(const PopupData& newData) override;
-    void OnUpdate() override;
     const Engine::Handle<Offers::BundleCustomSkinComposition>& GetDefaultComposition() const override;
     void LoadAddressableAssets() override;
     CommandLibrary::CommandEnumerator ShowPurchase(Bundle bundle) override;
 
 private:
-    void FitScreen();
-
     Engine::Handle<Engine::Image> offerImage;
     Engine::Handle<Offers::BundleCustomSkinComposition> severalComposition;   // used if the offer has more than one bundle
-    float screenHeight = 0;   // when the popup was fitted to it, in canvas units
 };
 
 }  // namespace Corvex::Zuzivaz

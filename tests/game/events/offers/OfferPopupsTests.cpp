@@ -293,22 +293,16 @@ TEST_F(OfferPopupsTest, TicketOfferAlsoGivesTheOtherGoodsOfItsBundle) {
     TakeGiftsUntil([&] { return isBought; });   // the lost level then continues
 }
 
-TEST_F(OfferPopupsTest, FiveBundlesFitOnAPhoneThatIsUnfolded) {
-    constexpr Engine::Vector2 folded = {450, 1000}, unfolded = {900, 1000};
-    Engine::Screen::SetSize(folded);
+TEST_F(OfferPopupsTest, FiveBundlesFitOnTheScreen) {
     Start();
     const auto offer = Find("weekend");
     offer->offeredProducts.assign(5, {.count = 1});
     offer->bundleIds.push_back("starterPack");
     const auto popup = Open<PopupStandardOffer>(offer);
     EXPECT_EQ(popup->GetOfferGroups().size(), 5u);
-    for (const Engine::Vector2 size : {folded, unfolded}) {
-        Engine::Screen::SetSize(size);
-        Play::For(0.1);
-        const Engine::Transform& screen = popup->GetTransform();
-        const float top = screen.GetPosition().y + Engine::Canvas::referenceSize.y / 200;   // in world units
-        EXPECT_LT(Play::Find("PopupStandardOffer/Panel/CloseButton")->GetTransform().GetPosition().y, top) << size.x;
-    }
+    const Engine::Transform& screen = popup->GetTransform();
+    const float top = screen.GetPosition().y + Engine::Canvas::referenceSize.y / 200;   // in world units
+    EXPECT_LT(Play::Find("PopupStandardOffer/Panel/CloseButton")->GetTransform().GetPosition().y, top);
 }
 
 TEST_F(OfferPopupsTest, ManyKeysFitInAStepOfALadder) {
