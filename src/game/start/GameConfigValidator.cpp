@@ -21,18 +21,6 @@ void GameConfigValidator::OnStart() {
     CheckUpdate();
 }
 
-// While the game's server is under maintenance, players can only play offline. When they are online again, the maintenance may have
-// ended. So the game asks the server.
-void GameConfigValidator::OnUpdate() {
-    const auto loader = DataFramework::Get<GameConfigLoader>();
-    const bool isUnderMaintenance = loader->GetStatus() == VersionStatus::Maintenance;
-    if (!isUnderMaintenance) return;
-    const bool wasOnline = isOnline;
-    isOnline = Engine::Platform::IsNetworkReachable();
-    const bool hasReturnedOnline = isOnline && !wasOnline;
-    if (hasReturnedOnline) loader->TryToGetConfiguration();   // CheckUpdate() is called after the answer
-}
-
 // The server tells the game whether this version can still be played. Returns true if the player must see a popup about that.
 bool GameConfigValidator::IsPopupDue() const {
     switch (DataFramework::Get<GameConfigLoader>()->GetStatus()) {

@@ -11,7 +11,6 @@ namespace Corvex {
 class GameConfigValidator : public Engine::Component {
 protected:
     void OnStart() override;
-    void OnUpdate() override;
 
 private:
     void CheckUpdate();
@@ -22,7 +21,6 @@ private:
     void ShowNewVersion(GameConfigLoader::VersionStatus status);
 
     bool wasUpdateRecommended = false;
-    bool isOnline = true;
 };
 
 }  // namespace Corvex

@@ -361,20 +361,6 @@ TEST_F(Title, MaintenancePopupIsShown) {
     EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().IsClear(); }, 40)) << "the game asks again by itself";
 }
 
-// Without a network, the popup closes, so that the player can go on. When the network returns, the game must ask the backend at
-// once, and not only after the usual 30 seconds.
-TEST_F(Title, MaintenancePopupReturnsWithTheNetwork) {
-    BackendTroubles::Get().isUnderMaintenance = true;
-    for (int i = 0; i < 2; ++i) {
-        EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMaintenance"; }, 3));
-        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
-        EXPECT_TRUE(StepUntil([] { return PopupManager::GetInstance().IsClear() && !PopupManager::IsAnimating(); }, 3));
-        BackendTroubles::Get().isUnderMaintenance = i == 0;
-        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
-    }
-    EXPECT_FALSE(StepUntil([] { return PopupManager::GetInstance().HasOpenPopup(); }, 3)) << "the maintenance is over";
-}
-
 TEST_F(Title, AnnouncesTheUpdateThatEndsAMaintenance) {
     using enum GameConfigLoader::VersionStatus;
     for (const auto status : {RunningButNewVersionAvailable, Deprecated}) {
