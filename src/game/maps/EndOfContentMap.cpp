@@ -76,10 +76,6 @@ void EndOfContentMap::Describe(Engine::Fields& fields) {
 
 void EndOfContentMap::OnCreate() {
     eocPlayButton->onQuickStartClicked.Add(*this, [this](int) { Play(/*force=*/false); });
-    // With the progress of another phone, another level is next.
-    GetPlayer().GetCloudSync().serverProgressApplied.Add(*this, [this] {
-        if (level) LoadLevel(/*onFinished=*/{});
-    });
     // The weekly tournament can end while the player is here.
     TournamentHandler::stateChanged.Add(*this, [this](auto&) {
         if (level) ShowButton();

@@ -7,7 +7,6 @@
 #include "engine/scene/World.h"
 #include "engine/ui/Button.h"
 #include "game/backend/GameConfigLoader.h"
-#include "game/board/content/AllLevelsData.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
 #include "game/board/content/WorldData.h"
@@ -547,22 +546,6 @@ TEST_F(MapTest, EndlessLevelsFollowTheLastCity) {
     task.Init(Zuzivaz::ChallengeType::BlueStars, 9);
     for (PlayToEnd(); GetModel().GetGameState() == Zuzivaz::GameState::Lost && !HasFailure(); PlayToEnd()) TryAgain();
     EXPECT_GT(task.GetCollected(), 0);
-}
-
-TEST_F(MapTest, FestivalContinuesWithTheProgressOfAnotherPhone) {
-    Reach({WorldLevelIndex::endOfContentWorld, 0});
-    OpenMap();
-    GetProgress().GetEOCWorld().GetEOCLevelIndex().SetValue(7);
-    GetPlayer().GetCloudSync().serverProgressApplied();
-    Step(1);
-    const auto label = map->GetObject().Find("EndOfContent/Play/Button/Label");
-    EXPECT_EQ(label->GetComponent<Engine::Text>()->GetText(), "Level 8");
-    TapOn(*map->GetObject().Find("EndOfContent/Play")->GetComponent<Engine::Transform>());
-    PlayFromPopup();
-    EXPECT_EQ(controller->GetCurrentLevel()->worldLevelIndex.levelIndex, 7);
-    // All players get the same levels in the same order.
-    const int levelInCity = Zuzivaz::LoadAllLevels().FetchRandomEOCLevel().levelIndex + 1;
-    EXPECT_TRUE(controller->GetCurrentLevel()->name.ends_with(fmt::format("/{:02}", levelInCity)));
 }
 
 TEST_F(MapTest, ProgressOfAnotherPhoneAppearsAtOnce) {
