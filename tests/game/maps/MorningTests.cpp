@@ -2,12 +2,10 @@
 #include "engine/input/Input.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
-#include "game/audio/AudioController.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/content/ContentTroubles.h"
 #include "game/events/BattlePassManager.h"
 #include "game/events/EventManager.h"
-#include "game/events/boosters/SuperBoosterEventPopup.h"
 #include "game/events/pass/BattlePassEnterButton.h"
 #include "game/events/streak/StreakEventContainer.h"
 #include "game/foundation/commands/Attention.h"
@@ -233,23 +231,6 @@ TEST_F(MorningTest, TapAfterTwoPopupsBringsNoFurtherOnes) {
     }
     Step(2);
     EXPECT_EQ(ClosePopups(), Popups());
-}
-
-TEST_F(MorningTest, SuperBoosterIsOnlyCelebratedWhileItsPopupIsOpen) {
-    GoTo(3, 19);
-    Start();
-    for (const bool stays : {true, false}) {
-        GetProgress().GetEvent<SuperBoosterSetting>().SetBoosterActivated(true);
-        GetProgress().GetEvent<SuperBoosterSetting>().SetHasSeenActivation(false);
-        PopupManager::GetInstance().ShowPopup<Zuzivaz::SuperBoosterEventPopup>();
-        StepUntil([] { return IsOpen("SuperBoosterEventPopup"); });
-        if (!stays) Engine::Input::PressBack();
-        const auto isHeard = [] {
-            return AudioController::GetInstance().GetCurrentSoundEffect() == SoundEffectType::ConfettiExplosion;
-        };
-        EXPECT_EQ(Play::Happens(isHeard, 4), stays);
-        ClosePopups();
-    }
 }
 
 TEST_F(MorningTest, EventIntroductionReopensUnlessThePlayerHasClosedIt) {

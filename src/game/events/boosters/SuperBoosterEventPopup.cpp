@@ -115,8 +115,7 @@ CommandEnumerator SuperBoosterEventPopup::FlyBadgeIntoPopup(Vector3 from) {
                                   Ease::InOutSin()));
     for (const auto& object : activatedObjects) object->SetActive(true);   // the real badge, with rays and confetti
     flyingBadge->GetObject().SetActive(false);
-    // The animation goes on if the player closes the popup. There is no sound in that case.
-    if (GetObject().IsActive()) AudioController::GetInstance().PlayAudio(SoundEffectType::ConfettiExplosion);
+    AudioController::GetInstance().PlayAudio(SoundEffectType::ConfettiExplosion);
     co_yield Commands::PlayScaleHighlight(badge, 0.5f);
 }
 
