@@ -68,16 +68,13 @@ void PopupClubInfo::Describe(Engine::Fields& fields) {
 void PopupClubInfo::OnCreate() {
     PopupBase::OnCreate();
     editButton->clicked.Add(this, &PopupClubInfo::OnEditButtonPressed);
-    // The popup closes when the player has left, so this button stays locked.
-    leaveButton->SetYieldListener([this] { return OnLeaveButtonPressed(); }, /*unlockAfterAction=*/false);
+    leaveButton->SetYieldListener([this] { return OnLeaveButtonPressed(); }, /*unlockAfterAction=*/true);
     joinButton->SetYieldListener([this] { return OnJoinButtonPressed(); }, /*unlockAfterAction=*/true);
     GetClubs().clubInfoUpdated.Add(this, &PopupClubInfo::OnClubInfoUpdated);
 }
 
 void PopupClubInfo::UpdatePopup(const PopupData& newData) {
     data = Expect<ClubInfoPopupData>(newData);
-    isLeavingClub = false;
-    leaveButton->SetLock(false);
     if (data && data->clubProfile) ShowClub();
 }
 
@@ -86,10 +83,9 @@ void PopupClubInfo::OnLeaving() {
     if (data && data->joinProcessEnded) data->joinProcessEnded(false);
 }
 
-// Updates the popup when the data about the player's club has changed, for example because the player was removed from it. If
-// the player has just left the club, the popup is about to close and stays as it is. Otherwise, it would offer to join again.
+// Updates the popup when the data about the player's club has changed, for example because the player was removed from it.
 void PopupClubInfo::OnClubInfoUpdated() {
-    if (!GetObject().IsActive() || !data || !data->clubProfile || isLeavingClub) return;
+    if (!GetObject().IsActive() || !data || !data->clubProfile) return;
     if (data->clubProfile->IsMine()) data->clubProfile = GetClubs().GetClubProfile();
     ShowClub();
 }
@@ -150,8 +146,7 @@ void PopupClubInfo::OnEditButtonPressed() {
 // the server has responded.
 Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
     const auto self = Engine::Handle(this);
-    // While this function waits, the player can close the popup, and open it again for another club.
-    const auto isSameClubOpen = [self, shown = data] { return self && self->data == shown; };
+    const auto shown = data;
     const auto answer = std::make_shared<std::optional<bool>>();   // empty until the player has answered the question
     YesNoData question;
     question.locaIdHeader = "pu_message_info";
@@ -160,14 +155,11 @@ Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
     Ask(std::move(question), [answer](bool isYes) { *answer = isYes; });
     co_await Engine::Until{[answer] { return answer->has_value(); }};
     const bool wantsToLeave = answer->value();
-    if (!wantsToLeave) {
-        if (self) leaveButton->SetLock(false);   // the button has locked itself when the player pressed it
-        co_return;
-    }
-    // Without this, the popup would change as soon as the player has left the club, and offer to join it again.
-    if (isSameClubOpen()) isLeavingClub = true;
+    if (!wantsToLeave) co_return;
     co_await CloudFrountRequestExtension::Wait(LeaveClub());
-    if (isSameClubOpen()) ClosePopup();
+    // While this function has waited, the player may have closed the popup, and opened it again for another club.
+    const bool isSameClubOpen = self && self->data == shown;
+    if (isSameClubOpen) ClosePopup();
 }
 
 // Joins the club, or asks for admission if it is closed. The popup closes when the player has become a member.

@@ -43,7 +43,6 @@ private:
     Engine::Handle<Engine::Button> editButton;
     Engine::Handle<UI::YieldButton> leaveButton, joinButton;
     std::shared_ptr<ClubInfoPopupData> data;   // a new object each time the popup opens
-    bool isLeavingClub = false;
 };
 
 }  // namespace Corvex::Zuzivaz
