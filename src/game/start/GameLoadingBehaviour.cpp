@@ -115,9 +115,8 @@ Engine::Routine GameLoadingBehaviour::LoadMenu() {
     const auto title = World::Get().FindByTag("TitleParent")->GetComponent<InterfaceTitle>();
     title->TransferGameSceneLoadingTime(Clock::GetRealtime() - start);   // for analytics
     title->TakeOverScreen(*loadingBar, *titlePicture);
-    World::Get().SetActiveScene(*World::Get().FindScene(menuScene));
-    // ScreenObserver now takes the menu for the screen that the player sees. But they see the title screen, which covers the menu.
-    DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("TitleScene");
+    // The title screen covers the menu until the player taps the play button.
+    DataFramework::Get<ScreenObserver>()->ActivateScene(*World::Get().FindScene(menuScene), "TitleScene");
     World::Get().UnloadScene("LoadingScene");
 }
 

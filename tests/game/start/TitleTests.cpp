@@ -101,13 +101,14 @@ public:
 };
 
 TEST_F(Title, PlayButtonOpensTheMenu) {
+    std::vector<std::string> screens;   // reported to analytics
+    DataFramework::Get<ScreenObserver>()->activeSceneChanged.Add(
+        [&](const std::string&, const std::string& screen) { screens.push_back(screen); });
     EXPECT_TRUE(StepUntil([] { return IsShown("Menu/Title/Play"); }, 3));
     EXPECT_FALSE(IsShown("Menu/MainMenu"));
-    const auto screen = DataFramework::Get<ScreenObserver>();
-    EXPECT_EQ(screen->GetCurrentSceneName(), "TitleScene");
     Tap("Menu/Title/Play");
     ASSERT_TRUE(StepUntil(IsInMenu));
-    EXPECT_EQ(screen->GetCurrentSceneName(), "MenuScene");
+    EXPECT_EQ(screens, (std::vector<std::string>{"TitleScene", "MenuScene"}));
     EXPECT_TRUE(BottomUi::GetInstance()->IsSelected<PageMaps>());
     EXPECT_TRUE(StepUntil([] { return !Zuzivaz::ButtonBlockManager::GetButtonsBlocked(); }, 1));
 }

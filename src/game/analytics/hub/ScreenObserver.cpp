@@ -35,6 +35,16 @@ void ScreenObserver::SetCurrentSceneName(const std::string& name) {
     FireAnalyticsEvent();
 }
 
+// Makes a scene the active one, but reports the screen that the player sees first. For example, the scene with the menu begins with
+// the title screen.
+void ScreenObserver::ActivateScene(Engine::Scene& scene, const std::string& firstScreen) {
+    auto& world = Engine::World::Get();
+    world.activeSceneChanged.Remove(this, &ScreenObserver::OnSceneChanged);   // it would report the name of the scene
+    world.SetActiveScene(scene);
+    world.activeSceneChanged.Add(this, &ScreenObserver::OnSceneChanged);
+    SetCurrentSceneName(firstScreen);
+}
+
 void ScreenObserver::FireAnalyticsEvent() {
     if (analytics) analytics->FireScreenViewed(AnalyticsNavigationData().SetScreenName(currentSceneName));
 }

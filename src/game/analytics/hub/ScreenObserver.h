@@ -23,6 +23,7 @@ public:
 
     const std::string& GetCurrentSceneName() const { return currentSceneName; }
     void SetCurrentSceneName(const std::string& name);
+    void ActivateScene(Engine::Scene& scene, const std::string& firstScreen);   // for a scene that begins with another screen
 
     void FireAnalyticsEvent();
     void FireMenuProgressionEvent(int step, bool isLast);   // reports a loading step of the menu
