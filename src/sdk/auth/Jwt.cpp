@@ -6,6 +6,7 @@
 #include "engine/core/JsonRecord.h"
 #include "engine/core/ParseJson.h"
 #include "engine/core/Random.h"
+#include "engine/core/Strings.h"
 #include "engine/platform/Files.h"
 #include "sdk/common/executor/Errors.h"
 #include "sdk/common/extensions/Bytes.h"
@@ -127,7 +128,8 @@ std::string GetGuestId(const fs::path& folder) {
     std::string id;
     try {
         id = Engine::Files::Read(file).value_or("");
-        if (CommonSdk::IsGuid(id)) return id;   // the file can be empty or damaged after a crash
+        const bool isIntact = CommonSdk::IsGuid(Engine::Trim(id));   // the file can be empty or damaged after a crash
+        if (isIntact) return id;   // with white space, if there is any: the server knows the guest by exactly this text
         id = Engine::Random::MakeGuid();
         MakePrivate(folder);
         Engine::Files::Write(file, id);

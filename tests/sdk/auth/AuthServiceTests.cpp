@@ -92,6 +92,10 @@ TEST_F(AuthServiceTests, GuestKeepsTheSameCredentialsAfterARestart) {
     auth->Login(AuthCredentials::Guest());
     EXPECT_NE(*server->waiting.at(0).request.body.Get(), credentials);
     EXPECT_GT(std::filesystem::file_size(folder.path / "auth" / "guest-id"), 0);
+
+    const std::string idWithLineBreak = GetGuestId(folder.path / "auth") + '\n';
+    Engine::Files::Write(folder.path / "auth" / "guest-id", idWithLineBreak);
+    EXPECT_EQ(GetGuestId(folder.path / "auth"), idWithLineBreak);
 }
 
 TEST_F(AuthServiceTests, LoginResultDependsOnTheServersAnswer) {
