@@ -17,7 +17,7 @@ namespace {
 
 constexpr float length = 150;
 constexpr float overlap = 14;   // between the arrow's tip and the target
-constexpr float nod = 14;
+constexpr float nod = 10;
 constexpr double fadeDuration = 0.2;
 
 }  // namespace

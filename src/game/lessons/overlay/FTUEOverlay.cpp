@@ -37,7 +37,7 @@ Handle<FTUEOverlay> FTUEOverlay::instance;
 
 namespace {
 
-constexpr float darkness = 0.6f;
+constexpr float darkness = 0.5f;
 constexpr double fadeDuration = 0.25;
 constexpr float aboveAll = 200, belowPopups = 90;   // camera depths
 
