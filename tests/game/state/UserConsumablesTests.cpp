@@ -217,7 +217,7 @@ TEST_F(UserConsumablesTest, HeartsRegenerateOverTime) {
         EXPECT_EQ(consumables.GetNextHeartInSeconds(), (30 - sinceLast) * 60) << minutes;
     }
     const Record latest = std::static_pointer_cast<AnalyticsItemReceivedData>(analytics->Get("ItemReceived").back());
-    EXPECT_EQ(Get(latest, "itemReceived.heartCredit"), 3) << "more were due, but the player had only lost three";
+    EXPECT_EQ(Get(latest, "itemReceived.heartCredit"), 6) << "all that were due, although three were enough";
     consumables.SetHasFirstAdditionalHeart(true);
     EXPECT_FALSE(consumables.HasMaxHearts());
 }

@@ -148,8 +148,8 @@ void UserConsumables::RestoreHearts() {
     const bool isInfinite = dueHearts > std::numeric_limits<int>::max();   // the configured time for a life is 0
     if (!isAnyDue || isInfinite || HasMaxHearts()) return;
 
-    const int missingHearts = GetMaxHearts() - GetHearts();   // after a long time, more are due than the player can have
-    AddHearts(ItemReceivedReason::UpdateHearts, std::min(static_cast<int>(dueHearts), missingHearts));
+    // After a long time, more are due than the player can have. SetHearts() limits them, but analytics gets all that were due.
+    AddHearts(ItemReceivedReason::UpdateHearts, static_cast<int>(dueHearts));
     if (HasMaxHearts()) {
         SetLastHeartAt(Clock::GetUtc());   // the player isn't waiting for another life
     } else {
