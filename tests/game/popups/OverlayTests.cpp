@@ -103,4 +103,14 @@ TEST_F(PopupTest, ToastStaysLongEnoughToReadIt) {
     }
 }
 
+TEST_F(PopupTest, OnlyNewToastsMoveIn) {
+    manager.ShowToast(std::string(60, 'a'));
+    Wait(1);
+    const Engine::Transform& toast = Play::Find("PopupManager/Toast")->GetTransform();
+    manager.ShowToast(std::string(60, 'a'));   // the player has tapped the same button again
+    EXPECT_EQ(toast.GetLocalPosition().y, 0);
+    manager.ShowToast(std::string(60, 'b'));
+    EXPECT_LT(toast.GetLocalPosition().y, -700);
+}
+
 }  // namespace Corvex::Popup

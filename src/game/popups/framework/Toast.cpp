@@ -35,8 +35,10 @@ void Toast::Describe(Engine::Fields& fields) { AUTHORED(fields, toastText); }
 // shorten this time: `ignoreCharCount` characters then don't count. At the moment, no caller does that.
 void Toast::Show(const std::string& text, int ignoreCharCount) {
     StopAllRoutines();   // an earlier message may still be moving
+    // Each new message comes from below, so that the player notices it. But the same one stays if they tap a button again.
+    const bool isRepeated = GetObject().IsActive() && toastText->GetText() == text;
+    if (!isRepeated) GetTransform().SetLocalPosition({0, -travel, 0});   // below the screen
     toastText->SetText(text);
-    if (!GetObject().IsActive()) GetTransform().SetLocalPosition({0, -travel, 0});   // below the screen
     GetObject().SetActive(true);
     constexpr bool isLocal = true;
     // In unscaled time, so that players who fast-forward an animation can still read the text.
