@@ -1,21 +1,11 @@
 #include "game/ads/InterstitialAdIntegration.h"
 
 #include "game/ads/AdProvider.h"
-#include "game/foundation/hub/DataFramework.h"
-#include "game/state/storage/UserDataBehaviour.h"
-#include "game/state/trees/UserProgress.h"
 
 namespace Corvex::Ads::AdMob {
 
-namespace {
-
-constexpr int firstLevel = 15;   // players see no interstitials before they reach this level
-
-}  // namespace
-
 bool InterstitialAdIntegration::MayShow() const {
-    const UserProgress& progress = GetPlayer().GetProgress();
-    return progress.GetMaxEngagedLevel() >= firstLevel && provider.MayDisturbPlayer() && !provider.IsPotentialPayer();
+    return provider.MayDisturbPlayer() && !provider.IsPotentialPayer();
 }
 
 // Players who are likely to pay soon are spared the ad: MayShow() returns false for them, so FullScreenAdIntegration refuses to

@@ -206,7 +206,7 @@ TEST_F(AdsTest, BeginnersSeeNoInterstitials) {
     GetPlayer().GetProgress().SetMaxEngagedLevel(14);
     Pass(10);
     show();
-    EXPECT_EQ(told, "NotAllowed");
+    EXPECT_EQ(told, "NotLoaded");
     GetPlayer().GetProgress().SetMaxEngagedLevel(15);
     ASSERT_TRUE(StepUntil([] { return GetAds().GetInterstitial().IsLoaded(); }, 10));
     show();

@@ -11,12 +11,15 @@ namespace Corvex {
 template class BaseConfiguration<AdsConfigurationWrapper>;
 namespace {
 
-// Returns true if the player may see ads of this type. Banners are only shown from a certain level on.
+// Returns true if the player may see ads of this type. Banners and interstitials are only shown from a certain level on. Without
+// such a rule for this player, there are no banners, but interstitials from the first level on.
 bool CanShow(AdType type) {
-    if (type != AdType::Banner) return true;
+    if (type != AdType::Banner && type != AdType::Interstitial) return true;
     auto* document = FindConfiguration();
     const auto* limits = document ? document->GetAdsMinLevelConfiguration() : nullptr;
-    return limits && IPlayerFacts::Get().GetMaxEngagedLevel() >= limits->showBannerMinLevel;
+    if (!limits) return type == AdType::Interstitial;
+    const int minLevel = type == AdType::Banner ? limits->showBannerMinLevel : limits->showInterstitialMinLevel;
+    return IPlayerFacts::Get().GetMaxEngagedLevel() >= minLevel;
 }
 
 }  // namespace

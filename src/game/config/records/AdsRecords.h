@@ -85,8 +85,9 @@ struct SmartAd : Segmentable {
 
 struct AdsMinLevelConfiguration : Segmentable {
     int showBannerMinLevel = 0;
+    int showInterstitialMinLevel = 0;
 
-    FIELDS_AFTER(Segmentable, showBannerMinLevel)
+    FIELDS_AFTER(Segmentable, showBannerMinLevel, showInterstitialMinLevel)
 };
 
 enum class IdfaPlacement { None, OnAppStart, BeforeRewardedAd, AfterRewardedAd };
