@@ -535,8 +535,9 @@ CommandEnumerator LevelReturn::FlyTicket(int gate) {
 // Called when the player uses a ticket to open a gate on the map's road. First, a popup shows how the ticket moves from the edge of
 // the map to the middle of the screen. This function waits until the popup closes. After that, the ticket flies to the gate.
 CommandEnumerator LevelReturn::LiftTicket(Engine::Image& ticket) {
-    constexpr int maxFrames = 600;   // after this time, the ticket flies on even if the popup hasn't reported that it closes
-    co_yield Commands::WaitForCall([&ticket](Commands::Done onClosed) { ShowTicketPopup(ticket, onClosed); }, maxFrames);
+    constexpr double maxSeconds = 10;   // if the popup hasn't opened after this time, the ticket flies on without it
+    const auto show = [&ticket](Commands::Done onClosed) { ShowTicketPopup(ticket, onClosed); };
+    co_yield WithTimeout("Ticket", [show] { return Commands::WaitForCall(show); }, maxSeconds);
 }
 
 // Called when the player comes back to the map from a level, or has opened a gate. Shows what they have unlocked: a new city, or

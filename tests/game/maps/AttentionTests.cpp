@@ -323,6 +323,8 @@ TEST_F(AttentionTest, MessageWaitsUntilTheGateHasOpened) {
     CommandLibrary::Commands::RunOn(popups.ShowWhenFree<Zuzivaz::PopupMessage>(Zuzivaz::MessageData()), popups);
     StepUntil([&] { return popups.GetCurrentPopupName() == "TicketEffect"; });
     EXPECT_EQ(popups.GetStackedPopupNames(), "TicketEffect");
+    Step(2);
+    TapPopup("CloseButton");
     StepUntil([&] { return popups.GetCurrentPopupName() == "PopupMessage"; });
     EXPECT_EQ(GetAvatarPlace(), 20);
 }

@@ -469,6 +469,9 @@ TEST_F(MapTest, TheLastGateLeadsToTheNextCity) {
     EXPECT_TRUE(InterfaceTicketUi::GetInstance()->GetTicket()->GetObject().IsActive()) << "the ticket hasn't flown to the gate yet";
     Step(1);
     EXPECT_FALSE(InterfaceTicketUi::GetInstance()->GetObject().Find("Look/Rays")->IsActiveSelf()) << "the ticket has left";
+    Step(12);
+    EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "TicketEffect") << "the ticket flies on without the player";
+    TapPopup("CloseButton");
     const auto world = WorldMapMenu::GetInstance();
     StepUntil([&] {
         return world->GetObject().IsActive() && world->GetCitySign(1) && !PopupManager::GetInstance().HasOpenPopup();

@@ -21,7 +21,7 @@ using Engine::World;
 
 namespace {
 
-constexpr std::string_view news[] = {"PopupWelcome", "PopupTournamentStart", "PopupMicroEvent"};
+constexpr std::string_view news[] = {"PopupWelcome", "PopupTournamentStart", "PopupMicroEvent", "TicketEffect"};
 
 }  // namespace
 

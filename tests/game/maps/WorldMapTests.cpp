@@ -72,6 +72,9 @@ TEST_F(ReleaseTest, LastGateLeadsToTheNewCity) {
     std::string story;
     const auto listener = controls->onTransitionChanged.Add([&](bool areIn) { story += areIn ? "in " : "out "; });
     TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
+    StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "TicketEffect"; });
+    Step(2);
+    TapPopup("CloseButton");
     EnterNewCity();
     EXPECT_EQ(story, "out in ") << "the controls stay away until the player is in the new city";
     controls->onTransitionChanged.Remove(listener);

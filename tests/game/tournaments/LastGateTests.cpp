@@ -100,6 +100,9 @@ TEST_F(LastGateTest, EndOfContentWeekCanBeWonAndItsShellsSpent) {
     constexpr const char* play = "EndOfContent/Play";
     WinFrom("Controls/Play");
     TapOn(*InterfaceTicketUi::GetInstance()->GetButton());
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "TicketEffect"; });
+    Step(2);
+    TapPopup("CloseButton");
     const auto getSign = [] { return WorldMapMenu::GetInstance()->GetCitySign(WorldLevelIndex::endOfContentWorld); };
     StepUntil([&] { return WorldMapMenu::IsActive() && getSign() && getSign()->GetCityButton()->IsInteractable(); });
     Step(4);   // the view moves to the sign

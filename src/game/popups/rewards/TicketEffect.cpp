@@ -16,12 +16,6 @@ using Popup::PopupManager;
 
 REGISTER_COMPONENT(TicketEffect)
 
-namespace {
-
-constexpr double autoCloseDelay = 3;   // seconds
-
-}  // namespace
-
 void TicketEffect::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
     AUTHORED(fields, ticket, touchMe, rays);
@@ -42,7 +36,7 @@ void TicketEffect::OnEnable() {
     Commands::RunOn(Lift(), *this);
 }
 
-// Moves the ticket from its place on the map to the middle of the screen. Then a tap closes the popup, or it closes by itself.
+// Moves the ticket from its place on the map to the middle of the screen. Then a tap closes the popup.
 CommandEnumerator TicketEffect::Lift() {
     Engine::Transform& ticketTransform = ticket->GetTransform();
     const auto start = PopupManager::GetInstance().GetPopupCamera()->ScreenToWorld(startOnScreen);
@@ -55,11 +49,9 @@ CommandEnumerator TicketEffect::Lift() {
     rays->SetActive(true);
     co_yield Commands::AlphaTo(touchMe, 1, 0.6);
     canClose = true;
-    co_yield Commands::WaitForSeconds(autoCloseDelay);
-    ClosePopup();
 }
 
-// Called when the player taps, or when they have seen the ticket for three seconds.
+// Called when the player taps.
 void TicketEffect::ClosePopup() {
     if (!canClose) return;   // the ticket is still moving to the middle of the screen, or the popup is closing
     canClose = false;

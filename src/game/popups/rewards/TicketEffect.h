@@ -9,7 +9,7 @@
 
 namespace Corvex::Zuzivaz {
 
-// Moves a gate's ticket to the middle of the screen. Closes after a tap, or automatically after three seconds.
+// Moves a gate's ticket to the middle of the screen, and waits for a tap.
 class TicketEffect : public PopupBase {
 public:
     // Call this right after the popup was requested. newStartOnScreen is in pixels.
