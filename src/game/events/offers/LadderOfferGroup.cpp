@@ -22,7 +22,7 @@ REGISTER_COMPONENT(LadderOfferGroup)
 namespace {
 
 constexpr float arrowHeight = 200;   // room for the arrow between a step and the next one
-constexpr float widthOfButton = 250, widthOfWideButton = 340;
+constexpr float widthOfButton = 311, widthOfWideButton = 480;
 
 // Lengths of the animations.
 constexpr double completeSeconds = 3.3333, uncoverSeconds = 3.2, unlockSeconds = 1.9167, shakeSeconds = 1.5;
