@@ -120,6 +120,7 @@ void PopupDailySpinGolden::OnCloseButton() {
 // Called when the player closes the golden wheel without having bought a spin. Asks whether they really want to leave.
 CommandEnumerator PopupDailySpinGolden::AskBeforeClosing() {
     isAskingBeforeClosing = true;
+    ShowButtons({spinHelpButton, spinCloseButton});   // no price behind the question
     GetSetting().ReportStep("SpinWheelGoldenSpinScreenClose");
     const auto isLeaving = std::make_shared<bool>(false);
     SpinWheelChoiceData data;

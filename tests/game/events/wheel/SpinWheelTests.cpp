@@ -197,6 +197,7 @@ TEST_F(SpinWheelTest, GoldenSpinIsPaidAndItsPrizeIsMultiplied) {
     OpenGolden();
     Tap("PopupDailySpinGolden/Panel/CloseButton");
     WaitFor("PopupSpinWheelSkipGolden");
+    EXPECT_FALSE(IsShown("PopupDailySpinGolden/Panel/Purchase"));   // there is no price behind the question
     Tap("PopupSpinWheelSkipGolden/Panel/Stay");
     WaitFor("PopupDailySpinGolden");
 
