@@ -130,6 +130,12 @@ TEST_F(ClubSettingsTest, MemberNamesComeFromTheClub) {
     }
 }
 
+TEST(FacebookUserProfileTest, LongNamesFromFacebookAreNotShortened) {
+    FacebookUserProfile profile;
+    profile.facebook = {"max", "Maximiliane%20Charlotte"};
+    EXPECT_EQ(profile.GetFacebookName(), "Maximiliane Charlotte");
+}
+
 struct JoinCase {
     const char* name;
     std::function<void(ClubSettings& clubs, Clubs::BasicClubProfile& club)> prepare;

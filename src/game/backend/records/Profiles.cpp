@@ -33,7 +33,7 @@ bool BaseProfile::IsDefault() const {
 }
 
 std::string FacebookUserProfile::GetFacebookName() const {
-    return facebook && !facebook->name.empty() ? Shorten(Engine::UnescapeUrl(facebook->name)) : GetProfileNameOrDefault();
+    return facebook && !facebook->name.empty() ? Engine::UnescapeUrl(facebook->name) : GetProfileNameOrDefault();
 }
 
 bool IsMe(const std::string& userId) {

@@ -54,7 +54,7 @@ struct FacebookUserProfile : UserProfile {
     std::optional<FacebookUserInformation> facebook;
     std::optional<Clubs::BasicClubProfile> clubProfile;
 
-    std::string GetFacebookName() const;   // the Facebook name, or the profile's name if there is none
+    std::string GetFacebookName() const;   // the full Facebook name, or the profile's name if there is none
 
     FIELDS_AFTER(UserProfile, facebook, clubProfile)
 };
