@@ -96,13 +96,13 @@ Engine::Routine MiniTournamentRacer::Sail() {
     const bool isQuiet = audio.GetCurrentSoundEffect() == SoundEffectType::None;   // false if another boat plays the sound
     if (isQuiet) audio.PlayAudio(SoundEffectType::MiniTournament_CharacterMove);
     co_await MoveBoat(wonRace ? newHeight + beyondFinish : newHeight, 0.5);
+    if (wonRace) {
+        if (onWin) onWin(isPlayer);   // celebrates the winner
+        co_await Engine::Seconds{0.2};
+        co_await MoveBoat(newHeight, 0.3);
+    }
     winsText->SetText(std::to_string(GetShownWins()));   // at most the number that the race needs
-    if (!wonRace) co_return;
-
-    if (onWin) onWin(isPlayer);   // celebrates the winner
-    if (isPlayer) audio.PlayAudio(SoundEffectType::MiniTournament_Winning);
-    co_await Engine::Seconds{0.2};
-    co_await MoveBoat(newHeight, 0.3);
+    if (wonRace && isPlayer) audio.PlayAudio(SoundEffectType::MiniTournament_Winning);
 }
 
 }  // namespace Corvex
