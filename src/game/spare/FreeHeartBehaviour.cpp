@@ -1,4 +1,4 @@
-#include "game/store/lives/FreeHeartBehaviour.h"
+#include "game/spare/FreeHeartBehaviour.h"
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"

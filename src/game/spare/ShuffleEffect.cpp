@@ -1,4 +1,4 @@
-#include "game/play/views/ShuffleEffect.h"
+#include "game/spare/ShuffleEffect.h"
 
 #include "engine/scene/ComponentTypes.h"
 #include "game/foundation/commands/Commands.h"
