@@ -149,4 +149,10 @@ MiniTournament::BotType MiniTournament::BotConfig::GetBotType() const {
     return Engine::FromName<BotType>(botType).value_or(BotType::Easy);
 }
 
+const char* MiniTournament::FindFault() const {
+    if (stageConfigs.size() > maxStages) return "has more than three races";
+    const bool canEnd = std::ranges::all_of(stageConfigs, [](const StageConfig& stage) { return stage.numberOfWins > 0; });
+    return canEnd ? nullptr : "has a race without numberOfWins";
+}
+
 }  // namespace Corvex

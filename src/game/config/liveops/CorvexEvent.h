@@ -318,6 +318,7 @@ struct BoostersQuickSale : CorvexEvent {
 
 struct MiniTournament : CorvexEvent {
     static constexpr EventTypes eventType = EventTypes::MiniTournament;
+    static constexpr int maxStages = 3;
 
     enum class BotType { Easy, Medium, Hard };
 
@@ -343,6 +344,8 @@ struct MiniTournament : CorvexEvent {
     int winStreakCount = 0;
     int minimumProgress = 0;
     int minLevel = 0;
+
+    const char* FindFault() const override;
 
     FIELDS_AFTER(CorvexEvent, skin, bots, stageConfigs, winStreakCount, minimumProgress, minLevel)
 };

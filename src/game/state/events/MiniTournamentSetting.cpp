@@ -45,9 +45,8 @@ bool MiniTournamentSetting::IsActive() const {
 }
 
 int MiniTournamentSetting::GetLastStage() const {
-    constexpr int stages = 3;
     const MiniTournament* event = GetCurrentConfig();
-    return event ? std::clamp(static_cast<int>(event->stageConfigs.size()), 1, stages) - 1 : 0;
+    return event ? std::clamp(static_cast<int>(event->stageConfigs.size()), 1, MiniTournament::maxStages) - 1 : 0;
 }
 
 const MiniTournamentSetting::StageConfig* MiniTournamentSetting::GetCurrentStage() const {
