@@ -70,6 +70,10 @@ protected:
         EXPECT_EQ(GetBar().GetSelectedPage()->GetTransform().GetAnchoredPosition().x, 0);
         EXPECT_EQ(ListeningPage::notifications, notifications);
         EXPECT_FALSE(ButtonBlockManager::GetButtonsBlocked());
+        for (int i = 0; i < std::ssize(GetBar().GetElements()); ++i) {   // only the selected button shows its name
+            const auto label = GetBar().GetElements()[i]->GetObject().Find("Label")->GetComponent<Engine::Text>();
+            EXPECT_EQ(label->GetAlpha(), std::to_string(i) == page ? 1 : 0) << i;
+        }
     }
 };
 
