@@ -130,6 +130,15 @@ TEST_F(ShopPageTest, UnknownProductsAreNotForSale) {
         << "the game must restart when the player returns to the map";
 }
 
+// The shop must link to the terms of use where players see it, wherever its list opens.
+TEST_F(ShopPageTest, TermsAreAlwaysLinkedOnce) {
+    Open();
+    for (const ShopFocus focus : {ShopFocus::None, ShopFocus::Hearts, ShopFocus::Coins}) {
+        page->UpdateItems(ShopViewStat::Expanded, focus);
+        EXPECT_EQ(Count<LegalLanguage>(), 1) << static_cast<int>(focus);
+    }
+}
+
 // A payment, a video or a new configuration can change the shop at any time.
 TEST_F(ShopPageTest, ShopChangesDoNotMoveVisibleItems) {
     Open();
