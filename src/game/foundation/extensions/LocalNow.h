@@ -9,6 +9,7 @@ namespace Corvex::Extension {
 inline constexpr UtcTime earliestNow = std::chrono::sys_days(std::chrono::year(2015) / 1 / 1);
 
 inline LocalTime ToLocal(UtcTime at) { return DateTimeExtension::AsSameLocal(at + Engine::Clock::GetLocalOffset(at)); }
+inline UtcTime ToUtc(LocalTime at) { return Int64Extension::ToDateTime(DateTimeExtension::ToUnixMS(at), /*asLocal=*/true); }
 
 // Returns the current time in the device's time zone.
 inline LocalTime GetLocalNow() { return ToLocal(Engine::Clock::GetUtc()); }
@@ -17,7 +18,7 @@ inline LocalTime GetLocalNow() { return ToLocal(Engine::Clock::GetUtc()); }
 // account.
 inline UtcTime GetTomorrowAt(std::chrono::milliseconds timeOfDay) {
     const auto tomorrow = std::chrono::floor<std::chrono::days>(GetLocalNow()) + std::chrono::days(1);
-    return Int64Extension::ToDateTime(DateTimeExtension::ToUnixMS(tomorrow + timeOfDay), /*asLocal=*/true);
+    return ToUtc(tomorrow + timeOfDay);
 }
 
 }  // namespace Corvex::Extension

@@ -24,7 +24,6 @@ namespace Corvex {
 using namespace std::chrono_literals;
 using Engine::Clock;
 using Engine::UtcTime;
-using Extension::DateTimeExtension;
 using Extension::Int64Extension;
 using LNS::LocalNotification;
 
@@ -43,17 +42,16 @@ UtcTime GetNextEvening(std::chrono::weekday day) {
     const std::chrono::days daysLeft = day - std::chrono::weekday(today);
     auto evening = today + daysLeft + 21h;
     if (evening <= now) evening += std::chrono::weeks(1);
-    const std::int64_t localMilliseconds = DateTimeExtension::ToUnixMS(evening);
-    return Int64Extension::ToDateTime(localMilliseconds, /*asLocal=*/true);   // converts from local time to UTC
+    return Extension::ToUtc(evening);
 }
 
-// Events start and end at the same moment everywhere, which is at night in some places. A phone that announces them then can wake the
-// player. If `date` is between midnight and 8 a.m. in local time, returns 8 a.m. instead, unless the event is over by then.
+// Events start and end at the same moment everywhere, which is at night in some places. A notification could wake the player then.
+// If `date` is between midnight and 8 a.m. in local time, returns 8 a.m. instead, unless the event is over by then.
 UtcTime AvoidNight(UtcTime date, UtcTime endOfEvent) {
     const auto local = Extension::ToLocal(date);
     const auto morning = std::chrono::floor<std::chrono::days>(local) + 8h;
     if (local >= morning) return date;
-    const UtcTime morningInUtc = Int64Extension::ToDateTime(DateTimeExtension::ToUnixMS(morning), /*asLocal=*/true);
+    const UtcTime morningInUtc = Extension::ToUtc(morning);
     return morningInUtc < endOfEvent ? morningInUtc : date;
 }
 
