@@ -1,20 +1,13 @@
 #include "engine/text/Amounts.h"
 
 #include <algorithm>
-#include <charconv>
-#include <cstdint>
-
-#include <unicode/dcfmtsym.h>
-#include <unicode/numberformatter.h>
-#include <unicode/uchar.h>
 
 #include "engine/text/Markup.h"
-#include "engine/text/TextLayout.h"
 
 namespace Engine {
 namespace {
 
-constexpr std::string_view digitSpace = "<size=80%>\u00a0</size>";   // separates groups of digits in languages that use a space
+constexpr std::string_view digitSpace = "<size=80%>\u00a0</size>";   // separates groups of digits
 constexpr std::size_t maxDigits = 15;
 
 bool IsDigit(char letter) { return letter >= '0' && letter <= '9'; }
@@ -35,37 +28,10 @@ bool CanPrecedeAmount(std::string_view before) {
     return isTimes || (!IsLetterOrDigit(last) && std::string_view(".,:#-").find(last) == std::string_view::npos);
 }
 
-// Returns an object that writes numbers as in the player's language: 12500 becomes "12,500" in English, and "12 500" in French.
-icu::number::LocalizedNumberFormatter MakeFormatter() {
-    UErrorCode error = U_ZERO_ERROR;
-    const icu::Locale language = icu::Locale::forLanguageTag(TextLayout::GetLanguage(), error);
-    icu::DecimalFormatSymbols symbols(language, error);
-    constexpr auto separator = icu::DecimalFormatSymbols::kGroupingSeparatorSymbol;   // what is between "12" and "500"
-    const bool isSpace = u_isUWhiteSpace(symbols.getSymbol(separator).char32At(0));
-    if (isSpace) {   // ICU would use a space that is too narrow to be seen in the game
-        symbols.setSymbol(separator, icu::UnicodeString::fromUTF8(digitSpace));
-    }
-    return icu::number::NumberFormatter::withLocale(language).symbols(symbols);
-}
-
-// Returns the same formatter until the player chooses another language.
-const icu::number::LocalizedNumberFormatter& GetFormatter() {
-    static int revision = -1;
-    static icu::number::LocalizedNumberFormatter formatter;
-    const int newRevision = TextLayout::GetLanguageRevision();
-    if (revision != newRevision) {
-        revision = newRevision;
-        formatter = MakeFormatter();
-    }
-    return formatter;
-}
-
-// Writes a number with separators between its groups of digits.
-std::string Write(std::int64_t number) {
-    UErrorCode error = U_ZERO_ERROR;
-    std::string text;
-    GetFormatter().formatInt(number, error).toString(error).toUTF8String(text);
-    return text;
+// Writes a number with a small space between its groups of digits.
+std::string Write(std::string digits) {
+    for (std::size_t i = digits.size(); i > 3;) digits.insert(i -= 3, digitSpace);
+    return digits;
 }
 
 // Reads the digits at `at`, and moves `at` to their end. If Write() has already grouped the digits, skips the spaces between them.
@@ -83,22 +49,20 @@ std::string ReadDigits(std::string_view text, std::size_t& at) {
     return digits;
 }
 
-// Reads the number at `at`, and moves `at` behind it. If it is an amount, returns it as in the player's language, such as "12,500".
-// Other numbers stay as they are, for example those in names and error codes.
+// Reads the number at `at`, and moves `at` behind it. If it is an amount, returns it with spaces, such as "12 500". Other numbers stay
+// as they are, for example those in names and error codes.
 std::string ReadNumber(std::string_view text, std::size_t& at) {
     const std::size_t begin = at;
     const std::string digits = ReadDigits(text, at);   // moves `at`
     const bool isWhole = !StartsWithDecimals(text.substr(at));
     const bool canBeAmount = isWhole && digits.size() > 3 && digits.size() <= maxDigits && digits[0] != '0';
     if (!canBeAmount || !CanPrecedeAmount(text.substr(0, begin))) return std::string(text.substr(begin, at - begin));
-    std::int64_t number = 0;
-    std::from_chars(digits.data(), digits.data() + digits.size(), number);
-    return Write(number);
+    return Write(digits);
 }
 
 }  // namespace
 
-// Writes all amounts in a text as in the player's language. For example, "12500" becomes "12,500" or "12 500". The text can contain
+// Separates the digits of all amounts in a text with small spaces, in every language: "12500" becomes "12 500". The text can contain
 // tags such as <size=1200>, whose numbers aren't changed.
 std::string GroupDigits(const std::string& markup) {
     const std::string_view text = markup;

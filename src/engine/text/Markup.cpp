@@ -192,7 +192,7 @@ std::string MarkedText::Escape(std::string_view text) {
     std::string escaped;
     for (; !text.empty(); text.remove_prefix(1)) {
         const std::size_t digits = std::min(text.find_first_not_of("0123456789"), text.size());
-        if (digits >= minGroupedDigits) escaped += noAmount;   // an invisible mark, so that 1986 doesn't become 1,986
+        if (digits >= minGroupedDigits) escaped += noAmount;   // an invisible mark, so that 1986 doesn't become 1 986
         escaped += text.substr(0, digits);
         text.remove_prefix(digits);
         if (text.empty()) break;

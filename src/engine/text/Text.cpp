@@ -94,7 +94,6 @@ void DrawLetter(Batch& batch, const Sprite* picture, Vector2 start, Rect area, C
 // repeated if its input has changed.
 struct Text::Layout {
     std::string markup;
-    int languageRevision = -1;                    // TextLayout::GetLanguageRevision() when amounts were formatted
     MarkedText parsedText;
 
     Options options = {};
@@ -195,12 +194,10 @@ Text::Options Text::GetOptions() const {
             maxSize,               lineSpacing, margins,   TextLayout::GetLanguageRevision()};
 }
 
-// Separates the text from its markup, and writes its amounts as in the player's language. The result is cached.
+// Separates the text from its markup, and the digits of its amounts from each other. The result is cached.
 const MarkedText& Text::Parse() const {
-    const int language = TextLayout::GetLanguageRevision();
-    if (layout->markup != markup || layout->languageRevision != language) {
+    if (layout->markup != markup) {
         layout->markup = markup;
-        layout->languageRevision = language;
         layout->parsedText = MarkedText::Parse(GroupDigits(markup));
         layout->isPlaced = false;
     }

@@ -21,9 +21,9 @@ enum class TextAnchor { Top, Middle, Bottom };
 // <material="Headline">), <sprite="ShopCoin" index=0> for the picture inline/ShopCoin, <link=id>, and line breaks.
 class Text : public Graphic, public IMeasured {
 public:
-    // SetKey() shows the translation of a key. SetText() shows a text with markup. In both cases, amounts are written
-    // as in the player's language, for example "12,500" or "12 500". SetPlainText() shows a text exactly as it is. Use
-    // it for names and other texts that aren't part of the game.
+    // SetKey() shows the translation of a key. SetText() shows a text with markup. In both cases, the digits of amounts are separated
+    // with small spaces: "12 500". SetPlainText() shows a text exactly as it is. Use it for names and other texts that aren't part of
+    // the game.
     void SetKey(std::string newKey);
     void SetText(std::string newMarkup);
     void SetPlainText(std::string text) { SetText(Escape(text)); }

@@ -51,26 +51,19 @@ TEST(Text, MarkupCanBeNestedAndInvalidTagsStayText) {
     EXPECT_EQ(MarkedText::Parse(Text::Escape(hostile)).text, hostile);
 }
 
-TEST(Text, AmountsAreGroupedAsInTheirLanguage) {
-    const std::string alreadyGrouped = "12<size=80%>\u00a0</size>500";
-    const std::tuple<const char*, std::string, std::string> cases[] = {
-        {"en", "2700", "2,700"},
-        {"en", "Sale!\n3750 <sprite=\"Coin1000\" index=0>", "Sale!\n3,750 <sprite=\"Coin1000\" index=0>"},
-        {"en", "x1500 + 1000000", "x1,500 + 1,000,000"},
-        {"en", "#2767", "#2,767"},
-        {"de", alreadyGrouped + " Gold", "12.500 Gold"},
-        {"fr", "12500", alreadyGrouped},
-        {"es", "2700 12500", "2700 12.500"},
-        {"de", "3035.53 KB / 14012.95 KB", "3035.53 KB / 14012.95 KB"},
-        {"de", "3035,53 KB / 14012,95 KB", "3.035,53 KB / 14.012,95 KB"},
-        {"en", "Bernd1986 0420 #4711 1-5020 3.14159 999", "Bernd1986 0420 #4711 1-5020 3.14159 999"},
-        {"en", Text::Escape("Anna 1986") + " has won 1986", Text::Escape("Anna 1986") + " has won 1,986"},
+TEST(Text, DigitsOfAmountsAreSeparatedWithSmallSpaces) {
+    const std::string space = "<size=80%>\u00a0</size>";
+    const std::pair<std::string, std::string> cases[] = {
+        {"2700", "2" + space + "700"},
+        {"Sale!\n3750 <sprite=\"Coin1000\" index=0>", "Sale!\n3" + space + "750 <sprite=\"Coin1000\" index=0>"},
+        {"x1500 + 1000000", "x1" + space + "500 + 1" + space + "000" + space + "000"},
+        {"#2767", "#2" + space + "767"},
+        {"12" + space + "500 Gold", "12" + space + "500 Gold"},   // already separated
+        {"3035.53 KB / 14012.95 KB", "3035.53 KB / 14012.95 KB"},
+        {"Bernd1986 0420 #4711 1-5020 3.14159 999", "Bernd1986 0420 #4711 1-5020 3.14159 999"},
+        {Text::Escape("Anna 1986") + " has won 1986", Text::Escape("Anna 1986") + " has won 1" + space + "986"},
     };
-    for (auto& [language, text, written] : cases) {
-        TextLayout::SetLanguage(language);
-        EXPECT_EQ(GroupDigits(text), written);
-    }
-    TextLayout::SetLanguage("en");
+    for (const auto& [text, written] : cases) EXPECT_EQ(GroupDigits(text), written);
 }
 
 TEST(Text, PreferredSizeAndLinksAreFound) {
