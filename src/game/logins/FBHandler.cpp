@@ -251,6 +251,7 @@ Engine::Routine FBHandler::ReportLogout() {
 // friends from Facebook.
 void FBHandler::UpdateMe(bool isLogin) {
     GetPlayer().GetSettings().GetProfile().SetWasConnectedToFacebook(true);   // after a logout, a button offers to connect again
+    if (isLogin) mustReportId = true;   // by SetMyId(), even if this function is called again before Facebook has answered
     nextTry.Stop();
     me.facebookId = GetUserId();   // from the last login; Facebook's answer confirms or replaces it
     // Until Facebook has sent the player's picture, and as long as there is no connection, uses the one from the last run.
@@ -261,7 +262,7 @@ void FBHandler::UpdateMe(bool isLogin) {
     // The answer is out of date if this function was called again meanwhile, or if the player has logged out.
     const IsLatest isLatest = [this, thisUpdate = latestUpdate] { return thisUpdate == latestUpdate && IsLoggedIn(); };
     const auto onId = [=, this](const Json& id) {
-        if (isLatest()) SetMyId(id, isLogin);
+        if (isLatest()) SetMyId(id);
     };
     const auto onFirstName = [=, this](const Json& name) {
         if (isLatest()) me.SetFirstName(ReadFirstName(name));
@@ -273,16 +274,16 @@ void FBHandler::UpdateMe(bool isLogin) {
         if (isLatest()) UpdateFriends(friends);
     };
     const auto onFailure = [=, this](const std::string&) {
-        if (isLatest()) nextTry = StartRoutine(RetryAfterPause(isLogin));
+        if (isLatest()) nextTry = StartRoutine(RetryAfterPause());
     };
     FBAPICall("me", {{"id", onId}, {"first_name", onFirstName}, {"picture", onPicture}, {"friends", onFriends}}, onFailure);
 }
 
-// Facebook has told the ID of the player. `isLogin` is true if they have just logged in.
-void FBHandler::SetMyId(const Json& id, bool isLogin) {
+// Facebook has told the ID of the player. Reports to analytics that it is known now, but only once for each login.
+void FBHandler::SetMyId(const Json& id) {
     const std::string confirmedId = ReadText(id);
     me.facebookId = FacebookCache::IsId(confirmedId) ? confirmedId : "";
-    if (isLogin) GetAnalytics().FireFacebookIdSet();
+    if (std::exchange(mustReportId, false)) GetAnalytics().FireFacebookIdSet();
 }
 
 // Facebook has told where the player's picture is, or that they have none. After the download, `isLatest` tells whether the picture
@@ -305,10 +306,10 @@ void FBHandler::UpdateFriends(const Json& friends) {
 }
 
 // Calls UpdateMe() again after a pause, as soon as there is a network. The pause gets longer each time.
-Engine::Routine FBHandler::RetryAfterPause(bool isLogin) {
+Engine::Routine FBHandler::RetryAfterPause() {
     co_await Engine::RealSeconds{retryPauses.NextBackOff() / 1000.0};
     co_await Engine::Until{&Engine::Platform::IsNetworkReachable};
-    if (IsLoggedIn()) UpdateMe(isLogin);
+    if (IsLoggedIn()) UpdateMe(/*isLogin=*/false);
 }
 
 // Facebook has sent a list of the player's friends who also play the game. The game shows their names, pictures and progress, for
@@ -359,7 +360,7 @@ Engine::Routine FBHandler::UpdateFriendsProgress(std::map<std::string, Friend> f
     DataFramework::Get<AWSCognitoLambda>()->GetFriendsProgressAsync(GetToken(), {.onResult = onResult, .onFailure = onFailure});
     co_await Engine::Until{[isOver] { return *isOver; }};
     if (!answer->is_array()) {
-        nextTry = StartRoutine(RetryAfterPause(/*isLogin=*/false));
+        nextTry = StartRoutine(RetryAfterPause());
         co_return;
     }
     retryPauses.Reset();   // after a failure, the pauses between the tries get longer and longer

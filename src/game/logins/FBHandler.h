@@ -77,10 +77,10 @@ private:
     Engine::Routine ReportLogout();
 
     using IsLatest = std::function<bool()>;   // returns false if an answer from Facebook is out of date
-    void SetMyId(const Engine::Json& id, bool isLogin);
+    void SetMyId(const Engine::Json& id);
     void DownloadMyPicture(const Engine::Json& picture, const IsLatest& isLatest);
     void UpdateFriends(const Engine::Json& friends);
-    Engine::Routine RetryAfterPause(bool isLogin);
+    Engine::Routine RetryAfterPause();
     void ReadFriends(const Engine::Json& friends);
     void FindNameAndPicture(const Friend& user);
     Engine::Routine UpdateFriendsProgress(std::map<std::string, Friend> friends);
@@ -97,6 +97,7 @@ private:
     Engine::RunningRoutine nextTry;
     Vantor::CommonSdk::ExponentialBackOff retryPauses{2000, 300'000};
     int latestUpdate = 0;                          // used to ignore responses to earlier UpdateMe() calls
+    bool mustReportId = false;                     // true after a login, until Facebook has told the player's ID
 };
 
 }  // namespace Corvex

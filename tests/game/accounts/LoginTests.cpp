@@ -1,6 +1,7 @@
 #include "engine/platform/Platform.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/accounts/inbox/InboxHelper.h"
+#include "game/analytics/AnalyticsSpy.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/backend/records/ClubRecords.h"
@@ -320,6 +321,22 @@ TEST_F(LoginTest, AppleLoginLastsUntilTheSystemForgetsTheId) {
 TEST(FacebookLogin, UnknownHostIsLoggedAsAConnectionError) {
     using enum Logger::LogCode;
     EXPECT_EQ(FBHandler::CheckForSpecificFBError(FbApiError, "java.net.UnknownHostException: graph"), FBConnectionError);
+}
+
+// Players may log in with Facebook's own app, and then return to the game.
+TEST_F(LoginTest, FacebookIdIsReportedIfThePlayerReturnsToTheGameBeforeItIsKnown) {
+    using namespace AnalyticsDataDispatching;
+    const AnalyticsSpy analytics(*DataFramework::Get<AnalyticsDataDispatcher>());
+    const auto returnToGame = [] {
+        Engine::World::Get().SetPaused(true);
+        Engine::World::Get().SetPaused(false);
+    };
+    LoginTroubles::Get().person = "lena";
+    DataFramework::Get<FBHandler>()->Login(returnToGame, [] {}, [] {});
+    Settle();
+    returnToGame();
+    Settle();
+    EXPECT_EQ(analytics.Get("FacebookIdSet").size(), 1u);
 }
 
 TEST_F(LoginTest, FriendsAreLoadedWithPicturesAndProgress) {
