@@ -484,6 +484,7 @@ void ChatTab::SendNext(Engine::Handle<ChatTab> tab, const std::shared_ptr<std::d
     const Unsent message = queue->front();
     const auto isStillInClub = [=] { return GetClubs().GetClubId() == message.clubId; };
     const auto onSent = [=](const ClubChatMessage& sent) {
+        DataFramework::Get<AnalyticsDataDispatcher>()->FireChatMessageSent(AnalyticsClubData().SetClubId(message.clubId));
         if (tab && isStillInClub()) tab->OnSent(sent);
     };
     const auto onEnd = [=](bool canTryAgain) {
@@ -499,7 +500,6 @@ void ChatTab::SendNext(Engine::Handle<ChatTab> tab, const std::shared_ptr<std::d
 void ChatTab::OnSent(const ClubChatMessage& message) {
     AddOwnEntry(message, &PrivateClubProfile::chatMessages, &ClubChatMessage::messageId);
     AudioController::GetInstance().PlayAudio(SoundEffectType::ClubsChatMessageSend);
-    DataFramework::Get<AnalyticsDataDispatcher>()->FireChatMessageSent(AnalyticsClubData().SetClubId(GetClubs().GetClubId()));
 }
 
 // Called when a leader has changed the message that is pinned above the club's chat. They see the new text at once. If the server
