@@ -8,6 +8,7 @@
 #include "engine/ui/ScrollView.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/accounts/inbox/InboxHelper.h"
+#include "game/analytics/AnalyticsSpy.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/backend/CompressionWrapper.h"
@@ -221,6 +222,7 @@ TEST_F(ClubPlay, LateAnswersDoNotChangeAnotherClub) {
     BackendTroubles::Get().delay = 2;
     Play::Tap("Chat/Talk");
     Engine::Input::Type("Good morning!\n");
+    Play::For(0.5);   // buttons ignore taps that come too soon
     Play::Tap("Chat/Ask");
     Play::For(1);
     const auto other = std::make_shared<Clubs::PrivateClubProfile>();
@@ -252,6 +254,22 @@ TEST_F(ClubPlay, PinnedFieldOnlyShowsAcceptedMessages) {
     Play::For(1);
     EXPECT_EQ(read(), "Ahoy!");
     EXPECT_EQ(GetClubs().GetClubProfile()->pinnedMessage, "Ahoy!");
+}
+
+TEST_F(ClubPlay, AnswersDuringALevelCount) {
+    FoundClub();
+    const AnalyticsDataDispatching::AnalyticsSpy spy(*DataFramework::Get<AnalyticsDataDispatching::AnalyticsDataDispatcher>());
+    BackendTroubles::Get().delay = 2;
+    Play::Tap("Chat/Ask");
+    Play::For(0.5);
+    Play::Tap("Chat/Talk");
+    Engine::Input::Type("Good morning!\n");
+    Play::For(0.5);
+    page->GetObject().Destroy();   // like the start of a level
+    Play::For(4);
+    EXPECT_EQ(spy.Get("ChatMessageSent").size(), 1u);
+    EXPECT_EQ(spy.Get("DonationRequested").size(), 1u);
+    EXPECT_GT(GetClubs().GetHelpRequestSecondsLeft(), 0) << "the server would refuse the next request";
 }
 
 TEST_F(ClubPlay, LivesCanBeRequestedAgainAfterAWrongDate) {

@@ -20,7 +20,8 @@ protected:
 
 private:
     Engine::Routine OnRequestFreePlayButtonPressed();
-    void OnAnswer(const Clubs::ClubDonationRequestResponse& response, const std::string& clubId);
+    static void OnAnswer(Engine::Handle<HeartRequestButton> button, const Clubs::ClubDonationRequestResponse& response,
+                         const std::string& clubId);
 
     Engine::Handle<UI::YieldButton> requestFreePlayButton;
     Engine::Handle<Engine::Image> requestFreePlayButtonImage, requestFreePlayHeartImage;
