@@ -238,9 +238,7 @@ constexpr MapEvent afterLevel[] = {
     miniTournament, offers, cityPass, startCityPass, microEvents, lessonOrPopups, beginPiggySale, piggySale, tuneLevels,
 };
 constexpr MapEvent afterReturnToMap[] = {
-    lateGifts, welcomeWagon, giftOfDay, startCityPass,
-    miniTournament,   // before the lighthouse, which begins when the regatta ends
-    streakEvent, superBooster, foreground, piggySale,
+    lateGifts, welcomeWagon, giftOfDay, startCityPass, streakEvent, superBooster, foreground, miniTournament, piggySale,
 };
 constexpr MapEvent afterTileSetLevel[] = {streakEvent, superBooster, microEvents};
 constexpr MapEvent whilePlayerIsOnMap[] = {giftOfDay, tournaments, lessonOrPopups};

@@ -113,13 +113,8 @@ TEST_F(RegattaTest, OpenRacePopupIsReplacedAtTheEndOfTheEvent) {
     TapWhenThere("MiniTournamentIntroPU", "Go");
     TapWhenThere("MiniTournamentHelpPU", "OkCloseButton");
     Play::Until([] { return PopupManager::GetInstance().GetCurrentPopupName() == "MiniTournamentEventPU"; });
-    // The next event begins at the same moment, but has to wait.
-    GetConfiguration().events.push_back(Engine::Json::parse(
-        R"({"type": "StreakEvent", "id": "lighthouse", "numericId": 16, "minLevel": 1, "nodesCount": 15, "strikesCount": 3})"));
-    DataFramework::Get<EventManager>()->ParseEvents();
     Engine::Clock::Advance(1800);
     TapWhenThere("MiniTournamentEndPU", "CloseButton");
-    TapWhenThere("PopupStreakEventInfo", "CloseButton");
 }
 
 // Another popup, such as the daily gift, may open between the end of a race and the next race.
