@@ -519,11 +519,7 @@ const vn::analytics::event::UUID& GameController::GetCurrentLevelUUID() const { 
 float GameController::GetComboVolume() const { return powerUps->IsPlayingStormEffects() ? 0.1f : 1; }
 
 TileView* GameController::FindView(const TileModel& tile) const { return (*view)[tile.GetBounds().position].Get(); }
-MatchEffect& GameController::MakeMatchEffect() const {
-    MatchEffect& effect = Engine::SceneObject::Instantiate(scene.matchEffectTemplate);
-    effect.SetScoreBar(gameUI->GetScorePlace());
-    return effect;
-}
+MatchEffect& GameController::MakeMatchEffect() const { return Engine::SceneObject::Instantiate(scene.matchEffectTemplate); }
 
 // Reports an event to the running tutorial. Some tutorials answer with a hint, which is shown like one from a power-up.
 void GameController::StepFTUE(FTUEGameState state) {

@@ -117,8 +117,6 @@ void GameUIManager::PauseComboCounterFalldown(bool pause) { comboCounter->isFall
 void GameUIManager::ResetComboCounter() { comboCounter->ResetComboCounter(); }
 void GameUIManager::SetOneMultiplierBack() { comboCounter->SetOneMultiplierBack(); }
 
-Engine::Vector3 GameUIManager::GetScorePlace() const { return score->GetTransform().GetPosition(); }
-
 Engine::Vector3 GameUIManager::GetSpinCoinTargetPos() const { return spinCurrency->GetTransform().GetPosition(); }
 void GameUIManager::TriggerSpinCurrencyAnimation(const std::string& amount) { spinCurrency->UpdateAmountText(amount); }
 

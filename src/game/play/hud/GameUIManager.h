@@ -95,7 +95,6 @@ public:
     const Handle<ComboCounterView>& GetComboView() const { return comboCounter; }
     const Handle<PossibleMatchIndicator>& GetPossibleMatchIndicator() const { return possibleMatchIndicator; }
     Engine::Vector3 GetSpinCoinTargetPos() const;   // unused
-    Engine::Vector3 GetScorePlace() const;
 
     void Describe(Engine::Fields& fields) override;
 

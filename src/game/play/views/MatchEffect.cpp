@@ -25,7 +25,6 @@ constexpr double moveToUndoDuration = 0.3, undoTogetherWaitDuration = 0.25, wait
 constexpr float buttonChangeLead = 0.1f;   // the undo button changes this many seconds before the tiles of a match reach it
 constexpr float undoScale = 0.68f;
 constexpr float growthPerCombo = 0.03f;   // growth of the displayed score per step of the multiplier
-constexpr double popDuration = 0.2, driftDuration = 0.4;
 constexpr double sparksDuration = 1.5;   // how long the sparks of a storm's fireworks outlast the score
 constexpr float bonusScoreSize = 0.7f;   // size of a score when many scores are visible at the same time
 constexpr float maxScoreWidth = 0.2f;   // largest width of a score, as a fraction of the screen's width
@@ -313,8 +312,9 @@ CommandEnumerator MatchEffect::ShowScoreOfMatch(Vector3 middle) {
     place.SetPosition(middle + Vector3(0, 0.8f, 0));
     place.SetLocalScale({0, 0, 0});
     score->SetActive(true);
-    co_yield Commands::ScaleTo(score, 1, popDuration, Ease::OutBack());
-    co_yield DriftToScoreBar();
+    co_yield Commands::ScaleTo(score, 1, 0.4, Ease::OutElastic());
+    co_yield Commands::WaitForSeconds(0.1);
+    co_yield RaiseScore(0.6f, Ease::InQuad());
 }
 
 // Shows the points for a tile that has left the board without a match, for example because a dart has hit it. `position` is where
@@ -325,15 +325,14 @@ CommandEnumerator MatchEffect::ShowScoreAbove(Vector3 position) {
     place.SetLocalScale({0, 0, 0});
     score->SetActive(true);
     co_yield Commands::ScaleTo(score, 1, moveTogetherDuration, Ease::OutSin());
-    co_yield DriftToScoreBar();
+    co_yield RaiseScore(1, Ease::InSin());
 }
 
-// Moves the score about half the way to the score bar. It disappears quickly, because it may cover the tiles of the next match.
-CommandEnumerator MatchEffect::DriftToScoreBar() {
-    const Vector3 end = glm::mix(score->GetTransform().GetPosition(), scoreBar, 0.55f);
-    co_yield Commands::Parallel(Commands::AlphaTo(score->GetComponentInChildren<Engine::Text>(), 0, driftDuration, Ease::InSin()),
-                                Commands::ScaleTo(score, 0.7f, driftDuration, Ease::InQuad()),
-                                Commands::MoveTo(score, end, driftDuration, Ease::InQuad()));
+// The score rises and disappears.
+CommandEnumerator MatchEffect::RaiseScore(float height, CommandLibrary::CommandEase ease) {
+    const double riseDuration = 2 * moveApartDuration;
+    co_yield Commands::Parallel(Commands::AlphaTo(score->GetComponentInChildren<Engine::Text>(), 0, riseDuration, Ease::OutExpo()),
+                                Commands::MoveBy(score, {0, height, 0}, riseDuration, ease));
 }
 
 // There can be fireflies on the tiles, which players collect for a small task. Both tiles may be null.

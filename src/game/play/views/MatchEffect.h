@@ -56,7 +56,6 @@ public:
     // faster and faster.
     void SetDurationFactor(float factor) { durationFactor = factor; }
     void SetLastEffect(bool isLast) { isLastEffect = isLast; }
-    void SetScoreBar(Vector3 place) { scoreBar = place; }   // the score moves towards this position
 
     // Seconds until the next match may begin. Can also be called on the template.
     float GetMatchEffectDuration() const { return GetDuration(durationFactor); }
@@ -97,7 +96,7 @@ private:
 
     CommandEnumerator ShowScoreOfMatch(Vector3 middle);
     CommandEnumerator ShowScoreAbove(Vector3 position);
-    CommandEnumerator DriftToScoreBar();
+    CommandEnumerator RaiseScore(float height, CommandLibrary::CommandEase ease);
     CommandEnumerator CollectFireflies(Handle<TileView> tileA, Handle<TileView> tileB = nullptr);
     CommandEnumerator CollectFirefly(Handle<TileView> tile, Handle<WatermarkTileView> flying);
 
@@ -112,7 +111,6 @@ private:
 
     float durationFactor = 1;
     bool isLastEffect = false;
-    Vector3 scoreBar = {0, 0, 0};
 };
 
 }  // namespace Corvex::Zuzivaz
