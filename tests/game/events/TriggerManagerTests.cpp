@@ -241,7 +241,6 @@ TEST_F(TriggerManagerTest, UnseenOfferWaitsForItsNextDays) {
     CorvexOffer& offer = *std::ranges::find(GetConfiguration().offers, "left", &CorvexOffer::id);
     offer.start.startCron = "0 8 * * 5";
     offer.end.endCron = "0 8 * * 1";
-    offer.placement.popup.reminder.shop.closeShopNoBuy = true;
     GetSetting("left").MakeAvailable();
     constexpr Engine::UtcTime tuesday = std::chrono::sys_days(std::chrono::year(2024) / 3 / 5) + 12h;
     for (const auto& [date, shown] : {std::pair(tuesday, ""), std::pair(tuesday + 5 * 24h, "left ")}) {
