@@ -255,7 +255,8 @@ TEST_F(AccountPopupTest, EachStepOfADeletionMustBeConfirmed) {
 }
 
 TEST_F(AccountPopupTest, PicturesCanBeSelectedOrBought) {
-    GetPlayer().GetConsumables().SetGold(150);
+    const auto& pictures = GetConfiguration().profileSelectionData;
+    GetPlayer().GetConsumables().SetGold(std::ranges::find(pictures, "Picture_9", &ProfileSelectionData::GetId)->goldPrice);
     Open<PopupAvatars>();
     Tap<PopupAvatars>("Panel/View/Entries/Picture_2");
     EXPECT_EQ(GetPlayer().GetSettings().GetProfile().GetPictureSpriteId(), 2);

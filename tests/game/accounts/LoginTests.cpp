@@ -1,4 +1,5 @@
 #include "engine/platform/Platform.h"
+#include "game/Prices.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/accounts/inbox/InboxHelper.h"
 #include "game/analytics/AnalyticsSpy.h"
@@ -199,14 +200,14 @@ TEST_F(LoginTest, GoodsThatArriveAtTheStartAreSyncedAtOnce) {
     Settle();
     StoreTroubles::Get() = {};
     Use("phone");
-    ASSERT_EQ(GetGold(), 700 + 2500);
+    ASSERT_EQ(GetGold(), 700 + GetGoldIn("goldTier5"));
     InboxHelper& inbox = *DataFramework::Get<InboxHelper>();
     ASSERT_TRUE(StepUntil([&] { return !inbox.GetRequests().empty(); }));
     std::optional<Bundle> letter;
     ASSERT_TRUE(inbox.TryClaimRequest(*inbox.GetRequests().front(), letter));
     Settle();
     const int gold = GetGold();
-    EXPECT_GT(gold, 700 + 2500);
+    EXPECT_GT(gold, 700 + GetGoldIn("goldTier5"));
 
     Use("second");
     SignIn("lena");
@@ -224,10 +225,10 @@ TEST_F(LoginTest, PurchasesOfAGuestAreAddedToTheirAccount) {
     SignIn("lena");
     Choose(&ProgressSelectData::onCloud);
     EXPECT_EQ(GetLevel(), 7);
-    EXPECT_EQ(GetGold(), 700 + 2500);
+    EXPECT_EQ(GetGold(), 700 + GetGoldIn("goldTier5"));
     Use("third");
     SignIn("lena");
-    EXPECT_EQ(GetGold(), 700 + 2500);
+    EXPECT_EQ(GetGold(), 700 + GetGoldIn("goldTier5"));
 }
 
 TEST_F(LoginTest, OldBackupAsksBeforeItOverwritesTheAccount) {

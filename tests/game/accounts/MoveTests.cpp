@@ -1,6 +1,7 @@
 #include "engine/platform/Files.h"
 #include "engine/text/Text.h"
 #include "game/Lives.h"
+#include "game/Prices.h"
 #include "game/accounts/MoveTest.h"
 #include "game/accounts/inbox/InboxHelper.h"
 #include "game/accounts/profile/ProfileObserver.h"
@@ -232,7 +233,7 @@ TEST_F(MoveTest, PurchasesFollowThePlayerToOtherPhonesAndAccounts) {
     DataFramework::Get<IAPHandler>()->BuyProductID("goldTier2");
     Wait(1.5);
     const int bought = GetGold();
-    EXPECT_GE(bought, 900);
+    EXPECT_GE(bought, GetGoldIn("goldTier2"));
     DataFramework::Get<IAPHandler>()->BuyProductID("extraHeart");
     Wait(1.5);
     SignIn("lena");
@@ -245,9 +246,9 @@ TEST_F(MoveTest, PurchasesFollowThePlayerToOtherPhonesAndAccounts) {
     EXPECT_TRUE(GetPlayer().GetSettings().GetIsPayer()) << "players who have paid see no ads";
     SignIn("lena", "FB");
     EXPECT_EQ(GetLevel(), 5);
-    EXPECT_EQ(GetGold(), 500 + 900);
+    EXPECT_EQ(GetGold(), 500 + GetGoldIn("goldTier2"));
     Use("phone");
-    EXPECT_EQ(GetGold(), 500 + 900) << "purchases must not be granted twice";
+    EXPECT_EQ(GetGold(), 500 + GetGoldIn("goldTier2")) << "purchases must not be granted twice";
 }
 
 // A new configuration shortens the first city for a while. During that time, the player is in the second city, and the backend

@@ -5,6 +5,7 @@
 
 #include "engine/text/Text.h"
 #include "game/Luck.h"
+#include "game/Prices.h"
 #include "game/accounts/MoveTest.h"
 #include "game/backend/BackendTroubles.h"
 #include "game/backend/PlayerIdHelper.h"
@@ -31,7 +32,7 @@ protected:
         int GetLevel() const { return std::min(wins, 50); }
         int GetGold() const {
             int gold = 10 * wins;
-            for (const int each : purchases) gold += packs[each % packs.size()].second;
+            for (const int each : purchases) gold += GetGoldIn(packs[each % packs.size()]);
             return gold;
         }
         std::string Describe() const { return fmt::format("level {}, {} gold", GetLevel(), GetGold()); }
@@ -43,7 +44,7 @@ protected:
         std::set<std::string> logins = {};
         int account = 0;
     };
-    static constexpr std::array packs = {std::pair("goldTier2", 900), std::pair("goldTier5", 2500)};
+    static constexpr std::array packs = {"goldTier2", "goldTier5"};
 
     TwoPhones() { PaidGoods::maxPlaces = 1000; }
     ~TwoPhones() override {
@@ -98,8 +99,8 @@ private:
         if (purchases == maxPurchases) return;
         const int number = purchases++;
         StoreTroubles::Get() = {.isPaymentOpen = OneOf(5), .isReportLost = OneOf(5)};
-        Note(fmt::format("buy {}", packs[number % packs.size()].first));
-        DataFramework::Get<IAPHandler>()->BuyProductID(packs[number % packs.size()].first);
+        Note(fmt::format("buy {}", packs[number % packs.size()]));
+        DataFramework::Get<IAPHandler>()->BuyProductID(packs[number % packs.size()]);
         const bool isKilled = OneOf(3);
         Wait(isKilled ? Draw(0, 12) / 10.0 : 1.2);
         const bool isOpen = dynamic_cast<Services::SimulatedStore&>(*IStore::instance).GetOpenCount() > 0;

@@ -1,6 +1,7 @@
 #include "game/ads/AdProvider.h"
 
 #include "engine/graphics/Canvas.h"
+#include "game/Prices.h"
 #include "game/accounts/maker/ComplianceHelper.h"
 #include "game/ads/BannerAdIntegration.h"
 #include "game/ads/FreeGoldAdManager.h"
@@ -252,20 +253,20 @@ TEST_F(AdsTest, FreeGoldIsGrantedAtOnceAndThenPauses) {
     const auto manager = DataFramework::Get<FreeGoldAdManager>();
     const auto gold = [] { return GetPlayer().GetConsumables().GetGold(); };
     ASSERT_TRUE(StepUntil([&] { return manager->IsOffered(); }));
-    const int before = gold();
+    const int before = gold(), firstGift = GetGoldIn("videoGold1"), nextGift = GetGoldIn("videoGold2");
     // Even if the configuration changes now, the player must get the amount that the button has shown.
     for (Bundle& bundle : GetConfiguration().bundles) bundle.Set(GoodType::Gold, 1);
     const Attention news = Attention::IfPlayerIsFree();
     manager->PlayVideos();
     Watch(16);
-    EXPECT_EQ(gold(), before + 15);
+    EXPECT_EQ(gold(), before + firstGift);
     EXPECT_TRUE(news.IsOver()) << "no other popup may come before the gift";
     manager->StartNextAd();
     Watch(16);
-    EXPECT_EQ(gold(), before + 25);
+    EXPECT_EQ(gold(), before + firstGift + nextGift);
     manager->StartNextAd();
     Watch(7);   // the player leaves the video early
-    EXPECT_EQ(gold(), before + 25);
+    EXPECT_EQ(gold(), before + firstGift + nextGift);
     Pass(5);
     EXPECT_FALSE(manager->IsOffered());
     Engine::Clock::Advance(3600);
@@ -293,7 +294,7 @@ TEST_F(AdsTest, RewardForAllowingTrackingIsGrantedOnce) {
     idfa.SetTrackingStatus(3);   // 3 means "authorized"
     ATTHelper::GrantTrackingGiftIfDue();
     ATTHelper::GrantTrackingGiftIfDue();
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), before + 50);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), before + GetGoldIn("trackingThanks"));
 }
 
 TEST_F(AdsTest, TrackingPromptAndStatusFollowConfigurationAndPhone) {

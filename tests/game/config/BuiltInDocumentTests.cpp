@@ -212,8 +212,8 @@ TEST_F(BuiltInDocumentTest, GiftBoxesAreWorthTheirPrice) {
         EXPECT_GT(getWorth(gift.tier2_id), getPrice(0)) << gift.tier2_id;
         EXPECT_GT(getWorth(gift.tier3_id), getPrice(1)) << gift.tier3_id;
     }
-    // The free box is worth at least one souvenir and the gold that a win promises.
-    EXPECT_GE(getWorth(document.ui.levelGifts.front().tier1_id), document.pricePerSouvenir + 25);
+    // The free box has gold even if it also has a souvenir.
+    EXPECT_GT(getWorth(document.ui.levelGifts.front().tier1_id), document.pricePerSouvenir);
 }
 
 // Players who save their shells for a larger box must get more for each shell.

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/Image.h"
 #include "engine/text/Text.h"
+#include "game/Prices.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/events/CalendarTest.h"
@@ -318,7 +319,7 @@ TEST_F(PhonesTest, RemovedPassGrantsItsUncollectedRewards) {
     GetConfiguration().events.clear();
     events->ParseEvents();
     EXPECT_TRUE(StepUntil([&] { return !pass.IsConfigurableActive(); }));
-    EXPECT_EQ(GetGold(), gold + 50);
+    EXPECT_EQ(GetGold(), gold + GetGoldIn("cityPassFree00") + GetGoldIn("cityPassFree01"));
 }
 
 }  // namespace Corvex

@@ -1,4 +1,5 @@
 #include "engine/platform/Platform.h"
+#include "game/Prices.h"
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/ads/PartnersTest.h"
@@ -65,21 +66,24 @@ protected:
     static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
     static bool IsFree() { return !PopupManager::GetInstance().HasOpenPopup(); }
 
+    const int firstGift = GetGoldIn("welcomeDay1");
     int gold = 0;
 };
 
 TEST_F(DailyGiftPopupTest, SevenDaysGiveSevenGiftsAndAFinalGift) {
-    const int golden[] = {50, 0, 0, 0, 75, 0, 100 + 200};
+    int finalGift = 0;
     for (int day = 0; day < 7; ++day) {
         SCOPED_TRACE(day);
+        finalGift += GetGoldIn(fmt::format("welcomeFinal{}", day + 1));
         ComeOn(2 * day);   // the player misses every other day
         WaitForGift();
         EXPECT_EQ(GetGold(), gold) << "the gift isn't collected yet";
         Collect();
         EXPECT_EQ(GetPopup(), "PopupWelcomeWeekRewardsFly") << "the second tap mustn't skip the flight";
-        EXPECT_EQ(GetGold(), gold += golden[day]);
+        gold += GetGoldIn(fmt::format("welcomeDay{}", day + 1)) + (day == 6 ? finalGift : 0);
+        EXPECT_EQ(GetGold(), gold);
         if (day == 6) {
-            EXPECT_GE(GetPlayer().GetConsumables().GetHiddenAmount(GoodType::Gold), 200) << "the gift box isn't open yet";
+            EXPECT_GE(GetPlayer().GetConsumables().GetHiddenAmount(GoodType::Gold), finalGift) << "the gift box isn't open yet";
             EXPECT_TRUE(StepUntil([] { return GetPopup() == "GiftEffect"; }, 8));
             Pass(5);
             Tap("GiftEffect/CloseButton");
@@ -92,7 +96,7 @@ TEST_F(DailyGiftPopupTest, SevenDaysGiveSevenGiftsAndAFinalGift) {
     WaitForGift();
     Engine::Input::PressBack();   // closing the popup also collects the gift
     EXPECT_TRUE(StepUntil(IsFree, 6));
-    EXPECT_EQ(GetGold(), gold + 50);
+    EXPECT_EQ(GetGold(), gold + firstGift);
 }
 
 TEST_F(DailyGiftPopupTest, DailyGiftOpensAtOnceIfTheGameStayedOpenOvernight) {
@@ -117,13 +121,14 @@ TEST_F(DailyGiftPopupTest, RemovedWeekGivesItsFinalGiftBeforeTheNextWeekBegins) 
     ComeOn(1);
     Pass(6);
     EXPECT_EQ(GetPopup(), "GiftEffect");
-    EXPECT_EQ(GetGold(), gold + 50 + 50);
+    gold += firstGift + GetGoldIn("welcomeFinal1");
+    EXPECT_EQ(GetGold(), gold);
     Tap("GiftEffect/CloseButton");
     Pass(3);
     WaitForGift();
     Collect();
     EXPECT_TRUE(StepUntil(IsFree, 6));
-    EXPECT_EQ(GetGold(), gold + 50 + 50 + 50);
+    EXPECT_EQ(GetGold(), gold + firstGift);
 }
 
 TEST_F(DailyGiftPopupTest, VideoDoublesTheDailyGift) {
@@ -132,7 +137,7 @@ TEST_F(DailyGiftPopupTest, VideoDoublesTheDailyGift) {
     Double();
     EXPECT_TRUE(StepUntil([] { return IsShown("AdScreen"); }, 6));
     Pass(16);
-    EXPECT_EQ(GetGold(), gold + 100) << "the reward must be granted while the video is still open";
+    EXPECT_EQ(GetGold(), gold + 2 * firstGift) << "the reward must be granted while the video is still open";
     Tap("AdScreen/Close");
     std::string counted;
     EXPECT_TRUE(StepUntil([&] {
@@ -140,8 +145,8 @@ TEST_F(DailyGiftPopupTest, VideoDoublesTheDailyGift) {
         if (amount && !PopupManager::IsAnimating()) counted = amount->GetComponent<Engine::Text>()->GetText();
         return IsFree();
     }, 12));
-    EXPECT_EQ(counted, fmt::to_string(gold + 100)) << "the gold must be counted before the popup closes";
-    EXPECT_EQ(GetGold(), gold + 100);
+    EXPECT_EQ(counted, fmt::to_string(gold + 2 * firstGift)) << "the gold must be counted before the popup closes";
+    EXPECT_EQ(GetGold(), gold + 2 * firstGift);
 }
 
 TEST_F(DailyGiftPopupTest, DailyGiftCanBeCollectedIfTheVideoFails) {
@@ -167,7 +172,7 @@ TEST_F(DailyGiftPopupTest, DailyGiftCanBeCollectedIfTheVideoFails) {
         EXPECT_EQ(GetGold(), gold);
         Collect();
         EXPECT_TRUE(StepUntil(IsFree, 6));
-        if (!isLeftEarly) EXPECT_EQ(GetGold(), gold += 50);
+        if (!isLeftEarly) EXPECT_EQ(GetGold(), gold += firstGift);
     }
 }
 
@@ -188,7 +193,7 @@ TEST_F(DailyGiftPopupTest, TwoWeeksAwayBringAPresentAndEasierLevels) {
     EXPECT_TRUE(IsFree());
     comeBackAfter(24h * 14);
     EXPECT_EQ(GetPopup(), "PopupWelcomeWagon");
-    EXPECT_EQ(GetGold(), gold + 150);
+    EXPECT_EQ(GetGold(), gold + GetGoldIn("welcomeBack"));
     EXPECT_NEAR(getWinChance(), 0.3f, 0.001f);
     Tap("PopupWelcomeWagon/Panel/Open");
     Pass(5);
@@ -197,7 +202,7 @@ TEST_F(DailyGiftPopupTest, TwoWeeksAwayBringAPresentAndEasierLevels) {
 
     comeBackAfter(24h);
     EXPECT_TRUE(IsFree());
-    EXPECT_EQ(GetGold(), gold + 150);
+    EXPECT_EQ(GetGold(), gold + GetGoldIn("welcomeBack"));
     EXPECT_NEAR(getWinChance(), 0.15f, 0.001f);
     Engine::Clock::Stop(Engine::Clock::GetUtc() + 25h);
     EXPECT_EQ(getWinChance(), 0);
@@ -267,7 +272,7 @@ TEST_F(DailyGiftPopupTest, ComebackEventPaysForEachDay) {
         Tap("GiftEffect/CloseButton");
         EXPECT_TRUE(StepUntil(IsFree, 6));
     }
-    EXPECT_EQ(GetGold(), gold + 15 + 2 * 10);
+    EXPECT_EQ(GetGold(), gold + GetGoldIn("videoGold1") + 2 * GetGoldIn("videoGold2"));
     EXPECT_EQ(ladder.GetClaimedDaysInStreak(), 2);
 }
 

@@ -66,7 +66,8 @@ TEST_F(ExtraBoosterTest, ExtraBoosterOfferSellsOneShuffleAtItsOwnPrice) {
             calendar->ActivateEvent(GetPlayer().GetProgress().GetEvent<BoosterSaleSetting>(),
                                     **std::ranges::find(events, event, &CorvexEvent::id), Placements::None, "", true);
         } else if (event == "happyHours") {
-            const MicroEvent& hours = *std::ranges::find(GetConfiguration().microEvents, event, &MicroEvent::id);
+            MicroEvent& hours = *std::ranges::find(GetConfiguration().microEvents, event, &MicroEvent::id);
+            for (auto& effect : hours.effects) effect.effectValue = 0.3f;
             MicroEventSetting& setting = GetPlayer().GetSettings().GetMicroEvents()[hours];
             setting.MakeAvailable();
             setting.Activate(hours, Placements::DebugMenu, "");

@@ -4,6 +4,7 @@
 #include "engine/graphics/Screen.h"
 #include "engine/scene/Templates.h"
 #include "engine/text/Text.h"
+#include "game/Prices.h"
 #include "game/audio/AudioController.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
@@ -103,7 +104,7 @@ TEST_F(CityPassTest, WonLevelGivesPointsThatUnlockRewards) {
     const int gold = GetGold();
     for (int i = 0; i < 2; ++i) {
         Take("Free");
-        EXPECT_EQ(GetGold(), gold + 50);
+        EXPECT_EQ(GetGold(), gold + GetGoldIn("cityPassFree00"));
         WaitForPage();
     }
 }
@@ -207,13 +208,13 @@ TEST_F(CityPassTest, UnclaimedRewardsAreGrantedWhenThePassEnds) {
     manager->AddCollectedPoints(12);
     TapOn(*BattlePassEnterButton::GetInstance());
     WaitForPage();
-    const int gold = GetGold();
+    const int gold = GetGold(), rewards = GetGoldIn("cityPassFree00") + GetGoldIn("cityPassFree01");
     Engine::Clock::Stop(Engine::Clock::GetUtc() + std::chrono::days(40));
     Step();
     const auto timeLeft = page->GetObject().Find("Panel/Head/Title/Time/Text")->GetComponent<Engine::Text>();
     EXPECT_EQ(timeLeft->GetText(), Translate("generic_ended"));
     StepUntil([] { return IsOpen("PopupBattlePassExit") && !PopupManager::IsAnimating(); });
-    EXPECT_EQ(GetGold(), gold + 50) << "the gold must be granted before any popup shows it";
+    EXPECT_EQ(GetGold(), gold + rewards) << "the gold must be granted before any popup shows it";
     EXPECT_FALSE(pass.IsConfigurableActive());
     Step(2);
     TapPopup("Panel/GoCloseButton");
@@ -262,7 +263,7 @@ TEST_F(GoldenTicketTest, GoldenTicketUnlocksThePaidRewards) {
     WaitForPage();   // the page first shows how the locks disappear
     const int gold = GetGold();
     Take("Paid");
-    EXPECT_EQ(GetGold(), gold + 200);
+    EXPECT_EQ(GetGold(), gold + GetGoldIn("cityPassPaid00"));
 }
 
 TEST_F(GoldenTicketTest, PageShowsTheTicketThatThePlayerBuysWhileTheyCloseIt) {

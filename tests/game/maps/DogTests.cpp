@@ -1,4 +1,5 @@
 #include "engine/core/Clock.h"
+#include "game/Prices.h"
 #include "game/board/content/LevelData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
@@ -50,17 +51,17 @@ TEST_F(DogTest, DogWaitsAheadAndGivesItsGiftWhenReached) {
     EXPECT_EQ(GetDogPlace(), place);
     EXPECT_FALSE(GetDog().IsReached());
 
-    const int gold = GetPlayer().GetConsumables().GetGold();
+    const int gold = GetPlayer().GetConsumables().GetGold(), gift = GetGoldIn("strayDog");
     GetProgress().SetMaxLevel(place);
     GetProgress().UnlockProgressUpToMaxLevel();
     EXPECT_TRUE(GetDog().IsReached());
     Commands::RunOn(map->GetComponent<DogOnMap>()->ClaimReachedDog(Attention::IfPlayerIsFree()), *map);
     Step(0.1);
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 40);   // the gold is granted before the gift is shown
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + gift);   // the gold is granted before the gift is shown
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupDog"; });
     Commands::RunOn(map->GetComponent<DogOnMap>()->ClaimReachedDog(Attention::IfPlayerIsFree()), *map);
     Step(3);
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 40);   // the gold isn't granted twice
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + gift);   // the gold isn't granted twice
     EXPECT_EQ(GetShownGold(), gold) << "the gift box isn't open yet";
 }
 
@@ -119,11 +120,11 @@ TEST_F(DogTest, DogLeavesTheMapWhenItsTimeIsOver) {
 
 TEST_F(DogTest, ReachedDogGivesItsGiftEvenIfItsTimeIsOver) {
     Begin();
-    const int gold = GetPlayer().GetConsumables().GetGold();
+    const int gold = GetPlayer().GetConsumables().GetGold(), gift = GetGoldIn("strayDog");
     GetProgress().SetMaxLevel(GetDog().GetLevel().levelIndex);
     Engine::Clock::Advance(7 * 24 * 3600);
     EXPECT_FALSE(GetDog().TryValidate());
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 40);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + gift);
 }
 
 // The phone's date is wrong, so the event ends too early. At that time, its gift is missing in the configuration.

@@ -13,6 +13,7 @@
 #include "game/maps/MapTest.h"
 #include "game/popups/framework/AutoPopupLogic.h"
 #include "game/popups/framework/PopupManager.h"
+#include "game/state/events/PiggySaleSetting.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserSettings.h"
 #include "game/store/piggybank/PiggyBankButton.h"
@@ -68,6 +69,7 @@ protected:
     std::string GetCount() const {
         return FindPig()->GetObject().Find("Look/Icon/Bar/Gold")->GetComponent<Engine::Text>()->GetText();
     }
+    static const UserInterface::PiggyBank& GetRules() { return GetConfiguration().ui.piggyBank; }
     static int GetSaved() { return GetPlayer().GetConsumables().GetPiggyBankGold(); }
 };
 
@@ -88,12 +90,12 @@ TEST_F(PiggyBankOnMapTest, WonLevelsFillThePiggyBankUntilItIsBroken) {
     StepUntil([] { return !PopupManager::GetInstance().HasOpenPopup(); });
     Step(1);
 
-    GetPlayer().GetConsumables().SetPiggyBankGold(2990);   // as if many levels later
+    GetPlayer().GetConsumables().SetPiggyBankGold(GetRules().minGoldPurchase - 10);   // as if many levels later
     TapLevel(15);
     WinLevel();
     EXPECT_EQ(GetCount(), fmt::format("{:03}", GetSaved()));
     const int saved = GetSaved(), gold = GetPlayer().GetConsumables().GetGold();
-    EXPECT_GT(saved, 3000);
+    EXPECT_GT(saved, GetRules().minGoldPurchase);
     TapOn(*FindPig());
     Open("PopupPiggyBankOverviewInProgress");
     TapPopup("Panel/Break");
@@ -153,7 +155,7 @@ TEST_F(PiggyBankOnMapTest, PiggyBankNeverShowsMoreGoldThanItHas) {
 }
 
 TEST_F(PiggyBankOnMapTest, ShakingThePiggyBankForAVideoEmptiesIt) {
-    GetPlayer().GetConsumables().SetPiggyBankGold(5000);
+    GetPlayer().GetConsumables().SetPiggyBankGold(GetRules().maxGoldPurchase);
     OpenMap();
     const int gold = GetPlayer().GetConsumables().GetGold();
     TapOn(*FindPig());
@@ -165,12 +167,12 @@ TEST_F(PiggyBankOnMapTest, ShakingThePiggyBankForAVideoEmptiesIt) {
     Step(15.5);
     Play::Tap("AdScreen/Close");
     Open("GiftEffect");
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 25);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + GetRules().coinsShakeReward);
     EXPECT_EQ(GetSaved(), 0);
 }
 
 TEST_F(PiggyBankOnMapTest, PiggyBankTappedAfterAPauseWaitsForTheBackend) {
-    GetPlayer().GetConsumables().SetPiggyBankGold(5000);
+    GetPlayer().GetConsumables().SetPiggyBankGold(GetRules().maxGoldPurchase);
     OpenMap();
     BackendTroubles::Get().delay = 3;
     for (const bool isThere : {false, true}) Engine::World::Get().SetFocus(isThere);
@@ -189,7 +191,7 @@ TEST_F(PiggyBankOnMapTest, FullPiggyBankIsTheOnlyAutomaticPopup) {
     Reach({0, 59});
     GetProgress().SetMaxEngagedLevel(60);
     FTUEManager::GetInstance()->SaveAsPlayed("PiggyBankFTUE", false);
-    GetPlayer().GetConsumables().SetPiggyBankGold(5000);
+    GetPlayer().GetConsumables().SetPiggyBankGold(GetRules().maxGoldPurchase);
     const auto due = DataFramework::Get<AutoPopupLogic>()->GetAutoPopups(AutoPopupLogic::AutoPopupStartCondition::AfterWin);
     ASSERT_EQ(due.size(), 1u);
     EXPECT_EQ(due[0].name, "PiggyBankOverviewFull");
@@ -203,7 +205,8 @@ TEST_F(PiggyBankOnMapTest, FullPiggyBankIsTheOnlyAutomaticPopup) {
     Open("PopupPiggyBankOverviewFull");
     TapPopup("Panel/Ways/Break/Button");
     Open("GiftEffectPiggyBank");
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + 6250);
+    const int percentage = 100 + GetProgress().GetEvent<PiggySaleSetting>().GetCurrentConfig()->GetCurrentSalePercentage();
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + GetRules().maxGoldPurchase * percentage / 100);
 }
 
 }  // namespace Corvex

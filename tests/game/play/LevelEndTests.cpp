@@ -5,6 +5,7 @@
 #include "engine/scene/World.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
+#include "game/Prices.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/analytics/records/LevelFeatureRecords.h"
@@ -145,12 +146,12 @@ TEST_F(LevelEndTest, WinBeforeATournamentBeginsDoesntCountForIt) {
 TEST_F(LevelEndTest, GoldBuysMoreTimeAfterTheClockHasRunOut) {
     StartTimed();
     controller->OnSpecialButtonClicked(SpecialType::Dart);   // the time runs out while the player aims
-    GetPlayer().GetConsumables().SetGold(210);
+    GetPlayer().GetConsumables().SetGold(GetPriceOf("continue1").gold + 10);
     WaitForPopup("PopupContinue");
     EXPECT_FALSE(controller->GetPowerUpManager()->GetDart()->IsAiming());
     TapPopup("Panel/Yes");
     WaitForPlayer();
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 210 - 200);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 10);
     EXPECT_GT(GetModel().GetTimedSecondsLeft(), 10);
     EXPECT_FALSE(controller->IsFrozen());
     PlayToWin();
@@ -159,7 +160,7 @@ TEST_F(LevelEndTest, GoldBuysMoreTimeAfterTheClockHasRunOut) {
 TEST_F(LevelEndTest, HintStaysWhenThePlayerBuysMoreTime) {
     StartTimed();
     controller->OnSpecialButtonClicked(SpecialType::Hint);
-    GetPlayer().GetConsumables().SetGold(210);
+    GetPlayer().GetConsumables().SetGold(GetPriceOf("continue1").gold);
     WaitForPopup("PopupContinue");
     const TileList hinted = controller->GetHints().GetCurrentTiles();
     EXPECT_EQ(hinted.size(), 2u);
@@ -180,7 +181,7 @@ TEST_F(LevelEndTest, TapsBuyNoTimeWhileThePopupIsStillOpening) {
 
 TEST_F(LevelEndTest, ContinuingCostsMoreEachTimeUntilTheLevelRestarts) {
     StartTimed();
-    GetPlayer().GetConsumables().SetGold(1000);
+    GetPlayer().GetConsumables().SetGold(10'000);
     int prices[2] = {};
     for (int& price : prices) {
         WaitForPopup("PopupContinue");
@@ -191,7 +192,7 @@ TEST_F(LevelEndTest, ContinuingCostsMoreEachTimeUntilTheLevelRestarts) {
     }
     EXPECT_GT(prices[1], prices[0]);
     TryAgain();
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 1000 - prices[0] - prices[1]);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 10'000 - prices[0] - prices[1]);
     EXPECT_FALSE(IsOver());
 }
 
@@ -215,10 +216,11 @@ TEST_F(LevelEndTest, LivesComeBackWhileTheyAreShown) {
     controller->QuitLevel();
     WaitForPopup("PopupFail");
     const auto lives = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Heart/Count");
-    EXPECT_EQ(lives->GetComponent<Engine::Text>()->GetText(), "4");
+    const int all = GetPlayer().GetConsumables().GetMaxHearts();
+    EXPECT_EQ(lives->GetComponent<Engine::Text>()->GetText(), fmt::to_string(all - 1));
     Engine::Clock::Advance(2 * 3600);
     Step();
-    EXPECT_EQ(lives->GetComponent<Engine::Text>()->GetText(), "5");
+    EXPECT_EQ(lives->GetComponent<Engine::Text>()->GetText(), fmt::to_string(all));
 }
 
 TEST_F(LevelEndTest, MatchesOfALostLevelCountForDailyTasks) {
@@ -352,9 +354,11 @@ TEST_F(LevelEndTest, ContinuingCostsAPowerUpOrGold) {
     DataFramework::Get<AnalyticsDataDispatcher>()->onContinueUsed.Add<&OnContinueUsed>();
     DataFramework::Get<AnalyticsDataDispatcher>()->onContinueDeclined.Add<&OnContinueDeclined>();
     using enum SpecialType;
+    const int bomb = GetPriceOf("bomb1").gold, shuffle = GetPriceOf("shuffle1").gold;
     for (const auto& [type, price, stock, gold, stockAfter, goldAfter, goesOn] :
-         {Case{Bomb, 80, 2, 100, 1, 100, true}, Case{Bomb, 80, 0, 100, 0, 20, true}, Case{Bomb, 80, 0, 79, 0, 79, false},
-          Case{Shuffle, 150, 2, 200, 1, 200, true}, Case{Shuffle, 150, 0, 200, 0, 50, true}}) {
+         {Case{Bomb, bomb, 2, 100, 1, 100, true}, Case{Bomb, bomb, 0, bomb + 20, 0, 20, true},
+          Case{Bomb, bomb, 0, bomb - 1, 0, bomb - 1, false}, Case{Shuffle, shuffle, 2, 200, 1, 200, true},
+          Case{Shuffle, shuffle, 0, shuffle + 50, 0, 50, true}}) {
         Start(DrawRow("aabbccddeeff"));
         GetPlayer().GetConsumables().GetGoodSetting(*UserConsumables::GetPowerUpGoodType(type))->SetValue(stock);
         GetPlayer().GetConsumables().SetGold(gold);
@@ -445,8 +449,9 @@ TEST_F(LevelEndTest, BoosterSaleAppliesToContinuing) {
         }
         TapPopup("Panel/Yes");
         WaitForPlayer();
-        EXPECT_EQ(goods.GetGold(), 1000 - (isOver ? 80 : 150));
-        EXPECT_EQ(goods.GetPowerUpAmount(SpecialType::Bomb), isOver ? 0 : 2);
+        const std::string sold = isOver ? "bomb1" : "bombOnSale";
+        EXPECT_EQ(goods.GetGold(), 1000 - GetPriceOf(sold).gold);
+        EXPECT_EQ(goods.GetPowerUpAmount(SpecialType::Bomb), GetGoodsIn(sold)[GoodType::PowerUpBomb] - 1);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "engine/graphics/Camera.h"
 #include "engine/input/Input.h"
+#include "game/Prices.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
@@ -89,6 +90,8 @@ protected:
         StepUntil([&] { return close->GetInteractable(); });
         return question;
     }
+
+    const int offered = GetGoodsIn("rescueTier2")[GoodType::PowerUpShuffle];
 };
 
 TEST_F(RescueTest, OfferWithShufflesSavesALevelWithoutMoves) {
@@ -100,7 +103,7 @@ TEST_F(RescueTest, OfferWithShufflesSavesALevelWithoutMoves) {
     EXPECT_FALSE(popup->GetComponentInChildren<UI::ScrollViewDots>()) << "there is only one offer";
     Buy(*group);
     EXPECT_FALSE(IsOver());
-    EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle), 3 - 1);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle), offered - 1);
     PlayToWin();
 }
 
@@ -109,7 +112,7 @@ TEST_F(RescueTest, PurchaseIsShownBeforeTheLevelContinues) {
     const auto question = LoseAndBuy();
     const auto shuffles = popups.GetCurrentPopup()->GetComponentInChildren<GiftBox>()->FindCounter(GoodType::PowerUpShuffle);
     ASSERT_TRUE(shuffles);
-    EXPECT_EQ(shuffles->GetComponentInChildren<Engine::Text>()->GetText(), "3");
+    EXPECT_EQ(shuffles->GetComponentInChildren<Engine::Text>()->GetText(), fmt::to_string(offered));
 
     popups.ClosePopup();
     const auto gold = question->GetObject().Find("CurrencyBar/Bar/Amount")->GetComponent<Engine::Text>();
@@ -149,7 +152,7 @@ TEST_F(RescueTest, OfferDisappearsWhenItsLatePaymentArrives) {
     Step(1);
     EXPECT_TRUE(findOffer()) << "the payment can still be declined";
     Step(4);
-    EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle), 3);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetPowerUpAmount(SpecialType::Shuffle), offered);
     EXPECT_FALSE(findOffer());
     TapPopup("Panel/Yes");
     WaitForPlayer();

@@ -8,6 +8,7 @@
 #include "engine/platform/WebRequest.h"
 #include "engine/scene/World.h"
 #include "game/Lives.h"
+#include "game/Prices.h"
 #include "game/analytics/records/AppRecords.h"
 #include "game/logins/GoogleSignInHelper.h"
 #include "game/logins/LoginTroubles.h"
@@ -109,7 +110,7 @@ TEST_F(AnalyticsServicesTests, EachRoundIsReportedToAllServices) {
     for (Services::SimulatedTracker* each : GetAll()) each->calls.clear();
     told.clear();
     StartTimed();
-    GetPlayer().GetConsumables().SetGold(210);
+    GetPlayer().GetConsumables().SetGold(GetPriceOf("continue1").gold);
     Tap({4, 0, 0});
     StepUntil([this] { return controller->CanUndo(); });
     controller->OnSpecialButtonClicked(Zuzivaz::SpecialType::Undo);

@@ -6,6 +6,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/ScrollView.h"
+#include "game/Prices.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/accounts/inbox/InboxHelper.h"
 #include "game/analytics/AnalyticsSpy.h"
@@ -630,7 +631,7 @@ TEST_F(ClubPlay, FriendshipBoxIsForOtherMembers) {
     Play::For(1);
 
     Visit("phone");
-    GetPlayer().GetConsumables().SetShell(60);
+    GetPlayer().GetConsumables().SetShell(GetPriceOf("friendshipMedium").shells);
     Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupEOCCruiseShop>();
     Play::For(1);
     Play::Tap("PopupEOCCruiseShop/Panel/Friendship/Boxes/CruiseShopItem/Buy");
@@ -657,7 +658,8 @@ TEST_F(ClubPlay, FriendshipBoxIsForOtherMembers) {
 
 TEST_F(ClubPlay, EachPaidFriendshipBoxReachesTheClub) {
     JoinOpenClub();
-    const auto buy = [] {   // buys the smallest box, for 60 shells
+    const int price = GetPriceOf("friendshipMedium").shells;
+    const auto buy = [] {   // buys the smallest box
         Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupEOCCruiseShop>();
         Play::For(1);
         Play::Tap("PopupEOCCruiseShop/Panel/Friendship/Boxes/CruiseShopItem/Buy");
@@ -671,21 +673,21 @@ TEST_F(ClubPlay, EachPaidFriendshipBoxReachesTheClub) {
         return std::ranges::count(GetClubs().GetClubProfile()->giftBoxes, own, [](const auto& box) { return box.gifter.id; });
     };
     const auto getShells = [] { return GetPlayer().GetConsumables().GetShell(); };
-    GetPlayer().GetConsumables().SetShell(180);
+    GetPlayer().GetConsumables().SetShell(3 * price);
     buy();
     buy();
-    EXPECT_EQ(getShells(), 60);
+    EXPECT_EQ(getShells(), price);
     EXPECT_EQ(countBoxes(), 2);
 
     BackendTroubles::Get().lost = 1;
     buy();
     BackendTroubles::Get().lost = 0;
-    EXPECT_EQ(getShells(), 60);
+    EXPECT_EQ(getShells(), price);
     EXPECT_EQ(countBoxes(), 3) << "the box was sold, but the answer was lost";
     Visit("phone");   // restarts the game
-    GetPlayer().GetConsumables().SetShell(120);
+    GetPlayer().GetConsumables().SetShell(2 * price);
     buy();
-    EXPECT_EQ(getShells(), 60);
+    EXPECT_EQ(getShells(), price);
     EXPECT_EQ(countBoxes(), 3);
     buy();
     EXPECT_EQ(countBoxes(), 4);

@@ -1,4 +1,5 @@
 #include "game/Play.h"
+#include "game/Prices.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
@@ -32,7 +33,7 @@ protected:
 };
 
 TEST_F(BeyondTheLastCityTest, BoxCostsItsShellsOnce) {
-    constexpr int price = 60, goldInside = 60;
+    const int price = GetPriceOf("mysteryMedium").shells;
     UserConsumables& owned = GetPlayer().GetConsumables();
     const int gold = owned.GetGold();
     owned.SetShell(price + 1);
@@ -41,7 +42,7 @@ TEST_F(BeyondTheLastCityTest, BoxCostsItsShellsOnce) {
     Play::Tap(buy);
     Play::Until([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
     EXPECT_EQ(owned.GetShell(), 1);
-    EXPECT_EQ(owned.GetGold(), gold + goldInside);
+    EXPECT_EQ(owned.GetGold(), gold + GetGoldIn("mysteryMedium"));
 
     PopupManager::GetInstance().ClosePopup();
     Play::For(1.5);
@@ -71,7 +72,7 @@ TEST_F(BeyondTheLastCityTest, TapsThatCloseABoxBuyNoOther) {
 }
 
 TEST_F(BeyondTheLastCityTest, RemovedBoxCausesAMessage) {
-    GetPlayer().GetConsumables().SetShell(60);
+    GetPlayer().GetConsumables().SetShell(GetPriceOf("mysteryMedium").shells);
     Open<PopupEOCCruiseShop>();
     GetConfiguration().products.clear();
     Play::Tap("PopupEOCCruiseShop/Panel/Mystery/Boxes/CruiseShopItem/Buy");

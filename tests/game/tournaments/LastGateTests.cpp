@@ -1,5 +1,6 @@
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
+#include "game/Prices.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/records/ClubRecords.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -135,7 +136,7 @@ TEST_F(LastGateTest, EndOfContentWeekCanBeWonAndItsShellsSpent) {
     EXPECT_EQ(std::ranges::count(end, "PopupEOCEnd"), 1);
     EXPECT_EQ(std::ranges::count(end, "PopupHallOfFame"), 1);
     const int won = owned.GetShell();
-    EXPECT_GE(won, 500);
+    EXPECT_GE(won, GetGoodsIn("cruiseRank1")[GoodType::Shell]);
     const Popups newWeek = WinFrom(play);
     EXPECT_EQ(std::ranges::count(newWeek, "PopupEOCEnd"), 0);
     EXPECT_EQ(std::ranges::count(newWeek, "PopupEOCNewLeader"), 0) << "the player hasn't led in the new week";
@@ -151,7 +152,7 @@ TEST_F(LastGateTest, EndOfContentWeekCanBeWonAndItsShellsSpent) {
     Press("ShopExpandButton");
     Press("ShopCruise/Buy");
     Press("Friendship/Boxes/CruiseShopItem/Buy");
-    EXPECT_EQ(owned.GetShell(), won - 60);
+    EXPECT_EQ(owned.GetShell(), won - GetPriceOf("friendshipMedium").shells);
     ClosePopups();
     Open(Club);
     StepUntil([] { return Engine::World::Get().FindComponents<Zuzivaz::EOCGiftBoxItem>().size() == 1; });

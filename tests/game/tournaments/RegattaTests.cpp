@@ -2,6 +2,7 @@
 
 #include "engine/platform/Platform.h"
 #include "game/Play.h"
+#include "game/Prices.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/device/NetworkReachabilityChecker.h"
@@ -82,7 +83,7 @@ TEST_F(RegattaTest, RaceIsExplainedAndWonAndTheNextOneFollows) {
     TapWhenThere("MiniTournamentEventPU", "CloseButton");   // the player closes the popup early
     Play::Until([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; }, 2);
     EXPECT_EQ(race.GetPlayerCurrentStage(), 1);
-    EXPECT_EQ(GetShownGold(), GetPlayer().GetConsumables().GetGold() - 40) << "the gift box hasn't opened yet";
+    EXPECT_EQ(GetShownGold(), GetPlayer().GetConsumables().GetGold() - GetGoldIn("regatta1")) << "the gift box hasn't opened yet";
     Play::For(4);
     Play::Until([] {
         if (PopupManager::GetInstance().GetCurrentPopupName() != "GiftEffect") return true;

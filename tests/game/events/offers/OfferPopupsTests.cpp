@@ -12,6 +12,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
 #include "game/Play.h"
+#include "game/Prices.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/BattlePassManager.h"
@@ -86,6 +87,11 @@ protected:
         return popup;
     }
     static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
+    static int GetGoldOfLadder() {   // includes the reward at its end
+        int gold = GetGoldIn("ladderCompletion");
+        for (int step = 1; step <= 5; ++step) gold += GetGoldIn(fmt::format("ladder{}", step));
+        return gold;
+    }
 
     // Returns the offer of a city pass ticket that appears after a lost level.
     static ImmediateOfferData OfferTicket(const std::shared_ptr<CorvexOffer>& offer) {
@@ -130,8 +136,6 @@ protected:
     }
 };
 
-constexpr int goldOfLadder = 900 + 2700 + 600, goldAtItsEnd = 200;
-
 TEST_F(OfferPopupsTest, AllStepsOfALadderCanBeBought) {
     Start();
     const auto offer = Find("ladder");
@@ -140,12 +144,12 @@ TEST_F(OfferPopupsTest, AllStepsOfALadderCanBeBought) {
     EXPECT_EQ(ladder->GetOfferGroups().size(), 5u);
     Climb(ladder, 5);
     EXPECT_TRUE(GetSetting(*offer).IsSoldOut());
-    EXPECT_EQ(GetGold(), goldOfLadder + goldAtItsEnd) << "the reward is granted before the player collects it";
+    EXPECT_EQ(GetGold(), GetGoldOfLadder()) << "the reward is granted before the player collects it";
     EXPECT_FALSE(hasClosed) << "onClose is called after the celebration";
     Play::For(1);
     Play::Tap("PopupLadderOfferComplete/Panel/Reward/Collect");
     TakeGiftsUntil([&] { return hasClosed; });
-    EXPECT_EQ(GetGold(), goldOfLadder + goldAtItsEnd);
+    EXPECT_EQ(GetGold(), GetGoldOfLadder());
 }
 
 TEST_F(OfferPopupsTest, AllPagesOfALadderCanBeBought) {
@@ -205,7 +209,7 @@ TEST_F(OfferPopupsTest, PaidStepsOfALadderSurviveAKill) {
     EXPECT_TRUE(run([&] {
         Start();
         EXPECT_TRUE(GetSetting(*Find("ladder")).IsSoldOut());
-        EXPECT_EQ(GetGold(), goldOfLadder + goldAtItsEnd);
+        EXPECT_EQ(GetGold(), GetGoldOfLadder());
     }));
 }
 

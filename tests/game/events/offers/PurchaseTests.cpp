@@ -10,6 +10,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
 #include "game/Play.h"
+#include "game/Prices.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/events/TriggerManager.h"
@@ -85,7 +86,7 @@ protected:
     static int GetGold() { return GetPlayer().GetConsumables().GetGold(); }
 
     OfferSetting* setting = nullptr;
-    const int gold = 1200;   // gold in the starter pack
+    const int gold = GetGoldIn("starterPack");
 };
 
 TEST_F(OfferPurchaseTest, OfferIsBoughtOnceTheShopHasSoldTheMissingGold) {
@@ -143,16 +144,17 @@ TEST_F(OfferPurchaseTest, NothingIsBoughtIfThePriceChangesWhileTheShopIsOpen) {
 
 TEST_F(OfferPurchaseTest, ShellsArePaidOnlyOnce) {
     Setting<int>& shells = *GetPlayer().GetConsumables().GetGoodSetting(GoodType::Shell);
-    shells.SetValue(59);
+    const int price = GetPriceOf("mysteryMedium").shells;
+    shells.SetValue(price - 1);
     Open(nullptr, "mysteryMedium");
     Buy();
     EXPECT_EQ(GetPopup(), "PopupMessage") << "there are too few shells";
     PopupManager::GetInstance().ClosePopup();
     Play::For(2);
-    shells.SetValue(100);
+    shells.SetValue(price + 40);
     Buy();
     TakeGift();
-    EXPECT_EQ(shells.GetValue(), 100 - 60);
+    EXPECT_EQ(shells.GetValue(), 40);
     EXPECT_FALSE(setting->IsRunning());
 }
 

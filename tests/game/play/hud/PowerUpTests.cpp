@@ -3,6 +3,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
 #include "engine/text/Text.h"
+#include "game/Prices.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/config/records/Product.h"
@@ -205,7 +206,7 @@ TEST_F(PowerUpTest, PowerUpThatIsntInTheSaleKeepsItsPrice) {
     Step(1);
     TapPopup("Panel/Buy");
     StepUntil([this] { return !used.empty(); });
-    EXPECT_EQ(GetStock(GoodType::Gold), gold - 80);
+    EXPECT_EQ(GetStock(GoodType::Gold), gold - GetPriceOf("bomb1").gold);
 }
 
 TEST_F(PowerUpTest, HappyHoursMarkDiscountedPowerUps) {
@@ -317,8 +318,8 @@ protected:
         const auto pack = PopupManager::GetInstance().GetCurrentPopup()->GetComponentInChildren<Purchasable::BundlePack>();
         TapAt(pack->GetButton()->GetTransform());
         StepUntil([] { return GetPopup() == "GiftEffect"; });
-        EXPECT_EQ(GetStock(GoodType::Gold), 4500);
-        Step(6);
+        EXPECT_EQ(GetStock(GoodType::Gold), GetGoldIn("sailorPack"));
+        Step(9);   // until all goods have left the gift box
         Engine::Input::Tap(Engine::Screen::GetSize() / 2.0f);
         StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
         Step(1);
@@ -329,13 +330,13 @@ TEST_F(ShopVisitTest, PlayerCanBuyGoldAndThenThePowerUp) {
     BuyPackInsteadOf(*bar->GetBomb());
     TapPopup("Panel/Buy");
     StepUntil([this] { return !used.empty(); });
-    EXPECT_LT(GetStock(GoodType::Gold), 4500);
+    EXPECT_LT(GetStock(GoodType::Gold), GetGoldIn("sailorPack"));
 }
 
 TEST_F(ShopVisitTest, PowerUpFromAPackIsntSoldAgain) {
     BuyPackInsteadOf(*bar->GetHint());
     StepUntil([] { return GetPopup().empty(); });
-    EXPECT_EQ(GetStock(GoodType::Gold), 4500);
+    EXPECT_EQ(GetStock(GoodType::Gold), GetGoldIn("sailorPack"));
     EXPECT_FALSE(controller->GetBlockInput());
 }
 

@@ -2,6 +2,7 @@
 #include "engine/graphics/Image.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
+#include "game/Prices.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/audio/AudioController.h"
 #include "game/board/content/LevelContext.h"
@@ -174,9 +175,9 @@ TEST_F(PopupPlayTest, BoughtBoosterIsPaidAndUsedOnce) {
         TapPopup("Panel/Play");
         StepUntil([this] { return !played.empty(); });
         Step(3);
-        EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 500 - 165);
+        EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 500 - GetPriceOf("highlight3").gold);
         EXPECT_EQ(played, (std::vector<Boosts>{{BoostTypes::HighlightPlayableTiles}})) << patience;
-        EXPECT_EQ(GetStock(GoodType::BoostHighlight), 2);
+        EXPECT_EQ(GetStock(GoodType::BoostHighlight), GetGoodsIn("highlight3")[GoodType::BoostHighlight] - 1);
         EXPECT_TRUE(PopupManager::GetInstance().IsClear());
     }
 }
@@ -246,14 +247,15 @@ TEST_F(PopupPlayTest, SalePriceAppliesFromTheFirstMinuteToTheLast) {
     GetPlayer().GetProgress().SetMaxEngagedLevel(31);
     SetStock(GoodType::BoostHighlight, 0);
     const Engine::UtcTime saturday = std::chrono::sys_days(std::chrono::year(2024) / 3 / 9) + std::chrono::hours(8);
-    for (const auto& [minutes, price] : {std::pair{-1, 165}, {1, 115}, {24 * 60 - 1, 115}, {24 * 60 + 1, 165}}) {
+    for (const auto& [minutes, product] : {std::pair{-1, "highlight3"}, {1, "highlightOnSale"}, {24 * 60 - 1, "highlightOnSale"},
+                                           {24 * 60 + 1, "highlight3"}}) {
         Engine::Clock::Stop(saturday + std::chrono::minutes(minutes));
         GetPlayer().GetConsumables().SetGold(500);
         Open();
         TapPopup("Panel/Boosters/Slots/Highlight");
         WaitForPopup("PopupBoosterSale");
         TapPopup("Panel/Buy");
-        EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 500 - price) << minutes;
+        EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 500 - GetPriceOf(product).gold) << minutes;
         SetStock(GoodType::BoostHighlight, 0);
         StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
         Step(3);
@@ -404,9 +406,9 @@ TEST_F(PopupPlayTest, PackIsPaidOnceAndItsBoosterIsSelected) {
     WaitForPopup("PopupPlay");
     TapPopup("Panel/Play");
     StepUntil([this] { return !played.empty(); });
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 500 - 165);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 500 - GetPriceOf("highlight3").gold);
     EXPECT_EQ(played, (std::vector<Boosts>{{BoostTypes::HighlightPlayableTiles}}));
-    EXPECT_EQ(GetStock(GoodType::BoostHighlight), 2);
+    EXPECT_EQ(GetStock(GoodType::BoostHighlight), GetGoodsIn("highlight3")[GoodType::BoostHighlight] - 1);
     experiments.UpdateContent("");
 }
 

@@ -7,6 +7,7 @@
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
 #include "engine/ui/Button.h"
+#include "game/Prices.h"
 #include "game/ads/FreeGoldAdManager.h"
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IBannerAdIntegration.h"
@@ -229,7 +230,7 @@ TEST_F(VideoOfferTest, GoldVideosCanBeWatchedInARowUpToALimit) {
             Watch();
         }
         StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
-        EXPECT_EQ(getGold() - before, isOffline ? 15 : 15 + (limit - 1) * 10);
+        EXPECT_EQ(getGold() - before, GetGoldIn("videoGold1") + (isOffline ? 0 : (limit - 1) * GetGoldIn("videoGold2")));
         Step(10);
         EXPECT_FALSE(videos->IsOffered());
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);

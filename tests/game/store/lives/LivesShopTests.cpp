@@ -2,6 +2,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
+#include "game/Prices.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -34,9 +35,10 @@ TEST_F(ScreenTest, LivesAreSoldToPlayersWithTooFewLivesAndEnoughGold) {
     const auto refill = [&] { cards[1]->GetButton()->clicked(); };
 
     GetPlayer().GetConsumables().SetHearts(1);
-    GetPlayer().GetConsumables().SetGold(200);
+    const int price = GetPriceOf("heartRefill").gold;
+    GetPlayer().GetConsumables().SetGold(price);
     refill();
-    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 200) << "the player had no time to notice the price";
+    EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), price) << "the player had no time to notice the price";
     Frames(10);
     refill();
     EXPECT_TRUE(GetPlayer().GetConsumables().HasMaxHearts());
@@ -48,9 +50,10 @@ TEST_F(ScreenTest, LivesAreSoldToPlayersWithTooFewLivesAndEnoughGold) {
     EXPECT_EQ(GetPlayer().GetConsumables().GetHearts(), 1);
 
     GetPlayer().GetConsumables().SetGold(5000);
-    GetPlayer().GetConsumables().UpdateVirtualGoods({}, UserConsumables::Goods{{GoodType::UnlimitedHeart, 30 * 24 * 60 - 59}});
+    const int limit = 30 * 24 * 60, sold = GetGoodsIn("virtualUnlimitedHeartsOne-1.0.0")[GoodType::UnlimitedHeart];   // minutes
+    GetPlayer().GetConsumables().UpdateVirtualGoods({}, UserConsumables::Goods{{GoodType::UnlimitedHeart, limit - sold + 1}});
     cards[2]->GetButton()->clicked();
-    EXPECT_EQ(calls, "full poor full ") << "another hour would exceed the limit";
+    EXPECT_EQ(calls, "full poor full ") << "the purchase would exceed the limit";
     GetPlayer().GetConsumables().SetHearts(4);   // the player has lost a level that began before the lives were unlimited
     EXPECT_TRUE(cards[1]->IsLocked());
     refill();
@@ -70,6 +73,7 @@ TEST_F(ScreenTest, FreeLifeIsAvailableEveryHalfHour) {
         Frames();
         return offer->GetObject().Find("Text")->GetComponent<Engine::Text>()->GetText();
     };
+    GetPlayer().GetConsumables().SetHearts(GetPlayer().GetConsumables().GetMaxHearts());
     EXPECT_EQ(read(), "+1") << "the player needs no life";
     const auto grant = [] {
         return FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour, FreeHeart::GetBundle());
@@ -125,7 +129,9 @@ TEST_F(PopupTest, UnlimitedLivesAreOnlyOfferedWhileNoneAreActive) {
     PopupBase& popup = *manager.GetAutoPopup("UnlimitedHearts");   // the configuration opens the popup by this name
     manager.ShowPopup(popup, Popup::OpenFlags::None, data);
     Wait(1);
-    EXPECT_THAT(popup.GetObject().Find("Panel/Text")->GetComponent<Engine::Text>()->GetText(), testing::HasSubstr("60"));
+    const int minutes = GetGoodsIn("virtualUnlimitedHeartsOne-1.0.0")[GoodType::UnlimitedHeart];
+    EXPECT_THAT(popup.GetObject().Find("Panel/Text")->GetComponent<Engine::Text>()->GetText(),
+                testing::HasSubstr(fmt::to_string(minutes)));
     TapOn(popup, "Panel/Shop");
     Wait(2);
     EXPECT_EQ(manager.GetCurrentPopupName(), "PopupMessage") << "this test has no store";

@@ -36,7 +36,9 @@ protected:
         Start();
         ASSERT_TRUE(StepUntil([] { return DataFramework::Get<AWSCognitoLambda>()->HasSeenServer(); }));
         bank = DataFramework::Get<PiggyBankManager>();
+        full = GetRules().maxGoldPurchase;
     }
+    static const UserInterface::PiggyBank& GetRules() { return GetConfiguration().ui.piggyBank; }
     static void Learn() { FTUEManager::GetInstance()->SaveAsPlayed("PiggyBankFTUE", false); }
     static void BeginSale(int percentage) {
         const Engine::Json sale = {{"type", "PiggySale"}, {"id", "sale"}, {"numericId", 1},
@@ -62,6 +64,7 @@ protected:
     static void Save(int gold) { GetPlayer().GetConsumables().SetPiggyBankGold(gold); }
 
     Engine::Handle<PiggyBankManager> bank;
+    int full = 0;   // the gold in a full piggy bank
 };
 
 }  // namespace
@@ -72,9 +75,9 @@ TEST_F(PiggyBankTest, StatusFollowsTheSavedGold) {
     bank->statusChange.Add([&] { ++changes; });
     Learn();
     EXPECT_EQ(bank->GetCurrentStatus(), Status::NotPurchasable);
-    const std::pair<int, Status> steps[] = {{2999, Status::NotPurchasable}, {3000, Status::Purchasable},
-                                            {4999, Status::Purchasable},
-                                            {5100, Status::Full}};
+    const int least = GetRules().minGoldPurchase;
+    const std::pair<int, Status> steps[] = {{least - 1, Status::NotPurchasable}, {least, Status::Purchasable},
+                                            {full - 1, Status::Purchasable}, {full + 100, Status::Full}};
     for (const auto& [gold, status] : steps) {
         Save(gold);
         EXPECT_EQ(bank->GetCurrentStatus(), status) << gold;
@@ -202,13 +205,13 @@ TEST_F(PiggyBankTest, OrderDecidesWhetherAPurchaseBreaksTheBank) {
     GetConfiguration().ui.piggyBank.productId = "goldTier5";
     handler->BuyProductID("goldTier5");
     Pass(100);
-    EXPECT_EQ(GetGold(), 1000 + 2500);
+    EXPECT_EQ(GetGold(), 1000 + tier5);
     EXPECT_EQ(GetSaved(), 0);
 }
 
 // The bank can't be shaken during a purchase. So the purchase must end, even if its product was removed from the configuration.
 TEST_F(PiggyBankTest, BankCanBeShakenAfterCancellingARemovedProduct) {
-    Save(5000);
+    Save(full);
     StoreTroubles::Get().refusal = PurchaseFailureReason::UserCancelled;
     handler->purchaseFailed.Add([this](const Bundle*) { EXPECT_TRUE(bank->CanShake()); });
     handler->BuyProductID(GetConfiguration().ui.piggyBank.productId);
@@ -219,7 +222,7 @@ TEST_F(PiggyBankTest, BankCanBeShakenAfterCancellingARemovedProduct) {
 
 // The game was killed while the player was asked to pay, and the store never reports that the payment was declined.
 TEST_F(PiggyBankTest, BankCanBeShakenAWeekAfterAnUnfinishedPayment) {
-    Save(5000);
+    Save(full);
     StoreTroubles::Get().isPaymentOpen = true;
     Buy();
     StoreTroubles::Get() = {.isDeclinedThen = true};
@@ -231,28 +234,29 @@ TEST_F(PiggyBankTest, BankCanBeShakenAWeekAfterAnUnfinishedPayment) {
 }
 
 TEST_F(PiggyBankTest, ShakingEmptiesTheBankForAFewCoins) {
-    Save(4999);
+    Save(full - 1);
     EXPECT_FALSE(bank->CanShake());
-    Save(5000);
+    Save(full);
     GetPlayer().GetSettings().SetPiggyGiftsAfterFullGiven(5);
     StoreTroubles::Get().isPaymentOpen = true;
     Buy();
     EXPECT_FALSE(bank->CanShake()) << "the payment may still succeed";
     Restart();
-    EXPECT_EQ(GetGold(), 5000);
+    EXPECT_EQ(GetGold(), full);
 
-    Save(5000);
+    Save(full);
     EXPECT_TRUE(bank->CanShake());
     bank->Shake();
-    EXPECT_EQ(GetGold(), 5025);
-    EXPECT_EQ(GetPlayer().GetConsumables().GetHiddenAmount(GoodType::Gold), 5025)
+    const int gold = full + GetRules().coinsShakeReward;
+    EXPECT_EQ(GetGold(), gold);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetHiddenAmount(GoodType::Gold), gold)
         << "the counter must not show the gold before its animation";
     EXPECT_EQ(GetSaved(), 0);
     EXPECT_EQ(GetPlayer().GetSettings().GetPiggyGiftsAfterFullGiven(), 0);
 }
 
 TEST_F(PiggyBankTest, OpenPopupNoLongerShakesABankThatMayBePaid) {
-    Save(5000);
+    Save(full);
     Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
     OpenPopup();
     Play::Until([] { return Play::IsShown("Ways/Shake/Button") && !Popup::PopupManager::IsAnimating(); });
@@ -269,7 +273,7 @@ TEST_F(PiggyBankTest, OpenPopupNoLongerShakesABankThatMayBePaid) {
 
 // The bank is emptied when the video ends. The popup then stays open while the pig shakes.
 TEST_F(PiggyBankTest, PopupKeepsItsAmountWhileThePigShakes) {
-    Save(5000);
+    Save(full);
     const auto& popup = OpenPopup();
     Play::Until([] { return Play::IsShown("Ways/Shake/Button") && !Popup::PopupManager::IsAnimating(); });
     Play::Tap("Ways/Shake/Button");
@@ -278,8 +282,9 @@ TEST_F(PiggyBankTest, PopupKeepsItsAmountWhileThePigShakes) {
     Play::Tap("AdScreen/Close");
     EXPECT_EQ(GetSaved(), 0);
     const auto& amount = popup.GetObject().Find("Panel/Ways/Break/Reward/Text")->GetComponent<Engine::Text>();
-    Play::Until([&] { return amount->GetText() != "5000" || !popup.GetObject().IsActive(); });
-    EXPECT_EQ(amount->GetText(), "5000");
+    const std::string shown = fmt::to_string(full);
+    Play::Until([&] { return amount->GetText() != shown || !popup.GetObject().IsActive(); });
+    EXPECT_EQ(amount->GetText(), shown);
 }
 
 }  // namespace Corvex

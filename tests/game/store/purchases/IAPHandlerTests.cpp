@@ -64,13 +64,13 @@ TEST_F(PurchaseTest, PurchaseIsGrantedOnceAndConfirmed) {
     Buy("goldTier5");
     Engine::Log::RemoveListener(listener);
     EXPECT_EQ(complaints, "");
-    EXPECT_EQ(GetGold(), 2500);
+    EXPECT_EQ(GetGold(), tier5);
     EXPECT_EQ(results, "+goldTier5 ");
     EXPECT_EQ(GetStore().GetOpenCount(), 0);
     EXPECT_TRUE(GetPlayer().GetSettings().GetIsPayer());
     EXPECT_FALSE(GetPlayer().GetSettings().GetPendingPurchases()["goldTier5"].IsModified());
     Start();
-    EXPECT_EQ(GetGold(), 2500);
+    EXPECT_EQ(GetGold(), tier5);
 }
 
 TEST_F(PurchaseTest, PaidGoodsAreNotCapped) {
@@ -92,28 +92,28 @@ TEST_F(PurchaseTest, PaidGoodsAreNotCapped) {
         owned.SetGold(1000);
         owned.GetGoodSetting(GoodType::PowerUpHint)->SetValue(5);
         buy(bundle);
-        EXPECT_EQ(owned.GetPowerUpAmount(Zuzivaz::SpecialType::Hint), 5 + 3) << bundle;
+        EXPECT_EQ(owned.GetPowerUpAmount(Zuzivaz::SpecialType::Hint), 5 + GetGoodsIn(bundle)[GoodType::PowerUpHint]) << bundle;
     }
 }
 
-// How the store answers, and what must happen: what the player is told and gets on the same day, whether the game remembers the
-// purchase, how many purchases the game hasn't confirmed yet, and how much gold arrives at the next start.
+// How the store answers, and what must happen: what the player is told, how many packs of gold they get on the same day, whether
+// the game remembers the purchase, how many purchases the game hasn't confirmed yet, and how many packs arrive at the next start.
 struct Outcome {
     const char* name;
     StoreTroubles troubles;
     const char* results;
-    int gold;
+    int packs;
     bool isPending;
-    int openCount, goldLater;
+    int openCount, packsLater;
 };
 const Outcome outcomes[] = {
-    {"paid", {}, "+goldTier5 ", 2500, false, 0, 0},
-    {"paid late", {.answerAfter = 20}, "+goldTier5 ", 2500, false, 0, 0},
-    {"paid after the timeout", {.answerAfter = 40}, "... +goldTier5 ", 2500, false, 0, 0},
-    {"reported twice", {.answerAfter = 0, .isReportedTwice = true}, "+goldTier5 ", 2500, false, 0, 0},
-    {"not reported at once", {.isReportLost = true}, "... ", 0, true, 1, 2500},
-    {"pending until another day", {.isPaymentOpen = true}, "... ", 0, true, 1, 2500},
-    {"forged receipt", {.isReceiptForged = true}, "-goldTier5 ", 0, true, 1, 2500},
+    {"paid", {}, "+goldTier5 ", 1, false, 0, 0},
+    {"paid late", {.answerAfter = 20}, "+goldTier5 ", 1, false, 0, 0},
+    {"paid after the timeout", {.answerAfter = 40}, "... +goldTier5 ", 1, false, 0, 0},
+    {"reported twice", {.answerAfter = 0, .isReportedTwice = true}, "+goldTier5 ", 1, false, 0, 0},
+    {"not reported at once", {.isReportLost = true}, "... ", 0, true, 1, 1},
+    {"pending until another day", {.isPaymentOpen = true}, "... ", 0, true, 1, 1},
+    {"forged receipt", {.isReceiptForged = true}, "-goldTier5 ", 0, true, 1, 1},
     {"no store", {.refusal = PurchasingUnavailable}, "-goldTier5 ", 0, false, 0, 0},
     {"another purchase is pending", {.refusal = ExistingPurchasePending}, "-goldTier5 ", 0, true, 0, 0},
     {"not for sale", {.refusal = ProductUnavailable}, "-goldTier5 ", 0, false, 0, 0},
@@ -139,14 +139,14 @@ TEST_F(StoreTest, EachAnswerOfTheStoreGrantsExactlyWhatWasPaid) {
         Buy("goldTier5");
         WaitInTheGame(50);
         EXPECT_EQ(results, outcome.results);
-        EXPECT_EQ(GetGold() - before, outcome.gold);
+        EXPECT_EQ(GetGold() - before, outcome.packs * tier5);
         EXPECT_EQ(settings.GetPendingPurchases()["goldTier5"].IsModified() ||
                       settings.GetRejectedPendingPurchases()["goldTier5"].IsModified(),
                   outcome.isPending);
         EXPECT_EQ(GetStore().GetOpenCount(), outcome.openCount);
         StoreTroubles::Get() = {};
         Start();
-        EXPECT_EQ(GetGold() - before, outcome.gold + outcome.goldLater);
+        EXPECT_EQ(GetGold() - before, (outcome.packs + outcome.packsLater) * tier5);
         EXPECT_EQ(GetStore().GetOpenCount(), 0);
     }
     Buy("nothing");
@@ -200,7 +200,7 @@ TEST_F(PurchaseTest, PaidPurchaseIsGrantedWithAChangedConfiguration) {
     }
     std::erase_if(GetConfiguration().products, [](const Product& product) { return product.id == "goldTier5"; });
     Pass(5);
-    EXPECT_EQ(GetGold(), 2500) << "the player must get the promised gold";
+    EXPECT_EQ(GetGold(), tier5) << "the player must get the promised gold";
     EXPECT_TRUE(GetPlayer().GetSettings().GetIsPayer()) << "paying players must see no ads";
     EXPECT_EQ(GetStore().GetOpenCount(), 0);
 
@@ -210,10 +210,10 @@ TEST_F(PurchaseTest, PaidPurchaseIsGrantedWithAChangedConfiguration) {
         if (bundle.productId == "goldTier2") bundle.id = bundle.productId = "gone";
     }
     Pass(5);
-    EXPECT_EQ(GetGold(), 2500);
+    EXPECT_EQ(GetGold(), tier5);
     EXPECT_EQ(GetStore().GetOpenCount(), 1);
     Start();
-    EXPECT_EQ(GetGold(), 2500 + 900);
+    EXPECT_EQ(GetGold(), tier5 + tier2);
 }
 
 TEST_F(PurchaseTest, PurchaseWithUnknownGoodsIsGrantedOnceTheyAreKnown) {
@@ -229,7 +229,7 @@ TEST_F(PurchaseTest, PurchaseWithUnknownGoodsIsGrantedOnceTheyAreKnown) {
     bundles = whole;
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
     Pass(5);
-    EXPECT_EQ(GetGold(), 900);
+    EXPECT_EQ(GetGold(), tier2);
     EXPECT_EQ(GetStore().GetOpenCount(), 0);
     EXPECT_EQ(results, "+goldTier2 ");
 }
@@ -252,7 +252,7 @@ TEST_F(PurchaseTest, BonusBundlesAreGrantedWithThePurchase) {
     order.offerId = 7;
     handler->BuyProductID("goldTier5", order);
     Start();   // the payment arrives after a restart
-    EXPECT_EQ(GetGold(), 2500 + 900);
+    EXPECT_EQ(GetGold(), tier5 + tier2);
     EXPECT_EQ(GetPlayer().GetSettings().GetOffers().GetBy(7, 1).GetTimesPurchased(), 1);
     EXPECT_EQ(GetStore().GetOpenCount(), 0);
 }
@@ -322,14 +322,14 @@ TEST_F(PurchaseTest, ForgedReceiptGrantsNothing) {
     EXPECT_EQ(GetGold(), 0);
     StoreTroubles::Get() = {};
     Start();   // after the restart, the store reports that the purchase was paid
-    EXPECT_EQ(GetGold(), 2500);
+    EXPECT_EQ(GetGold(), tier5);
 }
 
 TEST_F(PurchaseTest, OnlyGenuineReceiptsGrantGoods) {
     IStore::Report genuine;
     IStore::instance->purchased.Add([&](const IStore::Report& report) { genuine = report; });
     Buy("goldTier5");
-    EXPECT_EQ(GetGold(), 2500);
+    EXPECT_EQ(GetGold(), tier5);
     std::vector<IStore::Report> others(5, genuine);
     others[0].transactionId = "another";                     // the receipt belongs to a different transaction
     others[1].productId = "goldTier100";
@@ -338,14 +338,14 @@ TEST_F(PurchaseTest, OnlyGenuineReceiptsGrantGoods) {
     others[4].receipt = "null";
     for (const IStore::Report& report : others) IStore::instance->purchased(report);
     Pass(5);
-    EXPECT_EQ(GetGold(), 2500);
+    EXPECT_EQ(GetGold(), tier5);
     EXPECT_EQ(GetStore().GetOpenCount(), 0);
 }
 
 TEST_F(PurchaseTest, TwoSimultaneousPurchasesAreBothGranted) {
     handler->BuyProductID("goldTier2");
     Buy("goldTier5");
-    EXPECT_EQ(GetGold(), 3400);
+    EXPECT_EQ(GetGold(), tier2 + tier5);
     EXPECT_EQ(results, "+goldTier2 +goldTier5 ");
     EXPECT_FALSE(Popup::PopupManager::GetInstance().HasOpenPopup()) << "only purchases from another day are announced by a popup";
 }
@@ -376,7 +376,7 @@ TEST_F(PurchaseTest, MissingAnswerOfTheStoreTimesOut) {
     EXPECT_EQ(results, "");
     StoreTroubles::Get() = {};
     Start();
-    EXPECT_EQ(GetGold(), 2500);
+    EXPECT_EQ(GetGold(), tier5);
 }
 
 TEST_F(PurchaseTest, RepeatedReportOfAnOlderPaymentKeepsTheTimeoutOfANewPurchase) {
@@ -390,7 +390,7 @@ TEST_F(PurchaseTest, RepeatedReportOfAnOlderPaymentKeepsTheTimeoutOfANewPurchase
     EXPECT_TRUE(screen.IsWaiting());
     WaitInTheGame(IAPHandler::WaitTimeUntilReportingError + 1);
     EXPECT_FALSE(screen.IsWaiting());
-    EXPECT_EQ(GetGold(), 2500);
+    EXPECT_EQ(GetGold(), tier5);
 }
 
 // A payment can take a while, for example because the player has to type in a card number. The player must still see the
@@ -414,7 +414,7 @@ TEST_F(PurchaseTest, SlowPaymentStillShowsItsGift) {
         popups.ClearAllStack();
         EXPECT_TRUE(StepUntil([&] { return popups.IsClear() && !popups.IsAnimating(); }));
     }
-    EXPECT_EQ(GetGold(), 2 * 2500);
+    EXPECT_EQ(GetGold(), 2 * tier5);
 }
 
 // On the map, the gold counter includes the purchased gold when the gift box opens. Inside another popup, the player needs the gold
@@ -428,13 +428,13 @@ TEST_F(PurchaseTest, LatePurchaseIsAvailableAtOnceInsideOtherPopups) {
         handler->BuyProductID("goldTier5");
         WaitInTheGame(35);
         if (isElsewhere) Zuzivaz::ShowNotice("the shop");
-        ASSERT_TRUE(StepUntil([gold = GetGold()] { return GetGold() == gold + 2500; }));
+        ASSERT_TRUE(StepUntil([this, gold = GetGold()] { return GetGold() == gold + tier5; }));
         Pass(5);
-        EXPECT_EQ(getHeld(), isElsewhere ? 0 : 2500);
+        EXPECT_EQ(getHeld(), isElsewhere ? 0 : tier5);
         if (isElsewhere) popups.ClosePopup();
         ASSERT_TRUE(StepUntil([&] { return popups.GetCurrentPopupName() == "GiftEffect"; }));
         Pass(60);
-        EXPECT_EQ(getHeld(), isElsewhere ? 0 : 2500);
+        EXPECT_EQ(getHeld(), isElsewhere ? 0 : tier5);
         popups.ClearAllStack();
         EXPECT_TRUE(StepUntil([&] { return popups.IsClear() && !popups.IsAnimating() && getHeld() == 0; }));
     }
@@ -481,7 +481,7 @@ TEST_F(PurchaseTest, ExtraLifeIsAnnouncedByAMessage) {   // gift boxes can't con
 class KilledBuyerTest : public StoreTest, public testing::WithParamInterface<Named<ProgressSaveMethod>> {
 protected:
     static constexpr int offerId = 7, stock = 10000;
-    static constexpr std::pair<const char*, int> packs[] = {{"goldTier2", 900}, {"goldTier5", 2500}};
+    const std::pair<const char*, int> packs[2] = {{"goldTier2", tier2}, {"goldTier5", tier5}};
 
     void StartToBuy() {
         Start();

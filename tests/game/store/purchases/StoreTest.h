@@ -8,6 +8,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/scene/World.h"
+#include "game/Prices.h"
 #include "game/config/records/Bundle.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -65,6 +66,7 @@ protected:
         return dynamic_cast<const Services::SimulatedStore&>(*IStore::instance);
     }
 
+    const int tier2 = GetGoldIn("goldTier2"), tier5 = GetGoldIn("goldTier5");
     Engine::Handle<IAPHandler> handler;
     // The result of each purchase: "+ID " with the ID of the bundle if it has succeeded, and "-ID " if it has failed.
     std::string results;
