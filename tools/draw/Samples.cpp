@@ -6,6 +6,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/platform/Platform.h"
+#include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
 #include "game/accounts/inbox/PopupInbox.h"
 #include "game/accounts/popups/PopupIdfa.h"
@@ -1169,9 +1170,16 @@ PopupData GetSample(const std::string& popup) {
     return sample == samples.end() ? PopupData() : sample->second();
 }
 
-std::vector<std::string> GetSampleNames() {
-    const auto names = samples | std::views::keys;
-    return {names.begin(), names.end()};
+std::vector<std::string> GetPopupNames() {
+    std::vector<std::string> names;
+    for (const auto& [name, make] : samples) {
+        if (Engine::Templates::Find(name.substr(0, name.find('.')))) names.push_back(name);
+    }
+    for (const std::string& name : Engine::Templates::GetNames()) {
+        if (!samples.contains(name) && Engine::Templates::Get(name).GetComponent<PopupBase>()) names.push_back(name);
+    }
+    std::ranges::sort(names);
+    return names;
 }
 
 // Starts the super booster's event in which the booster is a storm.

@@ -7,8 +7,9 @@
 
 // Returns sample data for a popup, so that the popup can be drawn. To add a sample, add a line to the list in Samples.cpp.
 Corvex::Zuzivaz::PopupData GetSample(const std::string& popup);
-// Returns the names of all samples. For example, "PopupFail.tileSet" shows the popup PopupFail in a certain situation.
-std::vector<std::string> GetSampleNames();
+// Returns the names of all popups and of all samples. For example, "PopupFail.tileSet" shows the popup PopupFail in a certain
+// situation.
+std::vector<std::string> GetPopupNames();
 
 void BeginStorm();   // starts the storm event
 

@@ -13,7 +13,6 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Preferences.h"
-#include "engine/scene/Templates.h"
 #include "engine/scene/World.h"
 #include "game/Play.h"
 #include "game/backend/BackendTroubles.h"
@@ -121,22 +120,11 @@ struct ReusedPopups : testing::TestWithParam<int> {
         Extension::GenericEnumerableExtensions::GetRand() = Zuzivaz::Helper::Random(8);
         return Open(name, 3);
     }
-
-    static std::vector<std::string> GetNames() {
-        std::vector<std::string> names = GetSampleNames();
-        for (const std::string& name : Engine::Templates::GetNames()) {
-            if (Engine::Templates::Get(name).GetComponent<Zuzivaz::PopupBase>()) names.push_back(name);
-        }
-        std::erase_if(names, [](const std::string& name) { return !Engine::Templates::Find(GetType(name)); });
-        std::ranges::sort(names);
-        names.erase(std::ranges::unique(names).begin(), names.end());
-        return names;
-    }
 };
 
 TEST_P(ReusedPopups, ReusedPopupLooksLikeANewOne) {
     const char* only = getenv("ONLY");   // only tests popups whose names contain this text
-    const auto names = GetNames();
+    const auto names = GetPopupNames();
     EXPECT_GT(names.size(), 150u);
     for (std::size_t i = 0; i < names.size(); ++i) {
         const std::string& name = names[i];
