@@ -78,19 +78,26 @@ float GetFilled(const Graphic& graphic) {
 
 }  // namespace
 
-void Sight::Look() {
-    ++looks;
-    int order = 0;
+std::vector<Seen> FindSeen() {
+    std::vector<Seen> found;
     const Engine::DisplayList& list = Engine::DisplayList::Refresh();
     for (const auto& item : list.GetItems()) {
         const Graphic& graphic = *item.graphic;
-        const Engine::Color color = graphic.GetColor();
-        const float alpha = color.a * item.alpha;
+        const float alpha = graphic.GetAlpha() * item.alpha;
         const Camera* camera = alpha < minAlpha ? nullptr : FindCamera(graphic);
         if (!camera) continue;
         const Rect place = Project(*camera, graphic.GetLocalBounds(), graphic.GetTransform());
         const std::string shows = IsInView(*camera, place, list, item.mask) ? Read(graphic) : "";
-        if (shows.empty()) continue;
+        if (!shows.empty()) found.push_back({graphic, shows, place, alpha});
+    }
+    return found;
+}
+
+void Sight::Look() {
+    ++looks;
+    int order = 0;
+    for (const auto& [graphic, shows, place, alpha] : FindSeen()) {
+        const Engine::Color color = graphic.GetColor();
         const Vector2 end = place.GetMax();
         Note(graphic, shows,
              {place.min.x, place.min.y, end.x, end.y, color.r, color.g, color.b, alpha, GetFilled(graphic)}, order++);

@@ -6,11 +6,18 @@
 #include <string>
 #include <vector>
 
-namespace Engine {
-class Graphic;
-}
+#include "engine/graphics/Graphic.h"
 
 namespace Corvex {
+
+// A picture or a text that the player sees now.
+struct Seen {
+    const Engine::Graphic& graphic;
+    std::string shows;   // the text, or the name of the picture
+    Engine::Rect place;  // in pixels
+    float alpha;
+};
+std::vector<Seen> FindSeen();   // from back to front
 
 // Records what the player sees during some frames: each visible picture and text, with its place, color and drawing order. Values
 // that change by themselves are recorded as a range.
