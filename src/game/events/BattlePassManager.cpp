@@ -162,9 +162,6 @@ BattlePassState BattlePassManager::FindState() const {
 
 // Finds out whether the city pass has started or ended, and updates everything on the screen that shows the pass.
 void BattlePassManager::UpdateState() {
-    // If the device's clock was wrong, the pass has ended too early. It then continues now, and needs its pictures again.
-    const bool continues = DataFramework::Get<EventManager>()->TryResume(GetBPSetting());
-    if (continues) LoadArt();
     state = FindState();
     // The calendar of events says when a pass runs. When the game has received it, this function runs again.
     const bool isCalendarMissing = state == BattlePassState::Unknown;

@@ -172,57 +172,6 @@ TEST_F(BattlePassTest, EachTicketMakesOnePassGolden) {
     EXPECT_TRUE(battlePass->IsGolden()) << "the ticket must count for the old pass until its rewards are granted";
 }
 
-TEST_F(BattlePassTest, TicketIsKeptIfTheDateWasWrong) {
-    BuyTicket();
-    Wait(-27h);   // the date was wrong when the pass began
-    Begin();
-    EXPECT_TRUE(battlePass->IsGolden());
-    End();
-    Wait(-25h);   // the date was wrong when this pass ended
-    Begin();
-    EXPECT_TRUE(battlePass->IsGolden());
-    End();
-    Begin();
-    EXPECT_FALSE(battlePass->IsGolden());
-}
-
-TEST_F(BattlePassTest, PassThatEndedTooEarlyResumesAndPaysOnce) {
-    battlePass->AddCollectedPoints(30);
-    BuyTicket();
-    BuyTicket();   // for the next pass
-    const auto pay = [&] { return SumUp(pass.TakeUncollectedRewards()); };
-    EXPECT_EQ(pay(), 1 + 2 + 3 + 100 + 200 + 300);
-    for (const auto wrong : {25h, 24h * 40, -48h}) {
-        Wait(wrong);
-        manager->EndIfOver(pass, Placements::None);
-        Wait(-wrong);
-        Run(manager->TryActivateEvent(pass));
-        EXPECT_EQ(pass.GetCurrentLevel(), 2);
-        EXPECT_EQ(pay(), 0);
-        EXPECT_TRUE(battlePass->IsGolden());
-        EXPECT_EQ(hub->GetConsumables().GetWaitingPassTickets(), 1);
-    }
-}
-
-// There is one pass a month. The player buys a ticket in April.
-TEST_F(BattlePassTest, TicketIsKeptIfTheClockGoesBack) {
-    const struct {
-        int month, day;
-        bool isGolden;
-    } visits[] = {{4, 20, true}, {4, 10, true}, {3, 20, true}, {4, 11, true}, {5, 10, false}};
-    pass.Reset();
-    for (const auto& [month, day, isGolden] : visits) {
-        Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2026) / month / day));
-        Use(R"([{"type": "BattlePass", "id": "month", "numericId": 10, "pointsRequired": [0, 10],
-                 "start": {"startCron": "0 0 1 * *"}, "end": {"endCron": "0 0 28 * *"},
-                 "RewardsFreeBundlePrefix": "free", "RewardsPaidBundlePrefix": "paid"}])");
-        Run(manager->TryActivateEvent(pass));
-        EXPECT_TRUE(pass.IsConfigurableActive());
-        if (day == 20 && month == 4) BuyTicket();
-        EXPECT_EQ(battlePass->IsGolden(), isGolden) << month << '/' << day;
-    }
-}
-
 TEST_F(BattlePassTest, PassResumesOnceAWrongDateIsCorrected) {
     Wait(25h);
     battlePass->UpdateState();
@@ -237,40 +186,44 @@ TEST_F(BattlePassTest, RewardsAreKeptIfThePassIsRemoved) {
     BuyTicket();
     Use("[]");
     EXPECT_EQ(SumUp(pass.GetUncollectedRewards(true)), 1 + 2 + 3 + 100 + 200 + 300);
-    manager->EndIfOver(pass, Placements::None);
-    EXPECT_EQ(hub->GetConsumables().GetWaitingPassTickets(), 0);
 }
 
-TEST_F(BattlePassTest, TicketIsReturnedIfThePassIsRemovedTogetherWithItsRewards) {
-    battlePass->AddCollectedPoints(10);
-    BuyTicket();
-    pass.CollectPaidRewardAt(0);
-    Use("[]");
-    std::erase_if(GetConfiguration().bundles, [](const Bundle& bundle) { return bundle.id.starts_with("paid"); });
-    GetConfiguration().PrepareData();
-    manager->EndIfOver(pass, Placements::None);
-    EXPECT_EQ(hub->GetConsumables().GetWaitingPassTickets(), 1);
-}
-
-TEST_F(BattlePassTest, PassStaysGoldenIfItIsRemovedForAnHour) {
-    Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2026) / 4 / 10));
-    pass.Reset();
-    const auto visit = [&](const char* calendar) {
-        Use(calendar);
-        Run(manager->TryActivateEvent(pass));
-        Wait(1h);
-    };
+// There is one pass a month. The player buys a ticket in April.
+TEST_F(BattlePassTest, PaidPassIsGoldenAgainIfItEndsTooEarly) {
     constexpr const char* month = R"([{"type": "BattlePass", "id": "month", "numericId": 10, "pointsRequired": [0, 10],
                                        "start": {"startCron": "0 0 1 * *"}, "end": {"endCron": "0 0 28 * *"},
                                        "RewardsFreeBundlePrefix": "free", "RewardsPaidBundlePrefix": "paid"}])";
-    visit(month);
-    BuyTicket();
-    visit("[]");
-    ASSERT_FALSE(pass.IsConfigurableActive());
-    BuyTicket();
-    visit(month);
-    EXPECT_TRUE(pass.IsGolden());
-    EXPECT_EQ(hub->GetConsumables().GetWaitingPassTickets(), 1) << "the second ticket is for the next pass";
+    constexpr const char* none = "[]";
+    const struct {
+        const char* name;
+        int month, day;   // when the player opens the game after the purchase
+        const char* calendar;
+        bool isGolden;
+    } cases[] = {
+        {"the clock is ten days behind", 4, 10, month, true},
+        {"the clock is a month behind", 3, 20, month, false},
+        {"the clock is a month ahead", 5, 20, month, false},
+        {"the pass is missing from the calendar", 4, 20, none, false},
+    };
+    const auto visit = [&](int monthNumber, int day, const char* calendar) {
+        Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2026) / monthNumber / day));
+        Use(calendar);
+        Run(manager->TryActivateEvent(pass));
+    };
+    for (const auto& [name, monthNumber, day, calendar, isGolden] : cases) {
+        SCOPED_TRACE(name);
+        hub->GetConsumables().Reset();
+        pass.Reset();
+        visit(4, 20, month);
+        BuyTicket();
+        visit(monthNumber, day, calendar);
+        EXPECT_EQ(pass.IsGolden(), isGolden);
+        visit(4, 21, month);
+        EXPECT_TRUE(pass.IsGolden());
+        visit(5, 10, month);
+        EXPECT_FALSE(pass.IsGolden()) << "the ticket was for a single pass";
+        EXPECT_EQ(hub->GetConsumables().GetWaitingPassTickets(), 0);
+    }
 }
 
 // The game stays open from one pass to the next.

@@ -225,7 +225,7 @@ TEST_F(CityPassTest, UnclaimedRewardsAreGrantedWhenThePassEnds) {
 
 TEST_F(CityPassTest, ExitPopupMentionsGiftsOnlyIfSomeAreLeft) {
     OpenMap();
-    pass.TakeUncollectedRewards();
+    pass.CollectFreeRewardAt(0);
     Engine::Clock::Stop(Engine::Clock::GetUtc() + std::chrono::days(40));
     StepUntil([] { return IsOpen("PopupBattlePassExit") && !PopupManager::IsAnimating(); });
     const auto text = PopupManager::GetInstance().GetCurrentPopup()->GetObject().Find("Panel/Text")->GetComponent<Engine::Text>();

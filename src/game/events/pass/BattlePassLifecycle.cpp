@@ -50,10 +50,12 @@ Engine::Handle<Engine::Button> FindPassButton() {
 }
 
 // Gives the player the rewards of the city pass that they have earned, but not claimed. The brand reward, an additional one in the
-// last stage, isn't among them: players only get it if they claim it. Returns the rewards, so that the caller can show them.
+// last stage, isn't among them: players only get it if they claim it. Returns the rewards, so that the caller can show them. The
+// caller has to end the pass at once, because the rewards aren't marked as claimed.
 Bundle GrantUnclaimedRewards() {
     Bundle unclaimedRewards;
-    for (const Bundle& reward : GetPass().TakeUncollectedRewards()) unclaimedRewards.AddGoods(reward);
+    const bool isGolden = GetPass().IsGolden();
+    for (const Bundle& reward : GetPass().GetUncollectedRewards(/*includePaid=*/isGolden)) unclaimedRewards.AddGoods(reward);
     if (!unclaimedRewards.IsEmpty()) {
         GetPlayer().GetConsumables().GrantUnseen(
             {ItemAction::Bonus, ItemReceivedReason::BattlePassEnd, ItemReceivedReasonGroup::BattlePass}, unclaimedRewards);
@@ -180,7 +182,7 @@ void BattlePassLifecycle::CloseEndedPassPage() {
 // rewards that they have earned, but not claimed.
 CommandEnumerator BattlePassLifecycle::ShowPassEnd() {
     manager.UpdateState();
-    // Check again, because the device's date may have been wrong when the city pass seemed to be over.
+    // Check again, because Check() and Update() both call this function, and the other call may already have ended the pass.
     if (manager.GetBPState() != BattlePassState::Ended) co_return;
     const bool wasGolden = manager.IsGolden();   // for players who have bought the golden ticket, the gift looks different
     const std::optional<Bundle> unclaimedRewards = EndPass();   // an empty bundle if the player has claimed everything

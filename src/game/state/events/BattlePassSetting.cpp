@@ -13,7 +13,7 @@ using AnalyticsDataDispatching::AnalyticsDataEntry;
 BattlePassSetting::BattlePassSetting(UserProgress& progress)
     : EventSettingOf(progress, "battlePass") {
     AddSyncedSettings(runningBattlePassId, currentLevel, lastSeenPoints, lastSeenLevel, pointsSinceLastSeen, collectedPoints,
-                      introduced, isGolden, idOfPassWithReturnedTicket, collectedBrandReward, claimedPaidRewards,
+                      introduced, isGolden, purchasedGoldenId, collectedBrandReward, claimedPaidRewards,
                       claimedFreeRewards, freeRewardPrefix, paidRewardPrefix, endTimestamp);
 }
 
@@ -41,91 +41,39 @@ void BattlePassSetting::Activate(const CorvexConfigurable& event, Placements pla
     introduced.SetValue(false);
     currentLevel.SetValue(0);
     collectedPoints.SetValue(0);
-    MakeGoldenIfPaid(pass);
+    isGolden.SetValue(purchasedGoldenId.GetValue() == pass.numericId || TakeTicket());
     MarkAllAsUnclaimed(static_cast<int>(pass.pointsRequired.size()));
 }
 
-// Ends the pass, either because it is over, or because a wrong date or a change of the calendar has interrupted it.
 void BattlePassSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
-    if (IsGolden()) SettleUsedTicket();
+    if (IsGolden()) KeepPaidTicket();
     EventSetting::Deactivate(event, placement, reason);
 }
 
-// Called when a golden city pass ends. Players make a pass golden with a ticket, which they buy, and then get more rewards. But the
-// pass may have ended too early, for example because the device's clock was wrong. So this function makes sure that the player
-// doesn't have to pay again if the same pass goes on later.
-void BattlePassSetting::SettleUsedTicket() {
-    const BattlePass* pass = GetCurrentConfig();
-    const bool wasRemovedFromCalendar = !pass;
-    if (wasRemovedFromCalendar) return SettleTicketOfRemovedPass();
-    if (BeganInFuture()) return SettleTicketOfEarlyPass(*pass);   // the device's clock has gone back since the pass began
-    // Saves that this pass is paid for. It is recognized by its end date, because later passes can have the same ID.
-    const std::int64_t endOfPass = pass->GetTimestamps(GetStartedTimestamp().GetValue()).end;
-    GetPlayer().GetConsumables().SetPassPaid(endOfPass);
-}
-
-// Called when a golden pass was removed from the calendar. If its paid rewards are gone, too, the player gets their ticket back.
-// Otherwise the pass is golden without another ticket if it returns to the calendar.
-void BattlePassSetting::SettleTicketOfRemovedPass() {
-    if (HasLostPaidRewards()) return ReturnTicket();
-    if (endTimestamp.IsModified()) GetPlayer().GetConsumables().SetPassPaid(endTimestamp.GetValue());
-}
-
-// Called when a golden city pass ends because the device's clock has gone back. For example, the player has used a ticket for the
-// April pass, and now it is March. The game can't know which date is right. So it makes both passes golden: the player gets the
-// ticket back, which they need for the March pass, and the April pass is saved as paid.
-void BattlePassSetting::SettleTicketOfEarlyPass(const BattlePass& pass) {
+// Called when a golden city pass ends. Players make a pass golden with a ticket, which they buy. They mustn't lose it if the pass
+// ends too early.
+void BattlePassSetting::KeepPaidTicket() {
     UserConsumables& consumables = GetPlayer().GetConsumables();
-    const std::int64_t endOfPass = pass.GetTimestamps(GetStartedTimestamp().GetValue()).end;   // passes are recognized by their end
-    const bool hasUsedTicket = !consumables.IsPassPaid(endOfPass);   // a pass that is saved as paid becomes golden without a ticket
-    if (!hasUsedTicket) return;
-    ReturnTicket();
-    idOfPassWithReturnedTicket.SetValue(pass.numericId);   // if this pass resumes, it takes the ticket again
-    const bool isSamePassNext = endOfPass == pass.GetEndTimestamp();   // if so, it starts again with the returned ticket
-    if (!isSamePassNext) consumables.SetPassPaid(endOfPass);
+    const bool wasClockAhead = BeganInFuture();   // if so, this pass will start again on its real date
+    const bool endsTooEarly = !wasClockAhead && Engine::Clock::GetUnixMilliseconds() < endTimestamp.GetValue();
+    if (endsTooEarly) {   // for example, the pass was removed from the calendar
+        consumables.SetWaitingPassTickets(consumables.GetWaitingPassTickets() + 1);   // makes the next pass golden
+    } else {
+        // Perhaps the clock is wrong now. Then the pass starts again when the clock is right, and is golden without another ticket.
+        consumables.SetPassPaid(endTimestamp.GetValue());
+    }
 }
 
-void BattlePassSetting::ReturnTicket() {
+// Called when a city pass starts. Players can make a pass golden with a ticket, which they buy, and then get more rewards. Returns
+// true if the player has paid for this pass before, or has an unused ticket, which is used up.
+bool BattlePassSetting::TakeTicket() {
     UserConsumables& consumables = GetPlayer().GetConsumables();
-    consumables.SetWaitingPassTickets(consumables.GetWaitingPassTickets() + 1);
-}
-
-// A golden ticket gives the player more rewards in one city pass. Players can buy tickets before they need them. Uses up one of
-// these tickets. Returns false if there is none.
-bool BattlePassSetting::TakeWaitingTicket() {
-    UserConsumables& consumables = GetPlayer().GetConsumables();
+    // The pass has started before if the device's clock was wrong. It is recognized by its end, because passes can share an ID.
+    if (consumables.IsPassPaid(endTimestamp.GetValue())) return true;
     const int waitingTickets = consumables.GetWaitingPassTickets();
     if (waitingTickets <= 0) return false;
     consumables.SetWaitingPassTickets(waitingTickets - 1);
     return true;
-}
-
-// Returns true if the player has paid for this pass before it ended by mistake.
-bool BattlePassSetting::WasPaidBefore(const CorvexConfigurable& pass) const {
-    return GetPlayer().GetConsumables().IsPassPaid(GetEndTimestamp(pass));   // passes can share an ID, but not their end
-}
-
-// Continues a city pass that has ended too early, because the device's clock was wrong. Players can make a pass golden with a
-// ticket, and then get more rewards. If they got the ticket back when the pass ended, this function takes it again.
-void BattlePassSetting::ResumeRun(const CorvexConfigurable& event) {
-    EventSetting::ResumeRun(event);   // restores the values that the pass had when it ended, for example `isGolden`
-    if (WasPaidBefore(event)) isGolden.SetValue(true);
-    const bool wasTicketReturned = idOfPassWithReturnedTicket.IsModified();
-    const bool needsTicket = !IsGolden() || wasTicketReturned;   // an unused ticket also makes a normal pass golden
-    // If the player has used the returned ticket for another pass, this pass nevertheless stays golden.
-    if (needsTicket && TakeWaitingTicket()) isGolden.SetValue(true);
-    idOfPassWithReturnedTicket.Reset();
-}
-
-// Called when a city pass starts. Players can make a pass golden with a ticket, which they buy, and then get more rewards. If the
-// player has an unused ticket, this function uses it up. But if the same pass has started before, because the device's clock was
-// wrong, they don't pay for it again.
-void BattlePassSetting::MakeGoldenIfPaid(const BattlePass& pass) {
-    const bool isPaid = WasPaidBefore(pass) || TakeWaitingTicket();   // only takes a ticket if the pass isn't paid yet
-    // The end of a pass resets this ID. So it is only set if the player's state has come from the backend with it.
-    const bool isPaidInBackend = idOfPassWithReturnedTicket.GetValue() == pass.numericId;
-    isGolden.SetValue(isPaid || isPaidInBackend);
-    idOfPassWithReturnedTicket.Reset();
 }
 
 void BattlePassSetting::MarkAllAsUnclaimed(int levelCount) {
@@ -152,19 +100,6 @@ void BattlePassSetting::EnableGoldenPass(const std::string& purchasedId) {
 }
 
 // --- Rewards
-
-// Called when a city pass was removed from the configuration. The player has paid to get more rewards from it. Returns true if some
-// of these rewards are still unclaimed, but all of them were removed, too, so that the player can't get them any more.
-bool BattlePassSetting::HasLostPaidRewards() const {
-    bool hasUnclaimedRewards = false;
-    for (int level = 0; level <= GetReachedLevel(); ++level) {
-        if (IsPaidRewardCollected(level)) continue;
-        const bool canStillBeClaimed = GetBundleAtLevel(level, /*paid=*/true).has_value();
-        if (canStillBeClaimed) return false;
-        hasUnclaimedRewards = true;
-    }
-    return hasUnclaimedRewards;
-}
 
 // Finds the bundle by the prefix of its ID and the level. Uses the saved prefixes if the pass is missing from the calendar, so that
 // the player still gets its rewards.
@@ -200,18 +135,6 @@ std::vector<Bundle> BattlePassSetting::GetUncollectedRewards(bool includePaid) c
     for (int level = 0; level <= GetReachedLevel(); ++level) {
         if (!IsFreeRewardCollected(level)) addReward(level, /*paid=*/false);
         if (includePaid && !IsPaidRewardCollected(level)) addReward(level, /*paid=*/true);
-    }
-    return rewards;
-}
-
-// Returns the rewards that the player hasn't claimed when the pass ends, and marks them as claimed. Otherwise the player could
-// claim them again if the pass resumes because the device's date was wrong.
-std::vector<Bundle> BattlePassSetting::TakeUncollectedRewards() {
-    std::vector<Bundle> rewards = GetUncollectedRewards(/*includePaid=*/IsGolden());
-    if (rewards.empty()) return rewards;
-    for (int level = 0; level <= GetReachedLevel(); ++level) {
-        if (GetBundleAtLevel(level, /*paid=*/false)) MarkAsClaimed(claimedFreeRewards, level);
-        if (IsGolden() && GetBundleAtLevel(level, /*paid=*/true)) MarkAsClaimed(claimedPaidRewards, level);
     }
     return rewards;
 }

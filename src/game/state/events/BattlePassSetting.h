@@ -33,7 +33,7 @@ public:
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
-    void ResumeRun(const CorvexConfigurable& event) override;
+    bool CanResume(const CorvexConfigurable&) const override { return false; }
     void AddPoints(int amount);                              // doesn't raise the level
     void EnableGoldenPass(const std::string& purchasedId);   // analytics get the ID of the bundle with the ticket
 
@@ -42,7 +42,6 @@ public:
     std::optional<Bundle> GetBrandReward() const;                        // for players who reach the last level with a ticket
     std::vector<Bundle> GetAllRewards(bool paid) const;                  // either all paid rewards, or all free ones
     std::vector<Bundle> GetUncollectedRewards(bool includePaid) const;   // for reached levels, not including the brand reward
-    std::vector<Bundle> TakeUncollectedRewards();
     bool IsFreeRewardCollected(int level) const { return IsCollected(claimedFreeRewards, level); }
     bool IsPaidRewardCollected(int level) const { return IsCollected(claimedPaidRewards, level); }
     bool HasCollectedBrandReward() const { return collectedBrandReward.GetValue(); }
@@ -60,14 +59,8 @@ private:
     static void MarkAsClaimed(Claims& claims, int level);
     void Collect(Claims& claims, int level, const std::string& reason);
     void MarkAllAsUnclaimed(int levelCount);
-    bool HasLostPaidRewards() const;
-    bool WasPaidBefore(const CorvexConfigurable& pass) const;
-    void MakeGoldenIfPaid(const BattlePass& pass);
-    void SettleUsedTicket();
-    void SettleTicketOfRemovedPass();
-    void SettleTicketOfEarlyPass(const BattlePass& pass);
-    void ReturnTicket();
-    bool TakeWaitingTicket();
+    void KeepPaidTicket();
+    bool TakeTicket();
     void Report(const std::string& reason, const AdditionalData& entries = {});
 
     Setting<int> runningBattlePassId{"runningBattlePassId", -1};
@@ -78,7 +71,7 @@ private:
     Setting<int> collectedPoints{"collectedPoints", -1};
     Setting<bool> introduced{"introduced", true};     // the default is for passes that started before this setting existed
     Setting<bool> isGolden{"isGolden", false};
-    Setting<int> idOfPassWithReturnedTicket{"purchasedGoldenId", -1};   // kept with an interrupted pass until it resumes
+    Setting<int> purchasedGoldenId{"purchasedGoldenId", -1};   // numericId of a pass that the backend has made golden
     Setting<bool> collectedBrandReward{"collectedBrandReward", false};
     Claims claimedPaidRewards{"claimedPaidRewards"}, claimedFreeRewards{"claimedFreeRewards"};
     Setting<std::string> freeRewardPrefix{"freeRewardPrefix", ""};   // saved, because the pass may disappear from the calendar

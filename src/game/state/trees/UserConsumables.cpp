@@ -66,8 +66,8 @@ bool UserConsumables::IsPassPaid(std::int64_t end) const {
     return std::ranges::find(paidPassEnds.GetList(), end) != paidPassEnds.GetList().end();
 }
 
-// Remembers that the player has paid for a city pass. A pass can end too early, for example because the phone's clock is wrong. If
-// it goes on later, they don't have to pay again. It is identified by its end date, because the next pass can have the same ID.
+// Remembers that the player has paid for a city pass. If the phone's clock was wrong, the pass starts a second time, and they don't
+// have to pay again. It is identified by its end date, because the next pass can have the same ID.
 void UserConsumables::SetPassPaid(std::int64_t end) {
     constexpr std::size_t maxPasses = 12;   // the oldest one is forgotten then, so that the saved list stays short
     if (IsPassPaid(end)) return;
