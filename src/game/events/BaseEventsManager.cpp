@@ -7,7 +7,6 @@
 #include "game/events/TriggerManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/state/liveops/EndedRuns.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -79,13 +78,10 @@ void BaseEventsManager<TConfig, TSetting>::AddArtToKeep(std::set<std::string>& a
     }
 }
 
-// Ends items that are over. Items that ended too early, because the device's clock was wrong, resume first.
 template <class TConfig, class TSetting>
 void BaseEventsManager<TConfig, TSetting>::EndItems(ItemEndReason endReason) {
     if (!HasItems()) return;
-    GetPlayer().GetProgress().GetEndedRuns().RemoveFutureRuns();   // drops runs with a wrong start date
     for (const TConfig& item : GetAllItems()) {
-        GetSetting(item).ResumeIfPossible(item);
         GetSetting(item).DeactivateIfPossible(item, /*force=*/false, /*placement=*/{}, endReason);
     }
     ReleaseUnusedItemsAssets();

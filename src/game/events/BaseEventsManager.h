@@ -50,8 +50,7 @@ public:
     // Adds the addresses of art that mustn't be unloaded: everything that available items use.
     void AddArtToKeep(std::set<std::string>& addresses);
 
-    // Ends items that have expired or become invalid, and items that are configured to end for `endReason`. Before that, resumes
-    // items that ended too early, for example because the device's clock was wrong.
+    // Ends items that have expired or become invalid, and items that are configured to end for `endReason`.
     void EndItems(ItemEndReason endReason);
 
     // Makes items with a matching trigger available, and returns them. If you call this several times on the same occasion, pass

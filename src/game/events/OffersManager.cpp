@@ -63,6 +63,7 @@ std::string_view GetPopupName(const CorvexOffer& offer) {
 // Popups open one after another, so some time can pass before an offer has its turn. Returns true if the offer is still running, or
 // can still start.
 bool IsStillOffered(const CorvexOffer& offer, const OfferSetting& setting) {
+    if (!offer.IsValid()) return false;   // a new configuration can lack a bundle of a running offer
     if (setting.IsRunning()) return setting.IsActive(offer);
     return setting.IsAvailable() && offer.IsInsideDateRange();
 }

@@ -169,58 +169,20 @@ TEST_F(OfferTest, OfferEndsOnlyForConfiguredReasonsAndReturnsAfterTheCooldown) {
     EXPECT_TRUE(setting.CanActivate(offer)) << "the cooldown has passed while the player was away";
 }
 
-TEST_F(OfferTest, PaidLadderStepsSurviveATemporarilyWrongConfiguration) {
+TEST_F(OfferTest, PartlyBoughtOfferOutlivesAMissingBundle) {
     const auto ladder = Read<CorvexOffer>(R"({"id": "ladder", "numericId": 7, "type": "Ladder", "bundleIds": ["tier5", "tier10"],
-        "bundleConfigs": [{"locks": 1}, {"locks": 1}], "end": {"durationInMs": 86400000}, "cooldown": {"seconds": [172800]}})");
-    CorvexOffer shorter = ladder, invalid = ladder;
-    shorter.end.durationInMs = 1000;
+        "bundleConfigs": [{"locks": 1}, {"locks": 1}], "end": {"durationInMs": 86400000}})");
+    CorvexOffer invalid = ladder;
     invalid.bundleIds.push_back("nothing");
-    const auto look = [](OfferSetting& setting, const CorvexOffer& offer) {
-        setting.ResumeIfPossible(offer);
-        setting.DeactivateIfPossible(offer, false, {}, ItemEndReason::Expired);
-        return setting.IsRunning();
-    };
-    for (const CorvexOffer* wrong : {&shorter, &invalid}) {
+    for (const bool isPartlyBought : {true, false}) {
         OfferSetting& setting = Activate(ladder);
-        setting.PurchaseBundle(*GetConfiguration().GetBundleById("tier5"));
-        Wait(1h);
-        EXPECT_FALSE(look(setting, *wrong));
-        EXPECT_FALSE(look(setting, *wrong));
-        Wait(1h);
-        EXPECT_TRUE(look(setting, ladder));
-        EXPECT_TRUE(setting.GetBundles()["tier10"].isUnlocked.GetValue());
-        EXPECT_EQ(GetStock(setting), (std::map<std::string, int>{{"tier5", 0}, {"tier10", 1}}));
-
-        Wait(22h);   // 24 hours in total, including the time before the wrong configuration
-        EXPECT_FALSE(look(setting, ladder));
+        if (isPartlyBought) setting.PurchaseBundle(*GetConfiguration().GetBundleById("tier5"));
+        setting.DeactivateIfPossible(invalid, false, {}, ItemEndReason::Expired);
+        EXPECT_EQ(setting.IsRunning(), isPartlyBought);
+        Wait(25h);
+        setting.DeactivateIfPossible(invalid, false, {}, ItemEndReason::Expired);
+        EXPECT_FALSE(setting.IsRunning()) << "its time is up";
     }
-}
-
-// The ladder runs on Mondays, and from Wednesday to Thursday. The test starts on a Wednesday. 40 days later, another run
-// has begun.
-TEST_F(OfferTest, PaidLadderStepSurvivesAWrongDate) {
-    Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2026) / 4 / 15) + 12h);
-    const auto ladder = Read<CorvexOffer>(R"({"id": "ladder", "numericId": 3, "type": "Ladder", "bundleIds": ["tier5", "tier10"],
-        "bundleConfigs": [{"locks": 1}, {"locks": 1}], "start": {"startCron": "0 0 * * 1,3"}, "end": {"endCron": "0 0 * * 2,5"},
-        "cooldown": {"seconds": [7200]}})");
-    OfferSetting& setting = Activate(ladder);
-    setting.PurchaseBundle(*GetConfiguration().GetBundleById("tier5"));
-    const auto look = [&](std::chrono::seconds jump) {
-        Wait(jump);
-        setting.ResumeIfPossible(ladder);
-        setting.DeactivateIfPossible(ladder, false, {}, ItemEndReason::Expired);
-        if (setting.CanActivate(ladder)) Activate(ladder);
-    };
-    for (const std::chrono::seconds jump : {48h, 24h * 40, -48h}) {
-        look(jump);
-        look(-jump);
-        EXPECT_EQ(GetStock(setting), (std::map<std::string, int>{{"tier5", 0}, {"tier10", 1}})) << jump / 1h;
-        EXPECT_TRUE(setting.IsActive(ladder));
-        EXPECT_EQ(setting.GetActivationCount(), 1);
-    }
-    look(48h);
-    look(24h * 3);
-    EXPECT_EQ(GetStock(setting)["tier5"], 1) << "a new run must start with full stock";
 }
 
 TEST_F(OfferTest, OfferUsesASkinThatWasNotSeenRecently) {
@@ -274,27 +236,6 @@ TEST_F(MicroEventTest, MicroEventCountsUpToItsGoal) {
     setting.DeactivateIfPossible(levels, false, {}, ItemEndReason::Claimed);
     EXPECT_FALSE(setting.IsRunning());
     EXPECT_FALSE(setting.CanActivate(levels));
-}
-
-TEST_F(MicroEventTest, MicroEventPausesWhileItsRewardIsMissing) {
-    const auto levels = Read<MicroEvent>(R"({"numericId": 4, "goal": {"goal": "WinLevels", "target": 3, "rewardBundleId": "tier5"}})");
-    MicroEvent invalid = levels;
-    invalid.goal->rewardBundleId = "nothing";
-    MicroEventSetting& setting = Activate(levels);
-    setting.ProgressFor(levels, 2);
-    const auto look = [&](const MicroEvent& microEvent) {
-        setting.ResumeIfPossible(microEvent);
-        setting.DeactivateIfPossible(microEvent, false, {}, ItemEndReason::Expired);
-    };
-    look(invalid);
-    int changes = 0;
-    setting.changed.Add([&](Setting<>&) { ++changes; });
-    look(invalid);
-    EXPECT_EQ(changes, 0);
-    EXPECT_FALSE(setting.IsRunning());
-    look(levels);
-    EXPECT_TRUE(setting.IsRunning());
-    EXPECT_EQ(setting.GetProgressToTarget(), 2);
 }
 
 TEST_F(MicroEventTest, ChainedMicroEventStartsWithLeftoverProgress) {

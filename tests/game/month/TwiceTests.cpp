@@ -87,6 +87,7 @@ struct {
     {"", "/eocTournamentId", "the player has seen the endless levels"},
     {"wrong date", "/dailyChallenges/", "each day has other tasks"},
     {"wrong date", "/MiniTournament/", "there is no regatta on the correct date"},
+    {"wrong date", "/microEvents/", "there is a pause before the task begins again"},
     {"slow phone", "/luckyWheel/currentSeed", "random"},
     {"offline", "/offers/", "some offers begin before a level, but need the store"},
     {"offline", "/piggyBankGold", "the piggy bank saves nothing without a store"},
@@ -95,6 +96,9 @@ struct {
     {"day's wheel withdrawn", "/luckyWheel/currentSeed", "random"},
     {"/events renamed", "event /", "the event begins again"},
     {"/events renamed", "/gold", "rewards are paid when the event ends"},
+    {"/offers ended", "/offers/", "the offer begins again"},
+    {"/offers ended", "/seenOfferId", "the offer begins again"},
+    {"/microEvents ended", "/microEvents/", "there is a pause before the task begins again"},
     {"updated, offline", "/gold", "the built-in gift boxes have random contents"},
 };
 

@@ -129,7 +129,9 @@ void OfferSetting::DeactivateIfPossible(const TriggerConfigurable& item, bool fo
     const bool hasBundles = bundles.GetCount() > 0;
     const bool isRightVersion = offer.FitsInVersionSegmentation();   // some offers are only for certain versions of the game
     const bool isValid = offer.IsValid();                            // false if the configuration lacks one of its bundles
-    const bool isOver = IsExpired(offer) || !hasBundles || !isRightVersion || !isValid;
+    // The player can buy the rest of a partly bought offer when the configuration contains all bundles again.
+    const bool isPartlyBought = GetTimesPurchased() > 0 && !IsSoldOut();
+    const bool isOver = IsExpired(offer) || !hasBundles || !isRightVersion || (!isValid && !isPartlyBought);
     if (!force && !endsWithGate && !isOver) return;
 
     // A failed assertion only writes a warning to the log. These tell why the offer ends so early.
@@ -141,8 +143,6 @@ void OfferSetting::DeactivateIfPossible(const TriggerConfigurable& item, bool fo
     EndRun(offer, placement, endReason);
     assignedSkin.Reset();
 }
-
-bool OfferSetting::IsPartlyBought() const { return GetTimesPurchased() > 0 && !IsSoldOut(); }
 
 void OfferSetting::LoadFromDictionary(const SettingTexts& texts) {
     TriggerItemSetting::LoadFromDictionary(texts);

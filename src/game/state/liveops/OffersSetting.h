@@ -53,9 +53,6 @@ public:
     void LoadFromDictionary(const SettingTexts& texts) override;
     void SetFromJsonData(const Engine::Json& data) override;
 
-protected:
-    bool IsPartlyBought() const override;
-
 private:
     static constexpr int maxSkinsHistory = 4;
 

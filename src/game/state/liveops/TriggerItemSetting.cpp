@@ -57,46 +57,13 @@ void TriggerItemSetting::UpdatePopupCooldown(const TriggerConfigurable& item, Pl
     if (!AskedForIt(reason) && seconds) popupCooldown.Start(*seconds);
 }
 
-bool TriggerItemSetting::CanResume(const CorvexConfigurable& configurable) const {
-    const auto& item = static_cast<const TriggerConfigurable&>(configurable);
-    return ConfigurableSetting::CanResume(item) && item.IsValid() && item.FitsInVersionSegmentation();
-}
-
-// Continues an offer that has ended too early because the device's clock was wrong. For example, the offer lasts until Friday, but
-// it has ended on Monday, because the clock showed Saturday. Now the clock is right again, so the player gets the offer back. The
-// same is done for micro events, which are small tasks.
-void TriggerItemSetting::ResumeIfPossible(const TriggerConfigurable& item) {
-    if (!CanResume(item)) return;
-    // After its early end, the offer may have started again, on a date that now lies in the future. ResumeRun() replaces this
-    // second run by the first one. But perhaps the clock was right then, and is wrong now. So keeps a copy of the second run.
-    const std::int64_t started = GetStartedTimestamp().GetValue();
-    const bool hasSecondRun = IsRunning() && started > Engine::Clock::GetUnixMilliseconds();
-    if (hasSecondRun) KeepRun(started);
-    ResumeRun(item);
-}
-
 bool TriggerItemSetting::IsExpired(const TriggerConfigurable& item) const {
     return Engine::Clock::GetUnixMilliseconds() >= GetEndTimestamp(item) || !IsInsideDateRange(item);
-}
-
-// Called when an offer ends, or a small task for the player. Returns true if that may turn out to be a mistake. Then the player's
-// progress is kept, so that the offer or task can continue later.
-bool TriggerItemSetting::MayEndByMistake(const TriggerConfigurable& item, ItemEndReason endReason) const {
-    const bool hasPlayerCausedEnd = endReason != ItemEndReason::Expired;   // for example, they have bought everything
-    if (hasPlayerCausedEnd) return false;
-    // `Expired` stands for all other reasons, and not only for an end date that has passed.
-    if (IsExpired(item)) return true;   // the device's clock may be wrong
-    if (!item.IsValid()) return true;   // the configuration lacks something, for example a reward, but the next one may have it
-    // Otherwise, the offer isn't meant for this version of the game. After the next update, the player may be able to buy the rest.
-    return IsPartlyBought();
 }
 
 // Ends an offer or a micro event, which is a small task for the player. Then there is a pause before it can come again.
 void TriggerItemSetting::EndRun(const TriggerConfigurable& item, std::optional<Placements> placement,
                                 ItemEndReason endReason) {
-    // For example, the end date may only have passed because the device's clock is wrong. KeepRun() saves a copy of the player's
-    // progress, with which the offer or micro event can continue later.
-    if (MayEndByMistake(item, endReason)) KeepRun(GetStartedTimestamp().GetValue());
     isAvailable.SetValue(false);
     isRunning.SetValue(false);
     impressionId.Reset();   // identifies this run in analytics

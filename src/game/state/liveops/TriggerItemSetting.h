@@ -32,9 +32,6 @@ public:
     bool CanShowPopup(const TriggerConfigurable& item, Placements reason);
     void UpdatePopupCooldown(const TriggerConfigurable& item, Placements reason);
 
-    bool CanResume(const CorvexConfigurable& item) const override;   // false for invalid items, because they would end at once
-    void ResumeIfPossible(const TriggerConfigurable& item);   // resumes a run that ended too early
-
     // Ends the run if one of these is true: the run has expired, its reward was claimed, the item has become invalid, the item is
     // configured to end for this reason, or `force` is set.
     virtual void DeactivateIfPossible(const TriggerConfigurable& item, bool force,
@@ -50,14 +47,10 @@ protected:
     }
     void EndRun(const TriggerConfigurable& item, std::optional<Placements> placement, ItemEndReason endReason);
     bool IsExpired(const TriggerConfigurable& item) const;
-    // Returns true if the player has bought a part of the offer, and can still get the rest. Such an offer can resume if it ended
-    // too early.
-    virtual bool IsPartlyBought() const { return false; }
 
     Setting<int> variantId{"variantId", 0};
 
 private:
-    bool MayEndByMistake(const TriggerConfigurable& item, ItemEndReason endReason) const;
     void StartOfferCooldown(const TriggerConfigurable& item);
     bool WasGiven() const { return IsAvailable() || ActivatedBefore(); }
 
