@@ -10,7 +10,6 @@
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
 
 namespace Corvex {

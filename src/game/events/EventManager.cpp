@@ -9,7 +9,6 @@
 #include "game/analytics/hub/PlayerSnapshots.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/state/liveops/EndedRuns.h"
 #include "game/state/liveops/EventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
@@ -46,16 +45,6 @@ bool TryEndCooldown(EventSetting& setting, const auto& calendar) {
     if (MustWait(setting, calendar)) return false;
     setting.Reset();
     return true;
-}
-
-// Called when an event ends. Returns true if the reason may be a wrong clock on the device: the event's time seems to be up, or the
-// event seems to have started in the future.
-bool MayEndByWrongClock(const EventSetting& setting, const CorvexEvent& event) {
-    if (!setting.IsConfigurableActive()) return false;   // the event wasn't running, so there is nothing to continue later
-    const std::int64_t now = Clock::GetUnixMilliseconds();
-    const bool hasStartedInFuture = setting.GetStartedTimestamp().GetValue() > now;   // the device's clock was changed since then
-    const bool isTimeUp = setting.GetEndTimestamp(event) < now;
-    return hasStartedInFuture || isTimeUp;
 }
 
 // When an event ends, analytics gets its IDs. Returns a record with these IDs, for events that the calendar no longer contains.
@@ -166,35 +155,9 @@ bool EventManager::ActivateEvent(EventSetting& setting, const CorvexEvent& event
 
 // --- Ending events
 
-// Events can end too early because the device's clock was wrong. Returns the event that should go on because it isn't over yet, or
-// null.
-EventManager::Record EventManager::FindResumable(const EventSetting& setting) const {
-    const auto found = std::ranges::find_if(parsedCorvexEvents, [&](const Record& event) {
-        return event->type == setting.GetEventType() && setting.CanResume(*event);
-    });
-    return found == parsedCorvexEvents.end() ? nullptr : *found;
-}
-
-// If the device's clock was wrong, an event may have ended too early. This function lets the event continue, and returns true.
-// Returns false if there is no such event. `setting` is the player's progress in events of one type.
-bool EventManager::TryResume(EventSetting& setting) {
-    GetProgress().GetEndedRuns().RemoveFutureRuns();   // drops events with a wrong start date
-    const Record unfinishedEvent = FindResumable(setting);
-    if (!unfinishedEvent) return false;
-    const bool hasNewerEvent = setting.IsAssigned();
-    if (hasNewerEvent) {   // end it, because only one event of each type can run at a time
-        const std::string reason = "Disabled" + Engine::ToName(setting.GetEventType());
-        DisableEvent(Placements::None, reason, setting, FindRecord(setting).get());
-    }
-    setting.ResumeRun(*unfinishedEvent);
-    return true;
-}
-
 // Only one event of each type can run at a time. Ends the current one if its time is up. Returns true if the next one may start
 // now. `setting` is the player's progress in events of this type.
 bool EventManager::EndIfOver(EventSetting& setting, Placements placement) {
-    const bool continuesOldEvent = TryResume(setting);   // an event that has ended too early, because the clock was wrong
-    if (continuesOldEvent) return false;
     const bool hasEvent = setting.IsAssigned();
     if (!hasEvent) return TryEndCooldown(setting, parsedCorvexEvents);   // false during the pause after an event
     const Record event = FindRecord(setting);
@@ -210,7 +173,6 @@ bool EventManager::EndIfOver(EventSetting& setting, Placements placement) {
 
 // Returns what EndIfOver() would return, but changes nothing.
 bool EventManager::CanDisable(const EventSetting& setting) const {
-    if (FindResumable(setting)) return false;
     if (!setting.IsAssigned()) return setting.GetCurrentConfigurableSubId().empty() || !MustWait(setting, parsedCorvexEvents);
     return GetEndReason(setting, FindRecord(setting).get()) || !setting.IsConfigurableActive();
 }
@@ -219,13 +181,9 @@ bool EventManager::CanDisable(const EventSetting& setting) const {
 // the same type. `event` is null if the calendar no longer contains the event. `placement` and `reason` are for analytics.
 void EventManager::DisableEvent(Placements placement, const std::string& reason, EventSetting& setting,
                                 const CorvexEvent* event) {
-    const std::int64_t started = setting.GetStartedTimestamp().GetValue();
-    const bool mayClockBeWrong = event && MayEndByWrongClock(setting, *event);
     const CorvexEvent placeholder = MakePlaceholder(setting);
     const CorvexEvent& endingEvent = event ? *event : placeholder;
     setting.Deactivate(endingEvent, placement, reason);
-    // Saves a copy of the progress. If the device's clock was really wrong, TryResume() later continues the event with this copy.
-    if (mayClockBeWrong) setting.KeepRun(started);
     setting.Reset();
     const bool hasPause = event && event->GetCooldownSeconds(/*index=*/0).value_or(0) > 0;
     if (hasPause) setting.StartCooldown(*event);   // after Reset(), which would end the pause

@@ -76,9 +76,6 @@ public:
     bool ActivateEvent(EventSetting& setting, const CorvexEvent& event, Placements placement, const std::string& reason,
                        bool force);
 
-    // Resumes an event that ended too early because the device's clock was wrong. If another event of the same type has started
-    // since then, that one ends.
-    bool TryResume(EventSetting& setting);
     bool EndIfOver(EventSetting& setting, Placements placement) override;
     bool CanDisable(const EventSetting& setting) const;   // what EndIfOver() would return
     void DisableEvent(Placements placement, const std::string& reason, EventSetting& setting, const CorvexEvent* event);
@@ -91,7 +88,6 @@ protected:
 private:
     static UserProgress& GetProgress();
     Record FindRecord(const EventSetting& setting) const;
-    Record FindResumable(const EventSetting& setting) const;
 
     std::vector<Record> parsedCorvexEvents;
 };

@@ -81,62 +81,6 @@ TEST_F(StreakTest, LuckyStreakOfOlderVersionsIsMigratedOnce) {
     EXPECT_EQ(luck.GetLuckyStreakLevel(), 0);
 }
 
-// The test begins on a Wednesday, in the middle of the week's events. After 40 days, the next events have begun.
-TEST_F(StreakTest, EventsResumeOnceAWrongDateIsCorrected) {
-    Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2026) / 4 / 15) + 12h);
-    Bundle& gift = GetConfiguration().bundles.emplace_back();
-    gift.id = "gift";
-    gift.goods[GoodType::Gold] = 10;
-    GetConfiguration().PrepareData();
-    constexpr const char* week = R"("start": {"startCron": "0 8 * * 1"}, "end": {"endCron": "0 8 * * 5"})";
-    Use(fmt::format(R"([{{"type": "LuckyStreak", "id": "luck", "maxStreak": 9, {0}}},
-                        {{"type": "SuperBoosterEvent", "id": "bomb", "boosterType": "Bomb", "activationVsLevels": [2], {0}}},
-                        {{"type": "StreakEvent", "id": "lighthouse", "nodesCount": 9, "strikesCount": 2, {0},
-                          "checkpoints": [{{"nodeId": 3, "bundleId": "gift"}}]}}])", week));
-    const auto visit = [&](std::chrono::seconds jump) {
-        Wait(jump);
-        Run(manager->TryActivateEvents(Placements::None));
-    };
-    visit(0s);
-    for (int i = 0; i < 4; ++i) Play(Win);
-    const int gold = hub->GetConsumables().GetGold();
-    for (const std::chrono::seconds jump : {3h, 48h, 24h * 40, -3h, -48h}) {
-        SCOPED_TRACE(jump / 1h);
-        visit(jump);
-        visit(0s);
-        visit(-jump);
-        EXPECT_EQ(lighthouse.GetCurrentFloor(), 4);
-        EXPECT_EQ(luck.GetLuckyStreakLevel(), 4);
-        EXPECT_TRUE(booster.GetBoosterActivated());
-        EXPECT_LE(hub->GetConsumables().GetGold(), gold + 10) << "the rewards at the end are granted only once";
-    }
-    visit(48h);
-    visit(24h * 3);
-    EXPECT_TRUE(lighthouse.IsActive());
-    EXPECT_EQ(lighthouse.GetCurrentFloor(), 0) << "a new event has begun";
-}
-
-// The clock is a week ahead for a while. When that week really begins, the progress from the wrong date must not return.
-TEST_F(StreakTest, EventOfAWrongFutureDateDoesntReturn) {
-    Engine::Clock::Stop(std::chrono::sys_days(std::chrono::year(2026) / 4 / 15) + 12h);
-    Use(R"([{"type": "StreakEvent", "id": "lighthouse", "nodesCount": 9, "strikesCount": 2,
-             "start": {"startCron": "0 8 * * 1"}, "end": {"endCron": "0 8 * * 5"}}])");
-    const auto visit = [&](std::chrono::seconds jump) {
-        Wait(jump);
-        Run(manager->TryActivateEvents(Placements::None));
-    };
-    visit(0s);
-    visit(24h * 7);
-    Play(Win);
-    visit(-24h * 7);
-    visit(24h * 5);   // visits the game on the next Monday
-    for (int i = 0; i < 3; ++i) Play(Win);
-    for (int day = 0; day < 3; ++day) {
-        visit(24h);
-        EXPECT_EQ(lighthouse.GetCurrentFloor(), 3) << day;
-    }
-}
-
 // Some events return with new dates, such as the spring event each year.
 TEST_F(StreakTest, EventWithNewDatesStartsFromTheBeginning) {
     const auto use = [&](std::chrono::hours begins) {

@@ -33,7 +33,6 @@ public:
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
-    bool CanResume(const CorvexConfigurable&) const override { return false; }
     void AddPoints(int amount);                              // doesn't raise the level
     void EnableGoldenPass(const std::string& purchasedId);   // analytics get the ID of the bundle with the ticket
 

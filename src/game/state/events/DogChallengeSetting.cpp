@@ -138,11 +138,6 @@ void DogChallengeSetting::Deactivate(const CorvexConfigurable& event, Placements
     dogChallengeChanged();
 }
 
-void DogChallengeSetting::ResumeRun(const CorvexConfigurable& event) {
-    EventSetting::ResumeRun(event);
-    dogChallengeChanged();
-}
-
 // Returns true if the next dog may appear, although the event isn't over yet.
 bool DogChallengeSetting::CanDisableConfigurable(const CorvexConfigurable& event) const {
     const bool isDogMissing = IsConfigurableActive() && !IsPlaced();   // the event has begun on another phone

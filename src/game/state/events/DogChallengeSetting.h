@@ -29,7 +29,6 @@ public:
     void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) override;
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
-    void ResumeRun(const CorvexConfigurable& event) override;
     bool CheckIfDue(const CorvexConfigurable& event) override;
     bool CanDisableConfigurable(const CorvexConfigurable& event) const override;
 

@@ -132,12 +132,6 @@ void MiniTournamentSetting::Deactivate(const CorvexConfigurable&, Placements, co
     SetHasSeenIntro(false);   // so that the prize isn't granted again
 }
 
-void MiniTournamentSetting::ResumeRun(const CorvexConfigurable& event) {
-    EventSetting::ResumeRun(event);
-    showEndProcess = false;
-    NotifyRaceChanged();
-}
-
 // --- Levels
 
 void MiniTournamentSetting::HandleLevelStart(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) {

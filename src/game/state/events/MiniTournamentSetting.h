@@ -60,7 +60,6 @@ public:
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
-    void ResumeRun(const CorvexConfigurable& event) override;
     void HandleLevelStart(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) override;
     void HandleLevelQuit(LeaveLevelType leaveType, const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) override;
     void TrackStageEnd(int streak, int stage, const std::string& result, const std::string& reasonForLosing,

@@ -128,11 +128,6 @@ void StreakEventSetting::GrantRemainingRewards() {
     GetUserProgress().GetLateGifts().ShowLater(remainingRewards, box);
 }
 
-void StreakEventSetting::ResumeRun(const CorvexConfigurable& event) {
-    EventSetting::ResumeRun(event);
-    refreshStreakEvent();
-}
-
 // --- Levels
 
 // Returns true if the player can climb or fall in the lighthouse because of this level. Levels that the player has won before don't

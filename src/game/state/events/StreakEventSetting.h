@@ -52,7 +52,6 @@ public:
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
-    void ResumeRun(const CorvexConfigurable& event) override;
 
     // The player climbs a lighthouse by winning levels. Each lost level costs a balloon, and after the last one, the player falls.
     // The event's popup shows the lighthouse. Its animation begins with the `LastSeen…` values, and ends with the current ones.

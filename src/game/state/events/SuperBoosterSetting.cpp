@@ -86,12 +86,6 @@ void SuperBoosterSetting::Deactivate(const CorvexConfigurable& event, Placements
     EventSetting::Deactivate(event, placement, reason);
 }
 
-void SuperBoosterSetting::ResumeRun(const CorvexConfigurable& event) {
-    EventSetting::ResumeRun(event);
-    GetUserProgress().SetLastSuperBoosterType(GetCurrentBoosterType());
-    if (GetBoosterActivated()) UpdateStorms(true);
-}
-
 void SuperBoosterSetting::SetBoosterActivated(bool activated) {
     UpdateStorms(activated);
     boosterActivated.SetValue(activated);

@@ -37,7 +37,6 @@ public:
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
-    void ResumeRun(const CorvexConfigurable& event) override;
 
     // The player earns a super booster by winning several levels, keeps it until they lose a level, and can then earn it again.
     PROPERTY(int, CurrentWins, currentWins)                          // levels won towards the next super booster

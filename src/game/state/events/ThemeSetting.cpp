@@ -30,10 +30,4 @@ void ThemeSetting::Deactivate(const CorvexConfigurable& event, Placements placem
     themeChanged(false);
 }
 
-void ThemeSetting::ResumeRun(const CorvexConfigurable& event) {
-    EventSetting::ResumeRun(event);
-    Preferences::SetText(themeKey, GetOwn(event).addressableName);
-    themeChanged(true);
-}
-
 }  // namespace Corvex

@@ -19,7 +19,6 @@ public:
     void Assign(const CorvexConfigurable& event) override;
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
     void Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
-    void ResumeRun(const CorvexConfigurable& event) override;
 
     Engine::Event<bool> themeChanged;     // passes true if a theme is active now
 };

@@ -6,7 +6,6 @@
 #include "game/config/ports/IPlayerFacts.h"
 #include "game/foundation/extensions/LocalNow.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/state/liveops/EndedRuns.h"
 #include "game/state/trees/UserProgress.h"
 
 namespace Corvex {
@@ -134,26 +133,6 @@ std::int64_t ConfigurableSetting::GetEndTimestamp(const CorvexConfigurable& conf
         started = Clock::GetUnixMilliseconds();
     }
     return configurable.GetTimestamps(started).end;
-}
-
-// Called when an event or offer ends because of the date. But the device's clock may be wrong. So this function saves a copy of the
-// player's progress. If the clock is corrected before the real end, ResumeRun() restores the copy. The event's rewards must already
-// be marked as granted. Otherwise the player would get them twice.
-void ConfigurableSetting::KeepRun(std::int64_t started) {
-    Engine::Json run = GetJsonDataLocally();   // everything that is saved about this event or offer
-    // It may already count as ended. The copy must say that it is running, and since when.
-    run[startedTimestamp.GetName()] = started;
-    run[isConfigurableActive.GetName()] = true;
-    userProgress.GetEndedRuns().Keep(GetStringIdentifier(), std::move(run));
-}
-
-bool ConfigurableSetting::CanResume(const CorvexConfigurable& configurable) const {
-    return userProgress.GetEndedRuns().HasUnfinished(GetStringIdentifier(), configurable);
-}
-
-void ConfigurableSetting::ResumeRun(const CorvexConfigurable& configurable) {
-    const Engine::Json run = userProgress.GetEndedRuns().TakeUnfinished(GetStringIdentifier(), configurable);
-    if (!run.is_null()) SetFromJsonDataLocally(run);
 }
 
 void ConfigurableSetting::UpdateReminderTime(const CorvexConfigurable& configurable) {

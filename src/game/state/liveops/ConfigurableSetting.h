@@ -54,12 +54,6 @@ public:
     std::int64_t GetEndTimestamp(const CorvexConfigurable& configurable, bool asIfStartedNow = false) const;
     bool BeganInFuture() const;   // true if the device's clock was ahead when the run started; such runs end at once
 
-    // A run may end too early because the device's clock is wrong. So KeepRun() saves a copy of each run that ends because of the
-    // date. If the clock is corrected and the run isn't over yet, ResumeRun() restores the copy.
-    void KeepRun(std::int64_t started);
-    virtual bool CanResume(const CorvexConfigurable& configurable) const;
-    virtual void ResumeRun(const CorvexConfigurable& configurable);
-
     bool IsInCooldown(std::chrono::seconds maxDuration) const { return popupCooldown.IsRunning(maxDuration); }
     Engine::UtcTime GetCooldownUntilDateTime() const { return popupCooldown.GetUntil(); }
     void UpdateReminderTime(const CorvexConfigurable& configurable);

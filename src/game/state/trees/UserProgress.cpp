@@ -29,7 +29,6 @@
 #include "game/state/events/ThemeSetting.h"
 #include "game/state/events/TileSetEventSetting.h"
 #include "game/state/events/WelcomeWeekSetting.h"
-#include "game/state/liveops/EndedRuns.h"
 #include "game/state/liveops/MicroEventsSetting.h"
 #include "game/state/ports/ITournaments.h"
 #include "game/tutorials/FTUEManager.h"
@@ -80,7 +79,7 @@ Events MakeEvents(UserProgress& progress) {
 UserProgress::UserProgress()
     : tileSetEvent(std::make_unique<TileSetEventSetting>()),
       onboardingPhase2(std::make_unique<OnboardingPhase2ABTestSetting>(*this)), events(MakeEvents(*this)),
-      lateGifts(std::make_unique<LateGifts>()), endedRuns(std::make_unique<EndedRuns>()) {
+      lateGifts(std::make_unique<LateGifts>()) {
     AddSyncedSettings(maxWorld, maxLevel, tileSetsLevelReached);
     AddSyncedSetting(worlds, "worlds");   // some values have another name in the data for the backend, such as this one
     AddSyncedSettings(eocWorld, boughtPictures, boughtFrames, playedFTUEs, oneTimePopupsSeen, tileSets, *tileSetEvent,
@@ -96,7 +95,7 @@ UserProgress::UserProgress()
                       spinUnlockable, luckyStreakLevel);
     AddSettings(tempLuckyStreakToLose, luckyStreakLastSeenLevel);
     AddSyncedSettings(tileSetCollections, ownedTileSets, meQuestRepeatCount, ccpaOpt, lastCatalogPurgeVersion,
-                      lastSuperBoosterType, maxEngagedWorld, maxEngagedIndex, *lateGifts, *endedRuns, ownWorld, ownLevel);
+                      lastSuperBoosterType, maxEngagedWorld, maxEngagedIndex, *lateGifts, ownWorld, ownLevel);
 }
 
 UserProgress::~UserProgress() = default;

@@ -20,7 +20,6 @@
 
 namespace Corvex {
 
-class EndedRuns;
 class EventSetting;
 class GameConfigurationWrapper;
 class LateGifts;
@@ -139,7 +138,6 @@ public:
     template <class Event>
     Event& GetEvent() { return static_cast<Event&>(GetEvent(typeid(Event))); }
     LateGifts& GetLateGifts() { return *lateGifts; }      // gifts from events that have ended
-    EndedRuns& GetEndedRuns() { return *endedRuns; }
 
     // Other features that depend on the calendar
     SettingsList<DailyChallengeSetting>& GetDailyChallenges() { return dailyChallenges; }
@@ -233,7 +231,6 @@ private:
     Setting<std::string> lastSuperBoosterType{"lastSuperBoosterType", "Bomb"};
     std::vector<std::unique_ptr<EventSetting>> events;
     std::unique_ptr<LateGifts> lateGifts;
-    std::unique_ptr<EndedRuns> endedRuns;
 
     // Not saved
     Setting<int> previousEOCsBlueStars, previousEOCsFirstWins;
