@@ -14,7 +14,6 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/state/events/LateGifts.h"
 #include "game/state/liveops/OffersSetting.h"
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -89,10 +88,7 @@ std::optional<Bundle> GrantLadderReward(const std::string& bundleId) {
     constexpr auto reason = ItemReceivedReason::LadderOfferComplete;
     constexpr auto group = ItemReceivedReasonGroup::LadderOffer;
     const auto configured = GetConfiguration().GetBundleById(bundleId);
-    if (!configured) {   // the configuration lacks the reward; the player gets it when the configuration contains it again
-        GetPlayer().GetProgress().GetLateGifts().Owe({bundleId, GiftType::RandomColoredGift, reason, group});
-        return {};
-    }
+    if (!configured) return {};
     Bundle reward = configured->CopyWithoutRandomizer();   // always the goods in the configuration, never random ones
     GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reason, group}, &reward);   // gives them to the player
     return reward;

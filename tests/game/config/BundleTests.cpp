@@ -1,5 +1,7 @@
 #include "game/config/records/Bundle.h"
 
+#include <algorithm>
+
 #include "game/config/LiveOpsTest.h"
 #include "game/config/records/ConsumablesConfiguration.h"
 #include "game/state/trees/BundleContents.h"
@@ -61,7 +63,8 @@ TEST_F(BundleTest, TileSetsGetATenthOfTheGiftsValue) {
 }
 
 TEST_F(BundleTest, PurchaseGrantsTheLocalBundleWithThePromisedGold) {
-    GetConfiguration().bundles[0].goods = {{GoodType::Gold, 100}, {GoodType::PowerUpHint, 2}};
+    Bundle& local = *std::ranges::find(GetConfiguration().bundles, "tier5", &Bundle::id);
+    local.goods = {{GoodType::Gold, 100}, {GoodType::PowerUpHint, 2}};
     GetConfiguration().PrepareData();
     Bundle server = Read<Bundle>(R"({"id": "tier5", "goods": {"Gold": 90, "PowerUpHint": 3}})");
     TakeLog();

@@ -72,6 +72,16 @@ TEST_F(DocumentTest, UpdateReplacesTheDocumentButKeepsTheBackendsEvents) {
     }
 }
 
+// Players may have earned a gift before the new document came.
+TEST_F(DocumentTest, NewDocumentKeepsGiftsButNothingThatIsForSale) {
+    Use(R"({"bundles": [{"id": "gift"}, {"id": "changed"}, {"id": "sold", "productId": "product"}]})");
+    Use(R"({"bundles": [{"id": "changed", "productId": "product"}]})");
+    GameConfigurationWrapper& document = *Restart().GetGameConfiguration();
+    EXPECT_TRUE(document.GetBundleById("gift"));
+    EXPECT_EQ(document.GetBundleById("changed")->productId, "product");
+    EXPECT_FALSE(document.GetBundleById("sold"));
+}
+
 TEST_F(DocumentTest, InvalidDocumentKeepsThePreviousOne) {
     Use(R"({"country": "PT"})");
     const struct {

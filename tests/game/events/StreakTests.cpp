@@ -188,13 +188,6 @@ TEST_F(StreakTest, UnclaimedCheckpointIsPaidWhenTheLighthouseEnds) {
         Run(manager->TryActivateEvent(lighthouse));
         EXPECT_EQ(hub->GetConsumables().GetGold(), before + 50);
     }
-
-    Play(Win);
-    Use("[]");   // the event and its gifts were removed from the configuration
-    std::erase_if(GetConfiguration().bundles, [](const Bundle& bundle) { return bundle.id == "gift"; });
-    GetConfiguration().PrepareData();
-    Run(manager->TryActivateEvent(lighthouse));
-    EXPECT_EQ(hub->GetConsumables().GetGold(), before + 100);
 }
 
 TEST_F(StreakTest, OnlyLevelsThatWereNeverWonCountForTheLighthouse) {

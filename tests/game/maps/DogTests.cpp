@@ -11,7 +11,6 @@
 #include "game/maps/dog/CatchTheDog.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/DogChallengeSetting.h"
-#include "game/state/events/LateGifts.h"
 #include "game/state/trees/UserConsumables.h"
 
 namespace Corvex {
@@ -125,25 +124,6 @@ TEST_F(DogTest, ReachedDogGivesItsGiftEvenIfItsTimeIsOver) {
     Engine::Clock::Advance(7 * 24 * 3600);
     EXPECT_FALSE(GetDog().TryValidate());
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), gold + gift);
-}
-
-// The phone's date is wrong, so the event ends too early. At that time, its gift is missing in the configuration.
-TEST_F(DogTest, OwedGiftIsGrantedOnceEvenIfTheEventResumes) {
-    Begin();
-    GetProgress().SetMaxLevel(GetDog().GetLevel().levelIndex);
-    const auto bundles = GetConfiguration().bundles;
-    RemoveGiftFromConfiguration();
-    Engine::Clock::Advance(7 * 24 * 3600);
-    EXPECT_FALSE(GetDog().TryValidate());
-    Engine::Clock::Advance(-7 * 24 * 3600);
-    GetConfiguration().bundles = bundles;
-    GetConfiguration().PrepareData();
-    const auto events = DataFramework::Get<EventManager>();
-    Commands::RunOn(events->TryActivateEvent(GetDog(), Placements::None), *events);
-    Step(0.1);
-    ASSERT_TRUE(GetDog().IsReached());
-    EXPECT_TRUE(GetProgress().GetLateGifts().TakeNext());
-    EXPECT_FALSE(GetDog().GrantReward());
 }
 
 }  // namespace Corvex

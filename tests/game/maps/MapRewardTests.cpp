@@ -4,8 +4,10 @@
 #include "engine/input/Input.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
+#include "game/config/GameConfigBehaviour.h"
 #include "game/device/NetworkReachabilityChecker.h"
 #include "game/events/EventManager.h"
 #include "game/events/boosters/SuperBoosterButton.h"
@@ -106,7 +108,9 @@ TEST_F(MapRewardTest, PlayersCanGoOnWhileTheGoldOfALateGiftIsCounted) {
     Reach({0, 12});
     TakeDailyGift();
     OpenMap();
-    GetProgress().GetLateGifts().Owe({.bundleId = "welcomeBack", .type = GiftType::SimpleBox});
+    Bundle gift = *GetConfiguration().GetBundleById("welcomeBack");
+    GetPlayer().GetConsumables().GrantUnseen({}, gift);
+    GetProgress().GetLateGifts().ShowLater(gift, GiftType::SimpleBox);
     map->GetComponent<MapVisits>()->TryShowEvents(/*force=*/true);
     StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
     Step(6);

@@ -6,7 +6,6 @@
 #include "game/maps/MapVisits.h"
 #include "game/maps/hud/InterfaceLandmarkUi.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/state/events/LateGifts.h"
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserSettings.h"
@@ -72,7 +71,7 @@ TEST_F(WithheldTest, DefaultTilesReplaceAMissingTileSet) {
     EXPECT_EQ(GetPlayer().GetSettings().GetSelectedTileSetId(), 103) << "the player's choice is kept";
 }
 
-TEST_F(WithheldTest, MapShowsTheRewardOfARemovedEvent) {
+TEST_F(WithheldTest, MapShowsTheRewardOfAnEndedEvent) {
     Reach({0, 30});
     OpenMap();
     const auto calendar = DataFramework::Get<EventManager>();
@@ -81,25 +80,13 @@ TEST_F(WithheldTest, MapShowsTheRewardOfARemovedEvent) {
     lighthouse.Assign(*record);
     lighthouse.Activate(*record, Placements::None, "");
     while (!lighthouse.HasReachedTop()) lighthouse.ClimbOneFloor();
-    Withhold("landmark1");
-    GetProgress().GetLateGifts().Owe({.bundleId = "landmark1", .type = GiftType::Landmark});   // a gift that was earned earlier
 
     const int before = GetGold();
-    GetConfiguration().events = Engine::Json::array();
-    calendar->ParseEvents();
-    EXPECT_FALSE(lighthouse.TryValidate());
-    const int after = GetGold();
-    EXPECT_GT(after, before);
+    calendar->DisableEvent(Placements::None, "", lighthouse, record.get());
+    EXPECT_GT(GetGold(), before);
     EXPECT_EQ(GetShownGold(), before) << "the gift box isn't open yet";
-    for (const bool isOwed : {false, true}) {
-        map->GetComponent<MapVisits>()->TryShowEvents(true);
-        WaitFor("GiftEffect");
-        EXPECT_EQ(GetGold() > after, isOwed);
-        Step(6);
-        TapPopup("CloseButton");
-        WaitForMap();
-        if (!isOwed) Return("landmark1");
-    }
+    map->GetComponent<MapVisits>()->TryShowEvents(true);
+    WaitFor("GiftEffect");
 }
 
 }  // namespace Corvex

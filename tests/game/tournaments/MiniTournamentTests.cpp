@@ -2,7 +2,6 @@
 #include "game/board/content/LevelData.h"
 #include "game/device/NetworkReachabilityChecker.h"
 #include "game/events/CalendarTest.h"
-#include "game/state/events/LateGifts.h"
 #include "game/state/events/MiniTournamentSetting.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/tournaments/mini/MiniTournamentManager.h"
@@ -114,27 +113,6 @@ TEST_F(MiniTournamentTest, WonRaceIsRewardedEvenIfTheEventEndsFirst) {
     Win(2);
     manager->DisableEvent(Placements::None, "Expired", race, nullptr);
     EXPECT_EQ(TakeGold(), 100);
-}
-
-TEST_F(MiniTournamentTest, MissingPrizeIsGrantedOnceItIsConfigured) {
-    const auto rename = [](const char* from, const char* to) {
-        std::ranges::find(GetConfiguration().bundles, from, &Bundle::id)->id = to;
-        GetConfiguration().PrepareData();
-    };
-    Bundle& prize = *std::ranges::find(GetConfiguration().bundles, "first", &Bundle::id);
-    prize.randomizer.minValue = prize.randomizer.maxValue = 30;   // ignored, because prizes are never random
-    TakeGold();
-    rename("first", "else");
-    Win(2);
-    EXPECT_TRUE(runner->RecordRaceEnd().goods.IsEmpty());
-    EXPECT_EQ(race.GetPlayerCurrentStage(), 1);
-    manager->DisableEvent(Placements::None, "Expired", race, nullptr);
-    LateGifts& late = GetProgress().GetLateGifts();
-    EXPECT_FALSE(late.TakeNext());
-    rename("else", "first");
-    EXPECT_TRUE(late.TakeNext());
-    EXPECT_EQ(TakeGold(), 100);
-    EXPECT_FALSE(late.TakeNext());
 }
 
 TEST_F(MiniTournamentTest, LostLevelEndsTheRace) {

@@ -43,9 +43,9 @@ public:
 protected:
     explicit BaseConfiguration(std::string className) : cache(std::move(className)) {}
 
-    // Check() is called before a new document is used, OnLoaded() after that. Exceptions are logged, but only Check()
+    // Prepare() is called before a new document is used, OnLoaded() after that. Exceptions are logged, but only Prepare()
     // can reject the document by throwing one.
-    virtual void Check(const T& fresh) const {}
+    virtual void Prepare(T& newDocument) const {}
     virtual void OnLoaded() {}
 
     virtual void SaveToPrefs();
@@ -98,7 +98,7 @@ void BaseConfiguration<T>::LoadFromJson(const std::string& rawJson) {
         if (!json.is_null()) {
             newDocument = std::make_shared<T>();
             Engine::ReadJson(json, *newDocument);
-            Check(*newDocument);
+            Prepare(*newDocument);
         }
         configuration = std::move(newDocument);
         OnLoaded();

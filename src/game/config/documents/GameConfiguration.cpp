@@ -38,6 +38,17 @@ void CopyCalendar(const Json& lastDocument, Json& document) {
     }
 }
 
+// Players may still have to get gifts that they have earned with the last document. So adds the bundles that the new document lacks,
+// except those that are for sale.
+void KeepGifts(const std::vector<Bundle>& lastBundles, std::vector<Bundle>& bundles) {
+    std::set<std::string> knownIds;
+    for (const Bundle& bundle : bundles) knownIds.insert(bundle.id);
+    for (const Bundle& bundle : lastBundles) {
+        const bool isForSale = !bundle.productId.empty();
+        if (!isForSale && !knownIds.contains(bundle.id)) bundles.push_back(bundle);
+    }
+}
+
 }  // namespace
 
 // Loads the configuration that is included in the game. Without it, the game can't run at all.
@@ -82,9 +93,10 @@ void GameConfiguration::LoadFromPrefs() {
 }
 
 // Rejects a new document with serious mistakes by throwing an exception. The game then keeps the previous one.
-void GameConfiguration::Check(const GameConfigurationWrapper& newDocument) const {
+void GameConfiguration::Prepare(GameConfigurationWrapper& newDocument) const {
     const auto faults = FindFaults(newDocument);
     if (!faults.empty()) throw std::runtime_error(fmt::format("{}: {}", faults[0].row, faults[0].reason));
+    if (configuration) KeepGifts(configuration->bundles, newDocument.bundles);
 }
 
 void GameConfiguration::SaveToPrefs() {

@@ -21,7 +21,7 @@ public:
     void LoadFromPrefs() override;
 
 protected:
-    void Check(const GameConfigurationWrapper& fresh) const override;
+    void Prepare(GameConfigurationWrapper& newDocument) const override;
     void SaveToPrefs() override;
 };
 

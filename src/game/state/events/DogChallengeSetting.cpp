@@ -123,17 +123,10 @@ void DogChallengeSetting::ReportPlacement() const {
     DataFramework::Get<AnalyticsDataDispatcher>()->FireDogPlaced(std::move(data));
 }
 
-// Players who have reached the dog in time get the gift, even if the map hasn't shown it. If the gift's bundle is missing from the
-// configuration, they get it later.
+// Players who have reached the dog in time get the gift, even if the map hasn't shown it.
 void DogChallengeSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
-    LateGifts& lateGifts = GetUserProgress().GetLateGifts();
     const std::optional<Bundle> reward = GrantReward();
-    if (reward) {
-        lateGifts.ShowLater(*reward, GiftType::Dog);
-    } else if (IsReached() && !GetRewarded()) {
-        lateGifts.Owe({GetRewardBundleId(), GiftType::Dog, ItemReceivedReason::Dog, ItemReceivedReasonGroup::Dog});
-        SetRewarded(true);   // prevents a second gift if the event resumes
-    }
+    if (reward) GetUserProgress().GetLateGifts().ShowLater(*reward, GiftType::Dog);
     EventSetting::Deactivate(event, placement, reason);
     dogChallengeChanged();
 }

@@ -1,18 +1,16 @@
 #pragma once
 
 #include <optional>
-#include <string>
 #include <vector>
 
-#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/records/Bundle.h"
 #include "game/foundation/settings/JsonSetting.h"
 #include "game/words/GiftType.h"
 
 namespace Corvex {
 
-// Gifts that couldn't be shown when the player earned them, because their event was over, their bundle was missing from
-// the configuration, or the game ended. The map shows them later.
+// Gifts that couldn't be shown when the player earned them, because their event was over, or the game ended. The map shows them
+// later.
 class LateGifts : public Setting<> {
 public:
     struct Gift {
@@ -20,19 +18,10 @@ public:
         GiftType type;
         bool countsAsSouvenir = false;   // only for the box of a won level: see WonGifts::CountsAsSouvenir()
     };
-    struct Debt {
-        std::string bundleId;
-        GiftType type = GiftType::SimpleBox;
-        AnalyticsDataDispatching::ItemReceivedReason reason = {};
-        AnalyticsDataDispatching::ItemReceivedReasonGroup group = {};
-
-        FIELDS(bundleId, type, reason, group)
-    };
 
     LateGifts();
 
     void ShowLater(const Bundle& granted, GiftType type);   // for goods that the player already has
-    void Owe(const Debt& debt);                             // granted as soon as the configuration has the bundle
     std::optional<Gift> TakeNext();
 
     // The free gift box of a won level. If the game ends before the player opens it, TakeNext() grants its content.
@@ -44,13 +33,9 @@ public:
     void Reset() override;
 
 private:
-    void GrantOwedGifts();
-
     std::vector<Gift> gifts;   // not saved
-    JsonSetting<std::vector<Debt>> debts{"debts", {}};
     JsonSetting<Gift> closedBox{"closedBox", {}};
 };
-extern template class JsonSetting<std::vector<LateGifts::Debt>>;
 extern template class JsonSetting<LateGifts::Gift>;
 
 }  // namespace Corvex

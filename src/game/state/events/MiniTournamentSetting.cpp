@@ -67,16 +67,13 @@ Bundle MiniTournamentSetting::GrantPrize(const std::string& bundleId, bool isWin
     const auto group =   // for analytics
         isWinner ? ItemReceivedReasonGroup::MiniTournamentWinner : ItemReceivedReasonGroup::MiniTournamentConsolation;
     auto prize = GetUserProgress().GetConfiguration().GetBundleById(bundleId);
-    if (prize) {
-        // The counters on the screen don't include the goods yet. The caller first shows them to the player.
-        GetPlayer().GetConsumables().GrantUnseen({ItemAction::Bonus, ItemReceivedReason::MiniTournament, group}, *prize);
-        return *prize;
+    if (!prize) {
+        Engine::Log::Warning("The mini tournament has an unknown reward bundle: {}", bundleId);
+        return {};
     }
-    // The configuration lacks the prize. The player gets it on the map when a later configuration contains it.
-    Engine::Log::Warning("The mini tournament has an unknown reward bundle: {}", bundleId);
-    const GiftType box = isWinner ? GetBox(GetPlayerCurrentStage()) : GiftType::SimpleBox;
-    GetUserProgress().GetLateGifts().Owe({bundleId, box, ItemReceivedReason::MiniTournament, group});
-    return {};
+    // The counters on the screen don't include the goods yet. The caller first shows them to the player.
+    GetPlayer().GetConsumables().GrantUnseen({ItemAction::Bonus, ItemReceivedReason::MiniTournament, group}, *prize);
+    return *prize;
 }
 
 GiftType MiniTournamentSetting::GetBox(int stage) {

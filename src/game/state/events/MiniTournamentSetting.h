@@ -41,9 +41,7 @@ public:
     PROPERTY(int, MaxConsolationCount, maxConsolationCount)
     PROPERTY(std::string, ConsolationReward, consolationReward)
     bool CanReceiveConsolationPrize() const;       // uses the current configuration, not these copies
-    // Returns the goods, so that they can be shown. If the bundle is missing from the configuration, returns an empty
-    // bundle, and the player gets the prize later.
-    Bundle GrantPrize(const std::string& bundleId, bool isWinner);
+    Bundle GrantPrize(const std::string& bundleId, bool isWinner);   // returns the goods, so that they can be shown
     static GiftType GetBox(int stage);
 
     // The number of wins that was last shown for the player and for each boat

@@ -14,8 +14,6 @@
 
 namespace Corvex {
 
-template class JsonSetting<std::map<int, Bundle>>;
-
 using namespace AnalyticsDataDispatching;
 
 StreakEventSetting::StreakEventSetting(UserProgress& progress)
@@ -23,7 +21,7 @@ StreakEventSetting::StreakEventSetting(UserProgress& progress)
     AddSyncedSettings(currentFloor, lastSeenFloor, balloonsLeft, lastSeenBalloons, highestFloor, lastCheckPointIndex,
                       lastSeenHighestFloor, shouldFall, showRefill, hasOpenedPopup, isEventCompleted,
                       requireVisualUpdate, hasSeenEventCompleted, isBalloonAtStake, hasSeenIntro, claimedRewards,
-                      hasNewsForMap, lostBalloons, reachedRewards);
+                      hasNewsForMap, lostBalloons);
 }
 
 // --- Configuration
@@ -84,20 +82,13 @@ void StreakEventSetting::Activate(const CorvexConfigurable& event, Placements pl
 
 // --- Gifts
 
-// Returns the reward of a floor in the lighthouse. If the player has already reached the floor, returns the reward that was
-// configured at that time.
-std::optional<Bundle> StreakEventSetting::FindReward(int floor) const {
-    const auto& savedRewards = reachedRewards.GetParsedValue();
-    if (const auto saved = savedRewards.find(floor); saved != savedRewards.end()) return saved->second;
-    const auto checkPoints = GetCheckPoints();
-    const auto checkPoint = std::ranges::find(checkPoints, floor, &CheckPoint::nodeId);
-    return checkPoint != checkPoints.end() ? GetConfiguration().GetBundleById(checkPoint->bundleId) : std::nullopt;
-}
-
 // Grants the reward of a floor in the lighthouse, and returns it, so that it can be shown. The player gets each reward only once.
 std::optional<Bundle> StreakEventSetting::GrantReward(int floor) {
-    std::optional<Bundle> reward = FindReward(floor);
-    if (!reward || IsRewardClaimed(floor)) return {};
+    const auto checkPoints = GetCheckPoints();
+    const auto checkPoint = std::ranges::find(checkPoints, floor, &CheckPoint::nodeId);
+    if (checkPoint == checkPoints.end() || IsRewardClaimed(floor)) return {};
+    std::optional<Bundle> reward = GetConfiguration().GetBundleById(checkPoint->bundleId);
+    if (!reward) return {};
     GetPlayer().GetConsumables().GrantUnseen(
         {ItemAction::Bonus, ItemReceivedReason::StreakEvent, ItemReceivedReasonGroup::StreakEvent}, *reward);
     claimedRewards[floor].SetValue(true);
@@ -114,16 +105,11 @@ void StreakEventSetting::Deactivate(const CorvexConfigurable& event, Placements 
 // Grants all rewards in the lighthouse that the player has reached, but hasn't received yet. The map shows them later, in one box.
 void StreakEventSetting::GrantRemainingRewards() {
     Bundle remainingRewards;
-    const auto grant = [&](int floor) {
-        const std::optional<Bundle> reward = GrantReward(floor);   // empty if the player already has it
-        if (reward) remainingRewards.AddGoods(*reward);
-    };
     for (const CheckPoint& checkPoint : GetCheckPoints()) {
-        if (checkPoint.nodeId <= GetCurrentFloor()) grant(checkPoint.nodeId);
+        if (checkPoint.nodeId > highestFloor.GetValue()) continue;
+        const std::optional<Bundle> reward = GrantReward(checkPoint.nodeId);   // empty if the player already has it
+        if (reward) remainingRewards.AddGoods(*reward);
     }
-    // The event may have disappeared from the calendar, and then has no checkpoints any more. But the rewards were also saved when
-    // the player reached them.
-    for (const auto& [floor, reward] : reachedRewards.GetParsedValue()) grant(floor);
     const GiftType box = IsEventCompleted() ? GiftType::StreakEventFinal : GiftType::StreakEventRegular;
     GetUserProgress().GetLateGifts().ShowLater(remainingRewards, box);
 }
@@ -194,7 +180,6 @@ void StreakEventSetting::SkipUnseenFall() {
 // were here before, and have fallen since.
 void StreakEventSetting::OnNewCheckPointReached(bool isNewHeight) {
     lastCheckPointIndex.SetValue(lastCheckPointIndex.GetValue() + 1);
-    SaveReward(GetLastCheckPoint());   // the event's popup grants it later, unless the player already has it
     AdditionalData entries;
     entries["eventProgression.streakEvent.CheckpointReached"] = AnalyticsDataEntry<int>{lastCheckPointIndex.GetValue()};
     entries["eventProgression.streakEvent.StepsCompleted"] = AnalyticsDataEntry<int>{GetCurrentFloor()};
@@ -206,16 +191,6 @@ void StreakEventSetting::OnNewCheckPointReached(bool isNewHeight) {
     const bool wasReachedBefore = FallsToGround() && !isNewHeight;
     const bool hasNews = !wasReachedBefore || GetShowRefill();   // a new reward, or new balloons
     requireVisualUpdate.SetValue(hasNews);                       // makes the event's popup open on the map
-}
-
-// Saves the reward of a checkpoint that the player has reached. The event's popup grants it later, even if the event has
-// disappeared from the calendar by then.
-void StreakEventSetting::SaveReward(int floor) {
-    const auto reward = FindReward(floor);
-    if (!reward) return;
-    auto savedRewards = reachedRewards.GetParsedValue();
-    savedRewards.emplace(floor, *reward);
-    reachedRewards.SetParsedValue(savedRewards);
 }
 
 // Gives the player all their balloons back. The event's popup shows this when it opens the next time.

@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "game/config/records/Bundle.h"
-#include "game/foundation/settings/JsonSetting.h"
 #include "game/foundation/settings/SettingsDict.h"
 #include "game/state/liveops/EventSetting.h"
 
@@ -74,10 +73,8 @@ public:
 private:
     bool IsCounted(const Zuzivaz::LevelContext& context, const Zuzivaz::LevelData& level) const;
     int GetCheckPointFloor(int offset) const;   // offset 0: the last checkpoint that the player has reached; 1: the next one
-    std::optional<Bundle> FindReward(int floor) const;
     void GrantRemainingRewards();
     void OnNewCheckPointReached(bool isNewHeight);
-    void SaveReward(int floor);
     void SkipUnseenFall();
     void RefillBalloons();
     void ResetToLastCheckPoint();
@@ -99,12 +96,9 @@ private:
     Setting<bool> isBalloonAtStake{"tempStreakEventLose", false};
     Setting<bool> hasSeenIntro{"interacted", false};
     SettingsDict<Setting<bool>> claimedRewards{"claimedRewards"};
-    // Copies of the rewards that the player has reached. The event may disappear from the calendar before they are granted.
-    JsonSetting<std::map<int, Bundle>> reachedRewards{"reachedRewards", {}};
     Setting<bool> hasNewsForMap{"showMenuProgress", false};
     Setting<int> lostBalloons{"lostStrikesCount", 0};
     std::map<std::string, int> lostBalloonsPerFloor;   // for analytics
 };
-extern template class JsonSetting<std::map<int, Bundle>>;
 
 }  // namespace Corvex
