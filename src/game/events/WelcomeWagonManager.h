@@ -25,21 +25,11 @@ public:
     Engine::Routine Start() override;
     Engine::Routine LateStart() override;
 
-protected:
-    void OnFocus(bool hasFocus) override;
-
 private:
-    void NoteReturn(double absence);
-    bool WasClockAhead() const;
-    double GetSecondsSinceWinBeforeReturn() const;
-    double GetAbsence() const;
-    bool WasAwayLongEnough(const WelcomeWagon& wagon) const;
     void StartEasierLevels(const WelcomeWagon& wagon);
     const SettingTimestamp& GetOrCreateEnd() const;
 
-    double measuredAbsence = 0;    // in seconds; reset to 0 when the player gets the gift
-    Engine::UtcTime returnedAt;   // when the longest absence ended
-    int roundsAtReturn = 0;       // how many rounds the player had finished in this session at returnedAt
+    Engine::UtcTime lastVisit;   // when the player was last on the map, or when they stopped playing before this start
 };
 
 }  // namespace Corvex

@@ -8,7 +8,6 @@
 #include "game/backend/BackendTroubles.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/events/WelcomeWagonManager.h"
 #include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
@@ -21,7 +20,6 @@
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/play/controller/LevelEnd.h"
-#include "game/state/liveops/SegmentationSetting.h"
 #include "game/store/purchases/IAPHandler.h"
 #include "services/backend/BackendState.h"
 
@@ -272,44 +270,6 @@ TEST_F(MoveTest, TemporarilyShorterCityCausesNoProgressQuestion) {
     content.cities = cities;
     publish();
     EXPECT_EQ(GetLevel(), 45);
-}
-
-TEST_F(MoveTest, NoWelcomeBackGiftAfterPlayingOnAnotherPhone) {
-    const auto play = [this](int level) {
-        GetPlayer().GetProgress().SetMaxEngagedLevel(level + 1);
-        GetPlayer().GetSettings().GetSegmentation().CountWonLevel();
-        Win(level);
-    };
-    const auto openAfterTenDays = [this](const char* phone) {
-        World::Get().SetFocus(false);
-        Engine::Clock::Advance(10 * 24 * 3600);
-        Use(phone);
-        EmptyMap::Show();   // the progress question opens on the map
-    };
-    const auto isWelcomed = [] {
-        const auto wagon = DataFramework::Get<WelcomeWagonManager>();
-        CommandLibrary::Commands::RunOn(wagon->TryTriggerWelcomeWagon(false), *wagon);
-        Settle();
-        return GetPlayer().GetSettings().GetWelcomeWagonTriggeredAt().IsModified();
-    };
-    Use("phone");
-    play(17);
-    SignIn("lena");
-    Sync();
-    Use("second");
-    SignIn("lena");
-    ASSERT_EQ(GetLevel(), 17);
-
-    openAfterTenDays("phone");
-    Tap("PopupProgressSelection", "Panel/Local/Keep");
-    Settle();
-    play(18);
-    openAfterTenDays("second");
-    EXPECT_FALSE(isWelcomed()) << "the gift must wait until the player has chosen a progress";
-    Tap("PopupProgressSelection", "Panel/Cloud/Keep");
-    Settle();
-    EXPECT_EQ(GetLevel(), 18);
-    EXPECT_FALSE(isWelcomed());
 }
 
 TEST_F(MoveTest, ProgressQuestionShowsTheLatestState) {

@@ -3,7 +3,6 @@
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IRewardedAdIntegration.h"
 #include "game/ads/PartnersTest.h"
-#include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/EventManager.h"
@@ -18,7 +17,6 @@
 #include "game/popups/rewards/RewardFlyObject.h"
 #include "game/state/events/ComebackSetting.h"
 #include "game/state/events/WelcomeWeekSetting.h"
-#include "game/state/liveops/SegmentationSetting.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
@@ -208,26 +206,16 @@ TEST_F(DailyGiftPopupTest, TwoWeeksAwayBringAPresentAndEasierLevels) {
     EXPECT_EQ(getWinChance(), 0);
 }
 
-// The player starts a level right after they have returned, or was already in a level when they left the game.
-TEST_F(DailyGiftPopupTest, ComebackPresentWaitsUntilTheLevelIsOver) {
-    const auto enterLevel = [] {
-        GetPlayer().CountUpRoundInSession();
-        DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("ZuzivazScene");
-    };
-    for (const bool wasInLevel : {false, true}) {
-        SCOPED_TRACE(wasInLevel);
-        if (wasInLevel) enterLevel();
-        Engine::World::Get().SetFocus(false);
-        Pass(1);
-        Engine::Clock::Stop(Engine::Clock::GetUtc() + 24h * 14);
-        Engine::World::Get().SetFocus(true);
-        Pass(5);
-        if (!wasInLevel) enterLevel();
-        GetPlayer().GetSettings().GetSegmentation().CountWonLevel();
-        DataFramework::Get<ScreenObserver>()->SetCurrentSceneName("MenuScene");
+TEST_F(DailyGiftPopupTest, ComebackPresentAlsoComesIfTheGameStayedOpen) {
+    Engine::World::Get().SetFocus(false);
+    Pass(1);
+    Engine::Clock::Stop(Engine::Clock::GetUtc() + 24h * 14);
+    Engine::World::Get().SetFocus(true);
+    Pass(5);
+    for (const char* popup : {"PopupWelcomeWagon", ""}) {
         Commands::RunOn(DataFramework::Get<WelcomeWagonManager>()->TryTriggerWelcomeWagon(false), PopupManager::GetInstance());
         Pass(2);
-        EXPECT_EQ(GetPopup(), "PopupWelcomeWagon");
+        EXPECT_EQ(GetPopup(), popup);
         PopupManager::GetInstance().ClearAllStack();
         Pass(2);
     }
@@ -248,6 +236,8 @@ TEST_F(DailyGiftPopupTest, ComebackPresentWaitsUntilTheDateIsConfirmed) {
     look();
     EXPECT_TRUE(IsFree());
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+    GetPlayer().SyncWithServer();
+    Pass(2);
     look();
     EXPECT_EQ(GetPopup(), "PopupWelcomeWagon");
 }

@@ -101,19 +101,6 @@ int SegmentationSetting::GetLevelsWonInLastDays(int daysCount) const {
     return levels;
 }
 
-// Players get a gift when they return to the game after a long absence. This function helps to find out how long they were away:
-// returns how many days ago they have won their last level. Ignores wins after `ignoreAfter`, because they may have played since
-// their return.
-double SegmentationSetting::GetDaysSinceLastWin(Engine::UtcTime ignoreAfter) const {
-    const std::int64_t limit = std::chrono::floor<std::chrono::milliseconds>(ignoreAfter.time_since_epoch()).count();
-    std::int64_t lastWin = 0;   // if there is no win, the result is the number of days since 1970
-    for (const auto& [dayKey, wonLevels] : levelsWonLastDays) {
-        const std::int64_t startOfDay = ReadDay(dayKey);   // only the day of each win is saved, and not the time
-        if (startOfDay < limit) lastWin = std::max(lastWin, startOfDay);
-    }
-    return GetDaysSince(lastWin);
-}
-
 void SegmentationSetting::SetAccountCreationTimestamp(std::int64_t newValue) {
     if (!accountCreationTimestamp.IsModified() || newValue < GetAccountCreationTimestamp()) {
         accountCreationTimestamp.SetValue(newValue);

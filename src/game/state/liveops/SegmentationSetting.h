@@ -38,10 +38,6 @@ public:
     void CountWonLevel();
     int GetLevelsWonInLastDays(int daysCount) const;   // today and the `daysCount` days before
 
-    // Returns the days since the player's last win before `ignoreAfter`. Includes wins on other devices. Only the date of a
-    // win is saved, so the result counts from the midnight before the win.
-    double GetDaysSinceLastWin(Engine::UtcTime ignoreAfter) const;
-
     // When the account was created. Several sources report this, and the earliest time is right. So
     // SetAccountCreationTimestamp() ignores later times.
     std::int64_t GetAccountCreationTimestamp() const { return accountCreationTimestamp.GetValue(); }
