@@ -200,7 +200,6 @@ std::string GetEventName(GiftType gift) {
         case GiftType::MiniTournamentStage3Gift: return Translate("pu_miniTournament_header");
         case GiftType::StreakEventRegular:
         case GiftType::StreakEventFinal: return Translate("streak_event_title");
-        case GiftType::WelcomeWeekFinalGift: return Translate("dailyGift_header");
         case GiftType::Dog: return Translate("pu_dog_header");
         default: return {};
     }
@@ -244,7 +243,6 @@ CommandEnumerator EventNews::ShowGiftOfDay() {
     WelcomeWeekSetting& setting = GetEvent<WelcomeWeekSetting>();
     const bool isCalendarKnown = DataFramework::Get<GameConfigLoader>()->GetServerConfigurationsReceived();
     if (isCalendarKnown) co_yield UpdateWelcomeWeek(setting);   // starts or ends the event
-    co_yield ShowLateGifts();   // if the event has ended, the player still gets the gifts that they have earned
     const WelcomeWeek* week = setting.GetCurrentConfig();
     if (!week) co_return;   // the event isn't running
     LoadDoublingVideo();    // players can double the gift by watching this video, which takes some time to load

@@ -107,28 +107,6 @@ TEST_F(DailyGiftPopupTest, DailyGiftOpensAtOnceIfTheGameStayedOpenOvernight) {
     WaitForGift();
 }
 
-TEST_F(DailyGiftPopupTest, RemovedWeekGivesItsFinalGiftBeforeTheNextWeekBegins) {
-    ComeOn(0);
-    WaitForGift();
-    Collect();
-    EXPECT_TRUE(StepUntil(IsFree, 6));
-    for (Engine::Json& event : GetConfiguration().events) {
-        if (event.at("id") == "welcomeWeek") event["id"] = "nextWeek";
-    }
-    DataFramework::Get<EventManager>()->ParseEvents();
-    ComeOn(1);
-    Pass(6);
-    EXPECT_EQ(GetPopup(), "GiftEffect");
-    gold += firstGift + GetGoldIn("welcomeFinal1");
-    EXPECT_EQ(GetGold(), gold);
-    Tap("GiftEffect/CloseButton");
-    Pass(3);
-    WaitForGift();
-    Collect();
-    EXPECT_TRUE(StepUntil(IsFree, 6));
-    EXPECT_EQ(GetGold(), gold + firstGift);
-}
-
 TEST_F(DailyGiftPopupTest, VideoDoublesTheDailyGift) {
     ComeOn(0);
     WaitForGift();

@@ -4,7 +4,6 @@
 #include "game/Lives.h"
 #include "game/events/CalendarTest.h"
 #include "game/state/events/ComebackSetting.h"
-#include "game/state/events/LateGifts.h"
 #include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/trees/UserConsumables.h"
 
@@ -141,7 +140,6 @@ TEST_F(WelcomeWeekTest, NextDailyGiftIsAvailableFromFiveInTheMorning) {
         {"summer time has begun, from 5:00 on", 28, 23h, 29, 5h, true},
         {"weeks later", 1, 9h, 29, 9h, true},
         {"the clock was a day ahead because of a journey", 21, 9h, 20, 12h, false},
-        {"the clock was a week ahead by mistake", 28, 9h, 20, 12h, true},
     };
     for (const auto& [name, claimDay, claim, askDay, ask, isNew] : cases) {
         SCOPED_TRACE(name);
@@ -167,16 +165,6 @@ TEST_F(WelcomeWeekTest, FinalGiftShowsItsContributionsSoFar) {
     EXPECT_EQ(setting.GetFinalDayRewards()[GoodType::PowerUpHint], 12);
 }
 
-TEST_F(WelcomeWeekTest, FinalGiftHasExactlyTheContributionsThatWereShown) {
-    for (int day = 0; day < WelcomeWeekSetting::days; ++day) {
-        GoTo(10 + day, 12h);
-        const WelcomeWeekSetting::Offer shown = setting.GetOffer();
-        GetConfiguration().bundles.front().goods = {{GoodType::PowerUpHint, day}};   // the configuration changes each day
-        const int hints = setting.TakeGifts(false, shown).finalReward[GoodType::PowerUpHint];
-        if (day == WelcomeWeekSetting::days - 1) EXPECT_EQ(hints, 0 + 1 + 2 + 3 + 4 + 5);
-    }
-}
-
 // Older versions first granted the seventh gift, and then the final gift. The game may have been closed between the two.
 TEST_F(WelcomeWeekTest, UnclaimedFinalGiftOfAnOlderVersionIsKept) {
     setting.SetFromJsonDataLocally({{"id", "week"}, {"numericId", 1}, {"isConfigurableActive", true}, {"claimedAmount", 7},
@@ -185,27 +173,6 @@ TEST_F(WelcomeWeekTest, UnclaimedFinalGiftOfAnOlderVersionIsKept) {
     EXPECT_EQ(setting.TakeFinalReward()[GoodType::Gold], 10000000);
     EXPECT_TRUE(setting.TakeFinalReward().IsEmpty());
     EXPECT_EQ(setting.GetCurrentClaimIndex(), 0);
-}
-
-// The configuration can lose the event at any time, and with it the contents of the final gift.
-TEST_F(WelcomeWeekTest, FinalGiftIsGrantedIfItsEventIsRemoved) {
-    for (const bool isReplaced : {false, true}) {
-        SCOPED_TRACE(isReplaced);
-        UseCountableGifts();
-        setting.Reset();
-        GetPlayer().GetConsumables().SetGold(0);
-        manager->ActivateEvent(setting, *manager->GetParsedCorvexEvents().front(), Placements::None, "", true);
-        for (int day = 0; day < 3; ++day) {
-            GoTo(10 + day, 12h);
-            setting.TakeGifts(false);
-        }
-        setting.SetFromJsonData(setting.GetJsonData());   // loads the saved state, like another device
-        Use(isReplaced ? Engine::Json::array({{{"type", "WelcomeWeek"}, {"id", "next"}, {"numericId", 2}}}).dump() : "[]");
-        for (int i = 0; i < 2; ++i) Run(manager->TryActivateEvent(setting));
-        EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 10000111);
-        EXPECT_EQ(GetProgress().GetLateGifts().TakeNext()->goods[GoodType::Gold], 10000000);
-        EXPECT_EQ(setting.GetCurrentClaimIndex(), 0);
-    }
 }
 
 TEST_F(WelcomeWeekTest, EventWithAMissingDayIsLoggedAndDoesntOpen) {

@@ -207,7 +207,7 @@ void PopupWelcomeWeek::ClaimGift(bool withExtraGold) {
     rewardPreview->Close();
     // Adds today's gift to the player's goods. On the seventh day, they also get a larger gift, which ShowTodaysGift() shows next.
     // On all other days, `finalGift` stays empty.
-    finalGift = GetWeek().TakeGifts(withExtraGold, /*shown=*/todaysOffer).finalReward;
+    finalGift = GetWeek().TakeGifts(withExtraGold).finalReward;
     animationControl->GetLantern(dayIndex).Play("ComebackClaimed");
     if (finalGift.IsEmpty()) Close();   // waits until the gift has flown to its counter
 }

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <ranges>
 
-#include "engine/core/Enum.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
@@ -11,7 +10,6 @@
 #include "game/foundation/extensions/LocalNow.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/state/events/LateGifts.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
@@ -33,26 +31,16 @@ const std::string prefix = "eventProgression.welcomeWeek.";   // for analytics
 
 std::string ToText(const Bundle& bundle) { return JsonExtension::ToText(Engine::ToJson(bundle.goods)); }
 
-void GrantFinal(Bundle& bundle) {   // the counters on the screen don't show the goods until the gift's box opens
-    GetPlayer().GetConsumables().GrantUnseen(
-        {ItemAction::Bonus, ItemReceivedReason::DailyComeBackFinal, ItemReceivedReasonGroup::DailyComeback}, bundle);
-}
-
 }  // namespace
 
 WelcomeWeekSetting::WelcomeWeekSetting(UserProgress& progress)
     : EventSettingOf(progress, "welcomeweek") {
-    AddSyncedSettings(areSettingsTransitioned, claimedDays, finalRewardUnlocked, lastTimeClaimed, claimedAmount, gatheredGoods);
+    AddSyncedSettings(areSettingsTransitioned, claimedDays, finalRewardUnlocked, lastTimeClaimed, claimedAmount);
 }
 
 void WelcomeWeekSetting::Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
     EventSetting::Activate(event, placement, reason);
     RestartGifts();
-}
-
-void WelcomeWeekSetting::Deactivate(const CorvexConfigurable& event, Placements placement, const std::string& reason) {
-    EventSetting::Deactivate(event, placement, reason);
-    GrantUnfinishedGift();
 }
 
 // If the event is about to end, players who have started a week can still finish it.
@@ -89,12 +77,8 @@ LocalTime WelcomeWeekSetting::GetStartOfGiftDay() {
     return isNextGiftAvailable ? startOfToday : startOfYesterday;
 }
 
-// The last gift may seem to be from the future if the player has traveled west. But if it is more than 27 hours ahead, the
-// clock was wrong when the player claimed that gift. In that case, the next gift is available at once.
 bool WelcomeWeekSetting::IsNewDay() const {
-    constexpr auto maxDifference = 27h;   // time zones are up to 26 hours apart
-    return lastTimeClaimed.GetValue() < DateTimeExtension::ToUnixMS(GetStartOfGiftDay()) ||
-           lastTimeClaimed.GetValue() > DateTimeExtension::ToUnixMS(Extension::GetLocalNow() + maxDifference);
+    return lastTimeClaimed.GetValue() < DateTimeExtension::ToUnixMS(GetStartOfGiftDay());
 }
 
 // Called when the player is on the map. They can get a gift each day, and after seven gifts, they start again with the first one.
@@ -126,18 +110,16 @@ std::optional<Bundle> WelcomeWeekSetting::GetTodaysBundle(BundleIds ids) const {
 WelcomeWeekSetting::Offer WelcomeWeekSetting::GetOffer() const {
     const auto find = [this](BundleIds ids) { return GetTodaysBundle(ids).value_or(Bundle()); };
     return {find(&WelcomeWeek::rewardBundleIds), find(&WelcomeWeek::finalContributionBundleIds),
-            find(&WelcomeWeek::rewardAdditionalBundleIds), Extension::GetLocalNow()};
+            find(&WelcomeWeek::rewardAdditionalBundleIds)};
 }
 
-// Grants today's gift, and on the seventh day also the final gift. Players who have watched a video get an additional gift. `shown`
-// contains today's gifts as the player has seen them. The configuration may have changed since then.
-WelcomeWeekSetting::Gifts WelcomeWeekSetting::TakeGifts(bool hasWatchedVideo, const Offer& shown) {
-    const WelcomeWeek* week = GetCurrentConfig();
-    const bool hasGiftToday = week && GetCurrentClaimIndex() < std::ssize(week->rewardBundleIds);
-    if (!hasGiftToday || !IsNewDay() || shown.gift.IsEmpty()) return {};
-    Gifts gifts = {.today = shown.gift, .finalReward = {}};
-    if (hasWatchedVideo) gifts.today.AddGoods(shown.additional);
-    SaveClaim(hasWatchedVideo, shown);
+// Grants today's gift, and on the seventh day also the final gift. Players who have watched a video get an additional gift.
+WelcomeWeekSetting::Gifts WelcomeWeekSetting::TakeGifts(bool hasWatchedVideo) {
+    const Offer offer = GetOffer();
+    if (!IsNewDay() || offer.gift.IsEmpty()) return {};
+    Gifts gifts = {.today = offer.gift, .finalReward = {}};
+    if (hasWatchedVideo) gifts.today.AddGoods(offer.additional);
+    SaveClaim(hasWatchedVideo);
     const auto reason = hasWatchedVideo ? ItemReceivedReason::DailyComebackDouble : ItemReceivedReason::DailyComeback;
     GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reason, ItemReceivedReasonGroup::DailyComeback},
                                                     &gifts.today);
@@ -145,11 +127,9 @@ WelcomeWeekSetting::Gifts WelcomeWeekSetting::TakeGifts(bool hasWatchedVideo, co
     return gifts;
 }
 
-// Saves that the player has claimed today's gift, and adds something to the final gift, which they get after seven days.
-void WelcomeWeekSetting::SaveClaim(bool hasWatchedVideo, const Offer& shown) {
+// Saves that the player has claimed today's gift. After seven days, they get the final gift.
+void WelcomeWeekSetting::SaveClaim(bool hasWatchedVideo) {
     const int day = GetCurrentClaimIndex();
-    Bundle finalGift = GetFinalGiftSoFar();
-    finalGift.AddGoods(shown.contribution);
     claimedDays[day].SetValue(true);
     AdditionalData data;
     data[prefix + "currentClaimIndex"] = day;
@@ -157,21 +137,21 @@ void WelcomeWeekSetting::SaveClaim(bool hasWatchedVideo, const Offer& shown) {
     data[prefix + "rewardBundle"] = GetCurrentConfig()->rewardBundleIds[day];
     ReportProgress(*GetCurrentConfig(), /*placement=*/{}, hasWatchedVideo ? "WelcomeWeekClaimDouble" : "WelcomeWeekClaim", data);
     claimedAmount.SetValue(day + 1);
-    lastTimeClaimed.SetValue(DateTimeExtension::ToUnixMS(shown.at));   // the gift counts for the day on which it was offered
+    lastTimeClaimed.SetValue(DateTimeExtension::ToUnixMS(Extension::GetLocalNow()));
     finalRewardUnlocked.SetValue(claimedAmount.GetValue() >= days);
-    for (const auto& [good, count] : finalGift.goods) gatheredGoods[Engine::ToName(good)].SetValue(count);
 }
 
 // Grants the final gift, which the player gets after seven daily gifts. Then the daily gifts start again.
 Bundle WelcomeWeekSetting::TakeFinalReward() {
     const WelcomeWeek* week = GetCurrentConfig();
     if (!week || !FinalRewardUnlocked()) return {};
-    Bundle finalGift = GetFinalGiftSoFar();
+    Bundle finalGift = GetFinalDayRewards();
     AdditionalData data;
     data[prefix + "finalRewardGoods"] = ToText(finalGift);
     ReportProgress(*week, /*placement=*/{}, "WelcomeWeekClaimFinalReward", data);
     RestartGifts();
-    GrantFinal(finalGift);
+    GetPlayer().GetConsumables().GrantUnseen(   // the counters on the screen don't show the goods until the gift's box opens
+        {ItemAction::Bonus, ItemReceivedReason::DailyComeBackFinal, ItemReceivedReasonGroup::DailyComeback}, finalGift);
     return finalGift;
 }
 
@@ -195,7 +175,6 @@ void WelcomeWeekSetting::RestartGifts(bool isFirstAvailableNow) {
 
 void WelcomeWeekSetting::ForgetClaimedGifts() {
     claimedDays.Reset();
-    gatheredGoods.Reset();
     finalGiftPreview = {};
     claimedAmount.Reset();
     finalRewardUnlocked.SetValue(false);
@@ -216,39 +195,12 @@ Bundle WelcomeWeekSetting::GetContributions(int dayCount) const {
     return sum;
 }
 
-// The player gets a gift each day. Each of them also adds something to a final gift, which they get after seven days. Returns what
-// the final gift contains so far.
-Bundle WelcomeWeekSetting::GetFinalGiftSoFar() const {
-    Bundle finalGift = GetContributions(/*dayCount=*/GetCurrentClaimIndex());   // according to the configuration
-    // The player has already seen some contents of the final gift. Their amounts are saved, because a new configuration may have
-    // others. Older versions of the game didn't save them.
-    const bool areAmountsSaved = gatheredGoods.begin() != gatheredGoods.end();
-    if (!areAmountsSaved) return finalGift;
-    finalGift.goods.clear();   // pictures and other contents without an amount stay in the gift
-    for (const auto& [name, count] : gatheredGoods) {
-        if (const auto good = Engine::FromName<GoodType>(name)) finalGift.goods[*good] = count.GetValue();
-    }
-    return finalGift;
-}
-
-// Called when the event ends. If the player has begun a week, they get what the final gift contains so far.
-void WelcomeWeekSetting::GrantUnfinishedGift() {
-    Bundle finalGift = GetFinalGiftSoFar();
-    gatheredGoods.Reset();
-    claimedDays.Reset();
-    claimedAmount.Reset();
-    finalRewardUnlocked.Reset();
-    if (finalGift.IsEmpty()) return;
-    GrantFinal(finalGift);
-    GetUserProgress().GetLateGifts().ShowLater(finalGift, GiftType::WelcomeWeekFinalGift);
-}
-
 // Called when the popup with today's gift opens. This gift also adds something (`contribution`) to a final gift, which the player
 // gets after seven days. The popup shows the final gift as it will be when the player has claimed today's gift.
 void WelcomeWeekSetting::PreviewFinalGift(const Bundle& contribution) {
     const WelcomeWeek* week = GetCurrentConfig();
     if (!week) return;
-    finalGiftPreview = GetFinalGiftSoFar();
+    finalGiftPreview = GetContributions(/*dayCount=*/GetCurrentClaimIndex());
     finalGiftPreview.AddGoods(contribution);
     AdditionalData analytics;
     analytics[prefix + "contributionBundle"] = contribution.id;
