@@ -152,12 +152,7 @@ BattlePassState BattlePassManager::FindState() const {
     if (isCalendarMissing) return Unknown;
     const bool hasPass = GetBPSetting().IsConfigurableActive();
     if (!hasPass) return Idle;
-    if (HasEnded()) return Ended;   // also if `pass` is null
-    if (state == Running) return Running;
-    // The calendar can replace a pass by another one. That ends the old pass, but not while the player is using it: the line above
-    // keeps it running until the game is closed.
-    const bool wasReplaced = GetBPSetting().GetRunningBattlePassId() != pass->numericId;
-    return wasReplaced ? Ended : Running;
+    return HasEnded() ? Ended : Running;   // also `Ended` if `pass` is null
 }
 
 // Finds out whether the city pass has started or ended, and updates everything on the screen that shows the pass.

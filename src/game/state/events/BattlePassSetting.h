@@ -22,7 +22,6 @@ public:
 
     // The player collects points for the city pass. With enough points, they reach the next level, and get its reward. A page shows
     // this. Its animation begins with the progress that the player has seen there the last time, so that is saved, too.
-    PROPERTY(int, RunningBattlePassId, runningBattlePassId)   // numericId of the pass that started last
     PROPERTY(int, CurrentLevel, currentLevel)                 // counted from 0; negative if no pass has ever started
     PROPERTY(int, CollectedPoints, collectedPoints)           // towards the next level, and not in total
     PROPERTY(int, LastSeenPoints, lastSeenPoints)             // CollectedPoints when the player last saw the page
@@ -62,7 +61,7 @@ private:
     bool TakeTicket();
     void Report(const std::string& reason, const AdditionalData& entries = {});
 
-    Setting<int> runningBattlePassId{"runningBattlePassId", -1};
+    Setting<int> runningBattlePassId{"runningBattlePassId", -1};   // older versions of the game read this
     Setting<int> currentLevel{"currentStage", -1};
     Setting<int> lastSeenPoints{"lastSeenPoints", -1};
     Setting<int> lastSeenLevel{"lastSeenLevel", -1};
