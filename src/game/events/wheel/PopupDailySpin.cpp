@@ -64,7 +64,6 @@ void PopupDailySpin::UpdatePopup(const PopupData&) {
     const LuckyWheel* normalWheel = GetSetting().GetCurrentConfig();
     const LuckyWheel* ownWheel = isFree ? normalWheel : GetSetting().GetGoldenConfig();
     if (!ownWheel || !normalWheel) throw std::invalid_argument("the spin wheel event isn't active");
-    dayLock = GetSetting().KeepPrizes();   // no new day starts for the wheels while this popup is open
     shownWheel = *ownWheel;
     resetHour = static_cast<int>(normalWheel->resetHour);   // when the next day starts, for both wheels
     hasWonRespin = false;
@@ -80,7 +79,6 @@ void PopupDailySpin::UpdatePopup(const PopupData&) {
 
 void PopupDailySpin::OnDisable() {
     turning.Stop();
-    dayLock.reset();
     PopupBase::OnDisable();
 }
 

@@ -74,7 +74,6 @@ private:
     std::vector<Engine::SpriteRef> moods;   // pictures of the dog, indexed by Mood
     SoundEffectType soundPrizeFlies{}, soundPrizeLands{}, soundPrizeCounted{};
 
-    std::shared_ptr<void> dayLock;   // no new day starts for the wheel while this popup is open
     Engine::RunningRoutine turning;
     Engine::RunningRoutine buttonFades;
     bool isStopped = false;

@@ -112,35 +112,11 @@ void LuckyWheelSetting::Activate(const CorvexConfigurable& event, Placements pla
     ResetDailySpin();
 }
 
-// Returns true if the running event can end before its end date. The calendar contains two events for the spin wheels: the daily
-// wheel, and the golden wheel that belongs to it. Only the daily wheel has to run. If an older version of the game has started the
-// golden wheel instead, that event ends here, so that the daily wheel can start.
-bool LuckyWheelSetting::CanDisableConfigurable(const CorvexConfigurable& event) const {
-    const auto isDailyWheel = [](const CorvexEvent& each) { return each.type == LuckyWheel::eventType && each.IsStandalone(); };
-    const bool isGoldenWheel = !GetOwn(event).IsStandalone();
-    const auto& calendar = DataFramework::Get<IRunningEvents>()->GetParsedCorvexEvents();
-    const bool hasDailyWheel = std::ranges::any_of(calendar, [&](const auto& each) { return isDailyWheel(*each); });
-    if (isGoldenWheel && hasDailyWheel) return true;
-    return EventSetting::CanDisableConfigurable(event);
-}
-
-// Each day, new prizes are drawn for the spin wheel. But they mustn't change while the player sees them. So no new day starts as
-// long as the returned token exists.
-std::shared_ptr<void> LuckyWheelSetting::KeepPrizes() {
-    std::shared_ptr<void> token = heldDay.lock();
-    if (!token) {
-        token = std::make_shared<int>();
-        heldDay = token;   // a weak pointer, which tells UpdateDailySpin() whether the token still exists
-    }
-    return token;
-}
-
 // Called in each frame. The player can spin the wheel once a day for free. The wheel's day doesn't begin at midnight, but at a
 // configured time, for example at 4 am. This function starts the next day when its time has come.
 void LuckyWheelSetting::UpdateDailySpin() {
     const LuckyWheel* wheel = GetCurrentConfig();
-    const bool isPopupOpen = !heldDay.expired();   // the player sees the wheel, so its prizes mustn't change now
-    if (!wheel || wheel->rewards.empty() || isPopupOpen) return;
+    if (!wheel || wheel->rewards.empty()) return;
     using Hours = std::chrono::duration<float, std::ratio<3600>>;
     const auto startOfDay = std::chrono::round<std::chrono::milliseconds>(Hours(wheel->resetHour));   // counted from midnight
     // If more time than this seems to be left, the device's clock was wrong when the date of the next day was saved. Then

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <memory>
 #include <string>
 #include <vector>
 
@@ -53,7 +52,6 @@ public:
     void ResetDailySpin();
     void UpdateSpinLeftToday();
     std::int64_t GetNextDailySpinAt() const { return nextDailySpinAt.GetValue(); }
-    std::shared_ptr<void> KeepPrizes();                   // the day doesn't end while anybody keeps this token
 
     // For analytics.
     using Entries = std::vector<AnalyticsDataDispatching::AnalyticsDict::Entry>;
@@ -63,7 +61,6 @@ public:
     AdditionalData GetProgression(const CorvexConfigurable& event) const override;
 
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
-    bool CanDisableConfigurable(const CorvexConfigurable& event) const override;
 
 private:
     bool WasFreeSpinUsedToday() const;
@@ -77,7 +74,6 @@ private:
     Setting<int> spinStarsCollected{"spinStarsCollected", 0};
     Setting<int> currentSeed{"currentSeed", 0};
     std::string lastRewards;
-    std::weak_ptr<void> heldDay;
 };
 
 }  // namespace Corvex

@@ -91,17 +91,6 @@ TEST_F(LuckyWheelTest, EachDayOfTheWheelBeginsAtFourLocalTime) {
     }
 }
 
-TEST_F(LuckyWheelTest, NextDayWaitsWhileTheWheelIsOpen) {
-    wheel.SetStarsForSpinCollected(10);
-    auto day = wheel.KeepPrizes();
-    Wait(48h);
-    wheel.UpdateDailySpin();
-    EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::Claimable);
-    day.reset();
-    wheel.UpdateDailySpin();
-    EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::StarsNeeded);
-}
-
 TEST_F(LuckyWheelTest, DayOfAWrongDateEndsOnceTheDateIsCorrected) {
     Wait(24h * 365);
     wheel.UpdateDailySpin();
@@ -144,19 +133,10 @@ TEST_F(LuckyWheelTest, GoldenSpinIsKeptUntilItIsUsed) {
 }
 
 TEST_F(LuckyWheelTest, GoldenWheelNeverReplacesTheDailyWheel) {
-    Pay();
-    const auto golden = manager->GetParsedCorvexEvents().back();
     GetConfiguration().events.erase(GetConfiguration().events.begin());   // removes the daily wheel
     manager->ParseEvents();
     Run(manager->TryActivateEvent(wheel));
     EXPECT_FALSE(wheel.IsAssigned());
-
-    // Older versions activated the golden wheel as an event.
-    manager->ActivateEvent(wheel, *golden, Placements::None, "NewEvent", true);
-    Begin();
-    EXPECT_EQ(wheel.GetId(), "daily");
-    EXPECT_EQ(wheel.GetSpinAvailableState(), SpinState::StarsNeeded);
-    EXPECT_TRUE(wheel.GetPurchasedGoldenSpin());
 }
 
 TEST_F(LuckyWheelTest, WheelWithoutPrizesDoesntOpen) {
