@@ -44,7 +44,7 @@ MicroEventSetting::MicroEventSetting(MicroEventsSetting& microEvents)
     : TriggerItemSetting(microEvents.GetUserSettings().GetProgress()), microEvents(microEvents) {
     AddCommonSettings();   // the values that are also saved about offers, for example whether it is running
     AddSyncedSettings(sentCompletion, variantId, progressToTarget, target, step, totalSteps, lastSeenProgress,
-                      rewardClaimed, limit, repeatCount, isUpgraded, interacted, reward);
+                      rewardClaimed, limit, repeatCount, isUpgraded, interacted);
 }
 
 void MicroEventSetting::ProgressFor(Goal goal, int value) {
@@ -75,8 +75,7 @@ void MicroEventSetting::Activate(const CorvexConfigurable& configurable, Placeme
         value->Reset();
     }
     if (microEvent.goal) SetTarget(*microEvent.goal);
-    SaveReward(microEvent);   // the player gets this reward, even if the configuration changes
-    SaveStep(microEvent);     // some tasks form a chain; this one may be step 2 of 5
+    SaveStep(microEvent);   // some tasks form a chain; this one may be step 2 of 5
     // The game doesn't use this limit, but it is part of the state that is sent to the backend.
     for (const MicroEvent::EffectConfig& entry : microEvent.effects) {
         if (entry.effect == MicroEvent::Effect::ShopSaleLimited) limit.SetValue(static_cast<int>(entry.effectValue));
@@ -118,21 +117,8 @@ void MicroEventSetting::SetTarget(const MicroEvent::GoalConfig& goal) {
     repeatCount.SetValue(goal.repeatCount);
 }
 
-// Saves the current reward, so that the player still gets it if the configuration changes.
-void MicroEventSetting::SaveReward(const MicroEvent& microEvent) {
-    reward.Reset();
-    if (const auto currentReward = GetReward(microEvent)) reward.SetParsedValue(*currentReward);
-}
-
 std::optional<Bundle> MicroEventSetting::GetReward(const MicroEvent& microEvent) const {
-    if (reward.IsModified()) return reward.GetParsedValue();
     return microEvents.GetUserSettings().GetProgress().GetConfiguration().GetBundleById(microEvent.GetGoalRewardBundleId(*this));
-}
-
-void MicroEventSetting::Upgrade(const MicroEvent& microEvent) {
-    if (GetIsUpgraded()) return;
-    isUpgraded.SetValue(true);
-    SaveReward(microEvent);
 }
 
 void MicroEventSetting::ProgressFor(const MicroEvent& microEvent, int value) {

@@ -4,9 +4,9 @@
 #include <string>
 
 #include "game/config/liveops/MicroEvent.h"
+#include "game/config/records/Bundle.h"
 #include "game/foundation/settings/SettingsDict.h"
 #include "game/state/liveops/TriggerItemSetting.h"
-#include "game/state/trees/PromisedBundle.h"
 
 namespace Corvex {
 
@@ -41,11 +41,9 @@ public:
     bool GetRewardClaimed() const { return rewardClaimed.GetValue(); }
     bool GetSentCompletion() const { return sentCompletion.GetValue(); }
     bool GetIsUpgraded() const { return isUpgraded.GetValue(); }
-    void Upgrade(const MicroEvent& microEvent);
+    void Upgrade() { isUpgraded.SetValue(true); }
 
-    // The reward for reaching the goal. The goal and the reward are saved when the event starts, so a new configuration doesn't
-    // change them.
-    std::optional<Bundle> GetReward(const MicroEvent& microEvent) const;
+    std::optional<Bundle> GetReward(const MicroEvent& microEvent) const;   // for reaching the goal
 
     // Set by the event's popup and its widgets.
     Setting<int>& GetLastSeenProgress() { return lastSeenProgress; }
@@ -55,7 +53,6 @@ private:
     void SaveStep(const MicroEvent& microEvent);
     void AddSurplusOfPreviousStep(const MicroEvent& microEvent);
     void SetTarget(const MicroEvent::GoalConfig& goal);
-    void SaveReward(const MicroEvent& microEvent);
     void SendCompletionIfFinished(const MicroEvent& microEvent);
 
     MicroEventsSetting& microEvents;
@@ -70,7 +67,6 @@ private:
     Setting<int> repeatCount{"repeatCount", 0};
     Setting<bool> isUpgraded{"upgraded", false};
     Setting<bool> interacted{"interacted", false};
-    PromisedBundle reward{"reward", {}};
 };
 
 // The states of all micro events, by their keys.

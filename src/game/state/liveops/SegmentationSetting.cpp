@@ -245,7 +245,7 @@ void SegmentationSetting::ProgressMicroEvents(int tier) {
     if (DataFramework::IsNull()) return;   // the game is quitting
     for (auto& [microEvent, state] : DataFramework::Get<ITriggers>()->GetMicroEvents().GetActive()) {
         const bool canBeUpgraded = microEvent->minTier > 0;
-        if (canBeUpgraded && tier >= microEvent->minTier) state->Upgrade(*microEvent);
+        if (canBeUpgraded && tier >= microEvent->minTier) state->Upgrade();
         const int progress = microEvent->goal ? GetProgressByPurchase(*microEvent->goal, tier) : 0;
         if (progress > 0) state->ProgressFor(*microEvent, progress);
     }

@@ -185,19 +185,6 @@ TEST_F(MicroEventGoalsTest, ReachedGoalIsPaidEvenIfItsTimeIsOver) {
     EXPECT_FALSE(TaskPlayer::GetState(0).IsRunning());
 }
 
-TEST_F(MicroEventGoalsTest, GoalPaysTheRewardThatItHadAtItsStart) {
-    const TaskPlayer player(R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true}, "cooldown": {"onlyOnce": true},
-                                 "goal": {"goal": "WinLevels", "target": 1, "rewardBundleId": "10"}}])");
-    const int before = TaskPlayer::GetGold();
-    TaskPlayer::LookAtMap();
-    for (Bundle& bundle : GetConfiguration().bundles) {
-        if (bundle.id == "10") bundle.Set(GoodType::Gold, 3);
-    }
-    MicroEventSetting::ProgressFor(Goal::WinLevels, 1);
-    TaskPlayer::LookAtMap();
-    EXPECT_EQ(TaskPlayer::GetGold(), before + 10);
-}
-
 TEST_F(MicroEventGoalsTest, TilesShowTheWatermarkOfTheActiveEvent) {
     const TaskPlayer player(R"([{"id": "a", "numericId": 1, "triggers": {"onMenu": true}, "cooldown": {"onlyOnce": true},
                                  "chainedME": "b",
