@@ -172,27 +172,6 @@ TEST_F(TileSetEventsTest, EndOfASeasonRemovesStonesButNoOwnedTileSets) {
     EXPECT_EQ(GetProgress().GetTileSet(3).GetCount(), 20);
 }
 
-TEST_F(TileSetEventsTest, SeasonalStonesSurviveWrongDatesAndChangedSeasons) {
-    const struct {
-        const char* name;
-        ContentContainer::TileSet::TimeData today, start;
-        int days;
-        bool stay;
-    } cases[] = {
-        {"during the season", {1, 3}, {12, 10}, 28, true},
-        {"the season is shorter now", {1, 3}, {12, 10}, 14, true},
-        {"the season begins later now", {12, 20}, {1, 15}, 28, true},
-        {"the clock is 40 days ahead", {2, 15}, {12, 10}, 28, true},
-        {"in spring", {4, 1}, {12, 10}, 28, false},
-        {"in autumn", {10, 1}, {12, 10}, 28, false},
-    };
-    for (const auto& [name, today, start, days, stay] : cases) {
-        Clock::Stop(std::chrono::sys_days(2027y / today.month / today.day) + 12h);
-        Get(3).eventData->timedEventData = {.start = start, .daysDuration = days};
-        EXPECT_EQ(TileSetEvents::DrawTileSets().expiredEventIds.empty(), stay) << name;
-    }
-}
-
 TEST_F(TileSetEventsTest, LevelsGetHarderWithTheNumberOfPlayedLevels) {
     struct {
         int played;

@@ -87,6 +87,7 @@ struct {
     {"wrong date", "/dailyChallenges/", "each day has other tasks"},
     {"wrong date", "event /", "the event begins again"},
     {"wrong date", "/lastSuperBoosterType", "the event on the wrong date has another booster"},
+    {"wrong date", "/tileSets/201/", "its season is over"},
     {"wrong date", "/microEvents/", "there is a pause before the task begins again"},
     {"slow phone", "/luckyWheel/currentSeed", "random"},
     {"offline", "/offers/", "some offers begin before a level, but need the store"},

@@ -10,7 +10,6 @@
 #include "game/config/GameConfigBehaviour.h"
 #include "game/events/DailyReset.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
-#include "game/foundation/extensions/LocalNow.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/events/TileSetEventSetting.h"
 #include "game/state/storage/CloudSync.h"
@@ -47,22 +46,6 @@ bool AlwaysTakesPart(const TileSet& tileSet) {
     const bool isComplete = GetPlayer().GetProgress().GetTileSet(tileSet.tileSetId).GetCount() >= tileSet.GetGoal();
     const auto& season = tileSet.eventData ? tileSet.eventData->timedEventData : std::nullopt;
     return (season && season->isEnforced) || (tileSet.GetGoal() > 0 && isComplete);
-}
-
-// Players can only win seasonal tile sets at a certain time of the year. When the season is long over, they lose the pieces that
-// they have won so far. Returns true if that is the case now.
-bool IsLongOver(const TileSet& tileSet) {
-    if (!tileSet.IsSeasonal()) return false;
-    constexpr std::chrono::days year(365);
-    // With this margin, nobody loses pieces because the phone's date is slightly wrong, or the season was moved by a few days.
-    constexpr std::chrono::days margin(60);
-    const auto& season = *tileSet.eventData->timedEventData;
-    auto timeSinceStart = Extension::GetLocalNow() - *season.GetStartDate();
-    const bool isLastSeasonFromLastYear = timeSinceStart < std::chrono::days(0);
-    if (isLastSeasonFromLastYear) timeSinceStart += year;
-    const auto timeSinceEnd = timeSinceStart - std::chrono::days(season.daysDuration);
-    const auto timeUntilNextStart = year - timeSinceStart;
-    return timeSinceEnd >= margin && timeUntilNextStart > margin;
 }
 
 // Each day, the game chooses three tile sets of which the player can win pieces. Returns the tile sets between which it chooses at
@@ -130,9 +113,9 @@ TileSetEvents::TileSetEventsData TileSetEvents::DrawTileSets() {
     // New players get no hard level. For all others, one of the three levels is hard. `hardLevelWinChance` always has its default.
     const bool isExperienced = levelsPlayed > levelsUntilHarder;
     if (isExperienced) draw.hardLevelIndex = Engine::Random::Range(0, levelsPerDay);
-    // Some tile sets are seasonal. When their season is long over, the player loses the pieces that they have won.
+    // Some tile sets are seasonal. When their season is over, the player loses the pieces that they have won.
     for (const TileSet* tileSet : released) {
-        if (IsLongOver(*tileSet)) draw.expiredEventIds.push_back(tileSet->tileSetId);
+        if (!tileSet->IsInsideDateRange()) draw.expiredEventIds.push_back(tileSet->tileSetId);
     }
     return draw;
 }
@@ -211,7 +194,7 @@ void TileSetEvents::TryReplaceLevels() {
     ReplaceLevels(DrawTileSets());
 }
 
-// The player collects stones to get a tile set. If they haven't got it, and its season is long over, they lose these stones.
+// The player collects stones to get a tile set. If they haven't got it, and its season is over, they lose these stones.
 void TileSetEvents::RemoveStones(const std::vector<int>& expiredTileSets) {
     for (const int id : expiredTileSets) {
         TileSetSetting& expired = GetPlayer().GetProgress().GetTileSet(id);
