@@ -7,7 +7,6 @@
 #include "engine/core/Random.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
-#include "game/analytics/hub/ScreenObserver.h"
 #include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/analytics/records/LevelFeatureRecords.h"
 #include "game/backend/GameConfigLoader.h"
@@ -146,12 +145,6 @@ void Challenges::CountSpentGoods() {
 
 void Challenges::OnMaxLevelChanged(Setting<>&) {
     ActivateTimedEvents();
-    if (!startedDailies) StartRoutine(BeginAfterLevel());
-}
-
-// Starts the daily tasks when the player has left the level that unlocks them. Progress in that level doesn't count for the tasks.
-Engine::Routine Challenges::BeginAfterLevel() {
-    co_await Engine::While{[] { return DataFramework::Get<ScreenObserver>()->GetCurrentSceneName() == "ZuzivazScene"; }};
     if (!startedDailies) StartOrRenewTasks();
 }
 

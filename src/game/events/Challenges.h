@@ -60,7 +60,6 @@ protected:
 private:
     Engine::Routine BeginWhenPlayerIsLoaded();
     void OnMaxLevelChanged(Setting<>&);
-    Engine::Routine BeginAfterLevel();
     void ActivateTimedEvents();
     void StartOrRenewTasks();
     void OnServerProgressApplied();

@@ -1,7 +1,6 @@
 #include "game/events/Challenges.h"
 
 #include "engine/scene/World.h"
-#include "game/analytics/hub/ScreenObserver.h"
 #include "game/events/CalendarTest.h"
 #include "game/state/storage/CloudSync.h"
 #include "game/state/trees/UserConsumables.h"
@@ -63,16 +62,6 @@ TEST_F(ChallengesTest, ThreeDifferentTasksStartAtTheirFirstLevel) {
     EXPECT_FALSE(GetTypes().contains(ChallengeType::None));
     EXPECT_EQ(Get(2).GetGoalAmount(), 30);
     EXPECT_NEAR(GetProgress().GetDailyChallengeSecondsLeft(), std::chrono::duration<double>(7h).count(), 1);
-}
-
-TEST_F(ChallengesTest, TasksStartOnlyAfterTheLevelThatUnlocksThem) {
-    const auto screen = DataFramework::Get<ScreenObserver>();
-    screen->SetCurrentSceneName("ZuzivazScene");
-    ReachLevel();
-    EXPECT_FALSE(challenges->HasStartedDailies());
-    screen->SetCurrentSceneName("MenuScene");
-    Step();
-    EXPECT_TRUE(challenges->HasStartedDailies());
 }
 
 TEST_F(ChallengesTest, TaskProgressCountsAfterTheLevelAndIsPaidOnce) {
