@@ -246,9 +246,6 @@ void Challenges::CountSpent(ChallengeType type, int& lastAmount, int amount) {
     const int spent = lastAmount - amount;
     lastAmount = amount;
     if (spent <= 0) return;   // the player has received goods
-    // If the player's progress from another device replaces the progress on this one, goods can disappear without being spent.
-    const bool isStateReplaced = GetPlayer().GetCloudSync().isTakingOver;
-    if (isStateReplaced) return;
     IncreaseProgress(type, spent);
     ApplyDailyChallengeProgress();   // saves the new progress
     onProgressBySpending();   // updates the button for the daily tasks

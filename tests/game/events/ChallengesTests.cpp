@@ -125,19 +125,11 @@ TEST_F(ChallengesTest, TasksCountEverythingThatThePlayerSpends) {
     }
 }
 
-TEST_F(ChallengesTest, LoadedGameGetsMissingTasksButNoProgress) {
+TEST_F(ChallengesTest, LoadedGameGetsMissingTasks) {
     ReachLevel();
     GetProgress().GetDailyChallenges()[1].Reset();   // the game from the other device has no second task
     hub->GetCloudSync().serverProgressApplied();
     EXPECT_NE(Get(1).GetType(), ChallengeType::None);
-
-    Get(0).Init(ChallengeType::UseGold, 30);
-    hub->GetConsumables().SetGold(100);
-    hub->GetCloudSync().isTakingOver = true;
-    hub->GetConsumables().SetGold(60);   // the loaded game of the other device has 60 gold
-    hub->GetCloudSync().isTakingOver = false;
-    hub->GetConsumables().SetGold(40);
-    EXPECT_EQ(Get(0).GetCollected(), 20);
 }
 
 TEST_F(ChallengesTest, BlueStarTaskNeedsATournamentForMostOfTheDay) {

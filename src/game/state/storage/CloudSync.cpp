@@ -583,12 +583,6 @@ void CloudSync::Call::SendChoice(const Json& replacedState) {
 // player has bought for money on this device aren't lost. Returns false and changes nothing if the copy can't be read.
 bool CloudSync::Call::TakeOverCloudCopy() {
     const auto purchasesBefore = userData.GetSettings().GetPaidGoods().GetLatest();
-    sync.isTakingOver = true;   // tells listeners that the player hasn't spent the goods that disappear now
-    struct ResetAtEnd {
-        bool& flag;
-        ~ResetAtEnd() { flag = false; }
-    } const resetAtEnd{sync.isTakingOver};
-
     if (!LoadCloudCopy()) return false;
     userData.GetSettings().GetSegmentation().SetAccountCreationTimestamp(createdAt);   // the player may have another account now
     CorrectInvalidCounts(userData.GetConsumables());

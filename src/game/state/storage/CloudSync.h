@@ -37,9 +37,6 @@ public:
 
     Engine::Event<> syncSuccess;
     Engine::Event<> serverProgressApplied;
-    // True while the backend's copy replaces the player's state. Goods that disappear during this time weren't
-    // spent by the player.
-    bool isTakingOver = false;
     Engine::Event<> differentMaxWorldProgressLoaded;
 
     // Resets this device to that of a new player. Nothing is saved or sent until the game restarts.
