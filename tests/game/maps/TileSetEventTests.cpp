@@ -250,26 +250,17 @@ TEST_F(TileSetEventTest, VideoGoldIsCountedOnTheWayBack) {
     EXPECT_TRUE(map->GetComponentInChildren<PiggyBankButton>(true)->GetObject().IsActiveSelf());
 }
 
-TEST_F(TileSetEventTest, WithdrawnTileSetsDontCostStonesOrTheDaysLevels) {
+TEST_F(TileSetEventTest, WithdrawnTileSetsDontCostStones) {
     OpenPage();
     Draw({101, 101, 101});
     GetProgress().GetTileSet(101).SetCount(5);
-    auto& tileSets = GetConfiguration().contentContainer->tileSets;
-    const auto all = tileSets;
     PlayEventLevel();
-    std::erase_if(tileSets, [](const auto& tileSet) { return tileSet.GetGoal() > 0; });
+    std::erase_if(GetConfiguration().contentContainer->tileSets, [](const auto& tileSet) { return tileSet.GetGoal() > 0; });
     PlayToWin();
     LeaveWonLevel();
     StepUntil(IsIdle);
     EXPECT_EQ(panel->GetCurrentStatus(), Status::NoLevels);
-    const int stones = GetProgress().GetTileSet(101).GetCount();
-    EXPECT_GT(stones, 5);
-
-    tileSets = all;
-    DataFramework::Get<GameConfigBehaviour>()->documentsReplaced();
-    EXPECT_EQ(panel->GetCurrentStatus(), Status::LevelsWaiting);
-    EXPECT_TRUE(GetEvent().HasLevelToPlay());
-    EXPECT_EQ(GetProgress().GetTileSet(101).GetCount(), stones);
+    EXPECT_GT(GetProgress().GetTileSet(101).GetCount(), 5);
 }
 
 // Lessons start half a second after the return from a level.

@@ -131,23 +131,12 @@ Engine::Routine TileSetEvents::BeginWhenPlayerIsLoaded() {
     co_await Engine::Until{[] { return GetPlayer().IsInitialized(); }};
     GetPlayer().GetProgress().MaxLevelChanged().Add(this, &TileSetEvents::OnMaxLevelChanged);
     GetPlayer().GetCloudSync().serverProgressApplied.Add(this, &TileSetEvents::StartIfUnlocked);
-    DataFramework::Get<GameConfigBehaviour>()->documentsReplaced.Add(this, &TileSetEvents::OnDocumentsReplaced);
     co_await Engine::NextFrame{};   // analytics starts after the player was loaded, and would miss a new draw
     StartIfUnlocked();
 }
 
 void TileSetEvents::OnMaxLevelChanged(Setting<>&) {
     if (!hasStarted) StartIfUnlocked();
-}
-
-// Called when the game has a new configuration, which may contain new tile sets. Each day, players can win pieces of three tile
-// sets in extra levels. Players who have nothing left to win have no such levels. They get some now if there are new tile sets.
-void TileSetEvents::OnDocumentsReplaced() {
-    const TileSetEventSetting& event = GetPlayer().GetProgress().GetTileSetEvent();
-    if (!tileSetEventsReady || event.IsInLevel() || event.HasLevels()) return;
-    const TileSetEventsData newLevels = DrawTileSets();
-    const bool hasNewTileSets = !newLevels.events.empty();
-    if (hasNewTileSets) ReplaceLevels(newLevels);
 }
 
 // Each day, the player can win pieces of tile sets in three extra levels. This begins when they have reached a certain level of the

@@ -46,7 +46,6 @@ private:
     Engine::Routine BeginWhenPlayerIsLoaded();
     void StartIfUnlocked();
     void OnMaxLevelChanged(Setting<>&);
-    void OnDocumentsReplaced();
     void ReportNewTileSets(Setting<>&);
     void StartNewDay();
     void ReplaceLevels(const TileSetEventsData& newLevels);
