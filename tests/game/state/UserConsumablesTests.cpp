@@ -70,7 +70,7 @@ TEST_F(UserConsumablesTest, SavedGoodsKeepTheNamesOfOldVersions) {
          {"battlePassTicket", "boostBomb", "boostBunny", "boostScore", "boostStorm", "boosthighlight", "gold", "goldenSpinTicket",
           "hasFirstAdditionalHeart", "hearts", "piggyBankGold", "powerUpBomb", "powerUpDart", "powerUpHint", "powerUpShuffle",
           "powerUpUndo", "shell", "unlimitedBoostBombUntil", "unlimitedBoostBunnyUntil", "unlimitedBoostHighlight",
-          "unlimitedBoostScoreUntil", "unlimitedHeartsUntil", "unlimitedSeenAt"}) {
+          "unlimitedBoostScoreUntil", "unlimitedHeartsUntil"}) {
         EXPECT_TRUE(saved.contains(name)) << name;
     }
 }
@@ -87,98 +87,6 @@ TEST_F(UserConsumablesTest, UnlimitedTimeIsExtended) {
     constexpr int day = 24 * 60;
     Credit({{GoodType::UnlimitedHeart, 31 * day}});
     EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), 30 * day * 60) << "a longer time would look like a wrong date";
-}
-
-TEST_F(UserConsumablesTest, UnlimitedTimeIsCorrectedTogetherWithTheClock) {
-    constexpr double minute = 60, day = 24 * 60 * minute;
-    const struct {
-        const char* name;
-        // The clock moves by `before` seconds. Then the player gets an hour of unlimited lives. After that, the clock moves by
-        // `after` seconds, and finally by `back` seconds. If `played` isn't 0, a level starts before the last change.
-        double before, after, played, back;
-        double left;   // minutes of unlimited lives that must be left after the last change
-    } cases[] = {
-        {"the time is credited while the clock is ahead", 28 * day, 0, 0, -28 * day, 60},
-        {"the clock is ahead for a while after the credit", 0, 28 * day, 0, -28 * day, 60},
-        {"the clock is set back after most of the time was played", 0, 50 * minute, 1, -50 * minute, 10},
-        {"another phone's clock is a little behind", 0, 10 * minute, 1, -3 * minute, 53},
-    };
-    for (const auto& [name, before, after, played, back, left] : cases) {
-        SCOPED_TRACE(name);
-        const auto now = Engine::Clock::GetUtc();
-        Engine::Clock::Advance(before);
-        Credit({{GoodType::UnlimitedHeart, 60}});
-        Engine::Clock::Advance(after);
-        if (played) consumables.HandleLevelStart(true);
-        Engine::Clock::Stop(Engine::Clock::GetUtc() + std::chrono::seconds(static_cast<int>(back)));
-        consumables.UpdateHearts();
-        EXPECT_NEAR(consumables.GetUnlimitedHeartsSecondsLeft() / minute, left, 0.1);
-        Engine::Clock::Stop(now + std::chrono::days(60));
-    }
-}
-
-TEST_F(UserConsumablesTest, UnlimitedTimeReturnsOnceTheClockIsRight) {
-    constexpr int hour = 3600;
-    Credit({{GoodType::UnlimitedHeart, 24 * 60}});
-    Credit({{GoodType::UnlimitedBoostBomb, 10}});
-    Engine::Clock::Advance(hour);
-    consumables.HandleLevelStart(true);
-    for (const int back : {3, 48}) {
-        Engine::Clock::Advance(-back * hour);
-        consumables.UpdateHearts();
-        const double before = consumables.GetUnlimitedHeartsSecondsLeft();
-        Engine::Clock::Advance(hour);
-        EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), before - hour);
-        Engine::Clock::Advance(back * hour);
-        consumables.UpdateHearts();
-        EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), before - hour);
-        EXPECT_EQ(consumables.GetUnlimitedTimeLeft(GoodType::UnlimitedBoostBomb), 0);
-    }
-    EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), 21 * hour);
-}
-
-// The clock is set back by 10 to 17 minutes, and keeps running. After these 10 to 17 minutes, it shows the old time again. The game
-// must not treat this as a jump forward.
-TEST_F(UserConsumablesTest, SmallClockCorrectionsDoNotChangeUnlimitedTime) {
-    for (const int ahead : {620, 1000}) {
-        const auto now = Engine::Clock::GetUtc();
-        Engine::Clock::Advance(1200);
-        Credit({{GoodType::UnlimitedHeart, 60}});
-        Engine::Clock::Advance(-ahead);
-        for (int second = 0; second < 1800; ++second) {
-            consumables.UpdateHearts();
-            Engine::Clock::Advance(1);
-        }
-        EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), 1800) << ahead;
-        Engine::Clock::Stop(now + std::chrono::days(60));
-    }
-}
-
-// While the clock is an hour ahead, the player gets unlimited lives for half an hour. After the clock was set right, this time
-// expires. On the next day, the player gets another half an hour, which must not bring the first one back.
-TEST_F(UserConsumablesTest, ExpiredUnlimitedTimeDoesNotReturn) {
-    Engine::Clock::Advance(3600);
-    Credit({{GoodType::UnlimitedHeart, 30}});
-    Engine::Clock::Advance(-3600);
-    consumables.UpdateHearts();
-    Engine::Clock::Advance(24 * 3600);
-    consumables.UpdateHearts();
-    Credit({{GoodType::UnlimitedHeart, 30}});
-    Engine::Clock::Advance(65 * 60);
-    consumables.UpdateHearts();
-    EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), 0);
-}
-
-// In an earlier version, players got a month of unlimited lives by changing the clock like this.
-TEST_F(UserConsumablesTest, ChangingTheClockNeverExtendsUnlimitedTime) {
-    constexpr int day = 24 * 3600;
-    Credit({{GoodType::UnlimitedHeart, 30}});
-    for (const int days : {-30, 90, -90, 30, -30}) {
-        Engine::Clock::Advance(days * day);
-        consumables.UpdateHearts();
-        EXPECT_LE(consumables.GetUnlimitedHeartsSecondsLeft(), 30 * 60) << days;
-    }
-    EXPECT_EQ(consumables.GetUnlimitedHeartsSecondsLeft(), 30 * 60);
 }
 
 TEST_F(UserConsumablesTest, BundleGrantsPicturesTileSetsAndSouvenirs) {

@@ -44,7 +44,7 @@ UserConsumables::UserConsumables(UserProgress& progress) : progress(progress) {
     AddSettings(hearts, hasFirstAdditionalHeart, tempHeartToRemove, boostersOfNextLevel, tempStormToRemove);
     AddSyncedSetting(lastHeartAt);
     AddSettings(nextFreeHeartAt, nextFreeGiftAt);
-    AddSyncedSettings(waitingPassTickets, unspunGoldenSpins, paidPassEnds, lastClockTime, unlimitedSetBack);
+    AddSyncedSettings(waitingPassTickets, unspunGoldenSpins, paidPassEnds);
 }
 
 // Creates the setting that saves how many the player has of a good, or until when they have it.

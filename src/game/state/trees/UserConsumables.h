@@ -158,16 +158,11 @@ private:
     class Update;
 
     static constexpr std::chrono::days maxUnlimitedTime{30};   // unlimited lives and boosters never last longer than this
-    static constexpr int clockTolerance = 600;                 // in seconds; the clocks of two devices may differ by this much
 
     int GetCount(GoodType type) const { return counts.at(type).GetValue(); }
     void AddSettingOf(const GoodKind& kind);
     void TakeHeartOfUnfinishedLevel();
     void RestoreHearts();
-    void UpdateUnlimitedTimes();
-    void MoveUnlimitedTimesBack(double seconds);
-    void RestoreUnlimitedTimes(double secondsPassed);
-    static bool IsClockCorrected(double secondsPassed, int movedBack);
     void AddDogChallenge(AnalyticsItemReceivedData& record) const;
     int IncreaseGoodOnHoldBy(GoodType good, int change, bool mayBeNegative);
     void AddHearts(AnalyticsDataDispatching::ItemReceivedReason reason, int count);
@@ -189,8 +184,6 @@ private:
     Setting<int> waitingPassTickets{"waitingBattlePassTickets", 0};
     SettingsGenericList<std::int64_t> paidPassEnds{"paidBattlePassEnds"};   // the latest 12, oldest first
     Setting<int> unspunGoldenSpins{"unspunGoldenSpins", 0};
-    SettingTimestamp lastClockTime{"unlimitedSeenAt", 0};   // see UpdateUnlimitedTimes()
-    JsonSetting<Goods> unlimitedSetBack{"unlimitedSetBack", {}};   // in seconds; see UpdateUnlimitedTimes()
 
     // Not saved
     std::map<GoodType, CommandLibrary::PendingAmount> goodsOnHold;

@@ -222,10 +222,6 @@ void UserConsumables::Update::ChangeGoldenSpins(int change) {
 // Some goods last for a limited time, for example unlimited lives until 15:00 (`end`). Called when the player gets more of them.
 // Adds these minutes to the time that is left. If `minutes` is negative, the goods end earlier.
 void UserConsumables::Update::ChangeEndTime(SettingTimestamp& end, int minutes) {
-    // The player may have set the phone's clock back to get more time. Correct that before calculating the new end.
-    consumables.UpdateUnlimitedTimes();
-    consumables.lastClockTime.SetDate(Engine::Clock::GetUtc());   // the next check for that starts from here
-
     const double secondsLeft = end.GetSecondsLeft(maxUnlimitedTime) + minutes * 60.0;
     const double maxSeconds = Deadline::Seconds(maxUnlimitedTime).count();   // an end that is further away counts as an error
     end.SetSecondsLeft(std::min(secondsLeft, maxSeconds));
