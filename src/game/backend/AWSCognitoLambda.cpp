@@ -295,7 +295,7 @@ void AWSCognitoLambda::OnResult(const Pending& pending, const Json& result, cons
     CorrectClock(*pending);
     const bool isFirstInSession = !hadSeenServerThisSession;   // since the game was started or came back to the foreground
     hadSeenServerThisSession = true;
-    if (isFirstInSession) serverSeen();   // for example, the game now sends logins that it couldn't send before
+    if (isFirstInSession) serverSeen();
     End(pending, [&](const Callbacks<Json>& caller) {
         try {
             if (caller.onResult) caller.onResult(result);

@@ -179,17 +179,6 @@ TEST_F(LoginTest, UnlinkedLoginDoesNotLockThePlayerOut) {
     }
 }
 
-TEST_F(LoginTest, LoginIsLinkedOnceTheBackendWorksAgain) {
-    Win(7);
-    BackendTroubles::Get().refused = 1;
-    SignIn("lena");
-    BackendTroubles::Get() = {};
-    Play::For(10);   // the player does nothing that would send a request
-    Use("second");
-    SignIn("lena");
-    EXPECT_EQ(GetLevel(), 7);
-}
-
 // The store and the inbox deliver goods only once. If the goods weren't synced at once, they would be missing on the player's next
 // phone.
 TEST_F(LoginTest, GoodsThatArriveAtTheStartAreSyncedAtOnce) {

@@ -1,13 +1,10 @@
 #include "game/state/storage/AccountLinks.h"
 
-#include "game/backend/ErrorCodes.h"
 #include "game/state/GamesService.h"
 #include "game/state/PlayerTest.h"
 
 namespace Corvex {
 namespace {
-
-using Engine::Json;
 
 class AccountLinksTest : public PlayerTest {
 protected:
@@ -62,26 +59,6 @@ TEST_F(AccountLinksTest, SyncIsRepeatedIfALoginHappensMeanwhile) {
     EXPECT_FALSE(backend->syncs[1].forceOverride);
     backend->syncs[1].onResult({.userData = {{"maxLevel", 5}}});
     EXPECT_EQ(backend->syncs.at(2).userData["maxLevel"], 5);
-}
-
-// After a login, players expect to find their game on another phone. That only works if the backend knows the login.
-TEST_F(AccountLinksTest, LoginIsSentAgainIfTheBackendFailed) {
-    const struct { Json error; bool isSentAgain; } answers[] = {
-        {{{"identifier", 601}}, true},   // newerVersionSaved
-        {Json::object(), true},
-        {{{"identifier", ErrorCodes::thirdPartyLoginUnsuccessful}}, false},
-        {{{"errorType", AccountLinks::accountError}}, false},
-    };
-    links.Start();
-    service->isSignedIn = true;
-    for (const auto& [error, isSentAgain] : answers) {
-        backend->logins.clear();
-        service->loggedInChanged({.isLoggedIn = true});
-        backend->logins.at(0).onError(error);
-        hub->GetCloudSync().syncSuccess();
-        hub->GetCloudSync().syncSuccess();
-        EXPECT_EQ(backend->logins.size(), isSentAgain ? 2u : 1u) << error;
-    }
 }
 
 TEST_F(AccountLinksTest, RejectedLoginReportsItsReason) {

@@ -6,11 +6,9 @@
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/ServiceRecords.h"
 #include "game/backend/AWSCognitoLambda.h"
-#include "game/backend/ErrorCodes.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/backend/PlayerIdHelper.h"
 #include "game/config/GameConfigBehaviour.h"
-#include "game/foundation/commands/Attention.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -54,9 +52,6 @@ void AccountLinks::Start() {
         const bool isGamesService = provider->GetType() == PlayService;   // see TryAutoLogin() below
         if (!isGamesService) LinkInBackground(provider->GetType());       // does nothing if the player isn't logged in there
     }
-    // If the backend couldn't be reached with a login, the login is sent again when these events show that the backend responds.
-    userData.GetCloudSync().syncSuccess.Add(userData, [this] { SendUnsentLogins(); });
-    GetLambda().serverSeen.Add(userData, [this] { SendUnsentLogins(); });
     TryAutoLogin();   // tries to log the player in to the phone's games service, and links this login, too
 }
 
@@ -69,24 +64,6 @@ void AccountLinks::OnProviderChanged(const ISocialLogin& provider, const LoginCh
     const bool isGameStarting = !userData.GetFinishedStartup();
     const bool isPlayerWaiting = hasTappedButton || (isNewLogin && isGameStarting);
     OnLoginChanged(provider.GetType(), isPlayerWaiting, hasTappedButton);   // sends the login, unless the player was logged out
-}
-
-void AccountLinks::SendUnsentLogins() {
-    const std::set<ThirdPartyLoginTypes> types = std::exchange(unsentLogins, {});
-    for (const ThirdPartyLoginTypes type : types) LinkInBackground(type);
-}
-
-// Called when a login, for example with Facebook, couldn't be sent to the backend. Sends it again after some seconds. The delay
-// doubles with each failure, so that the game doesn't flood a backend that has a problem.
-Engine::Routine AccountLinks::SendLater() {
-    const double delay = retryDelay;
-    retryDelay = std::min(2 * retryDelay, maxRetryDelay);
-    co_await Engine::RealSeconds{delay};
-    // The login may belong to an account with other progress. Then the player is asked which one to keep, so don't interrupt them.
-    // PopupManager sets the callback `isPlayerFree`. Without it, nothing can be interrupted.
-    const auto isPlayerBusy = [] { return Attention::isPlayerFree && !Attention::isPlayerFree(); };
-    co_await Engine::While{isPlayerBusy};
-    SendUnsentLogins();
 }
 
 void AccountLinks::SignOutEverywhere() {
@@ -135,7 +112,6 @@ void AccountLinks::SendLogin(ISocialLogin& login, bool isPlayerWaiting, bool has
 // `isPlayerWaiting` is true if the player can't continue until that is done. `hasPlayerReturned` is true if they have tapped the
 // login button to get back to an earlier account. If the progress differs, they are then asked at once which one to keep.
 void AccountLinks::OnLinked(bool isPlayerWaiting, bool hasPlayerReturned) {
-    retryDelay = minRetryDelay;                       // the backend responds again, so the next error is retried soon
     userData.GetSettings().SetProgressSyncDate("");   // only kept because saved games contain this date
     accountMayHaveChanged();   // an event
     // When the game starts, the player may have to wait for several logins. The first sync is enough for all of them. So the logins
@@ -147,25 +123,19 @@ void AccountLinks::OnLinked(bool isPlayerWaiting, bool hasPlayerReturned) {
     if (const auto loader = DataFramework::Find<GameConfigLoader>()) loader->RequestConfigurationForNewAccount();
 }
 
-// Called when the backend couldn't link a login, for example with Facebook, to the player's account. If the connection was lost,
-// the game tries again later. But if the backend has rejected the login, it would only reject it again. Then tells the player why.
+// Called when the backend couldn't link a login, for example with Facebook, to the player's account. If it has rejected the login,
+// tells the player why. If the connection was lost, the next start of the game sends the login again.
 void AccountLinks::OnLinkFailed(ThirdPartyLoginTypes type, ISocialLogin* loginToSignOut, bool isPlayerWaiting,
                                 const ComposedErrorCode& failure) {
     if (isPlayerWaiting) StopWaiting();
     const Json& error = failure.originJsonData;
     const std::string errorType = JsonDataExtension::GetStringValue(error, "errorType").value_or("");
-    // The login belongs to another account, or the player's account already has another login of this type.
-    const bool isForOtherAccount = errorType == accountError;
-    const bool isInvalid = failure.Is(ErrorCodes::thirdPartyLoginUnsuccessful);   // the service doesn't confirm the login
-    const bool isRejected = isForOtherAccount || isInvalid;
-    if (!isRejected) {
-        unsentLogins.insert(type);
-        userData.StartRoutine(SendLater());
-    }
     if (IsBlank(errorType)) return;   // the backend has sent nothing that the player could be told
     socialAccountErrorOccured(
         {type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType, isPlayerWaiting});
-    // The player can never use this login with their account, so sign them out of the service.
+    // The login belongs to another account, or the player's account already has another login of this type. They can never use this
+    // login with their account, so sign them out of the service.
+    const bool isForOtherAccount = errorType == accountError;
     if (isForOtherAccount && loginToSignOut) loginToSignOut->SignOut();
 }
 

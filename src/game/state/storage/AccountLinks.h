@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -45,8 +44,6 @@ public:
     static constexpr const char* accountError = "account Error";   // error type of a login that can't be used for this account
 
 private:
-    static constexpr double minRetryDelay = 2, maxRetryDelay = 60;   // seconds
-
     void LinkInBackground(ThirdPartyLoginTypes type) { OnLoginChanged(type, /*isPlayerWaiting=*/false, /*hasTappedButton=*/false); }
     void OnProviderChanged(const ISocialLogin& provider, const LoginChange& change);
     void SendLogin(ISocialLogin& login, bool isPlayerWaiting, bool hasTappedButton);
@@ -54,8 +51,6 @@ private:
     void OnLinkFailed(ThirdPartyLoginTypes type, ISocialLogin* loginToSignOut, bool isPlayerWaiting,
                       const ComposedErrorCode& failure);
     void StopWaiting();
-    void SendUnsentLogins();
-    Engine::Routine SendLater();
     void OnSynced(CloudSync::Result result);
     void EndWaitForSync();
     void TryAutoLogin();
@@ -65,8 +60,6 @@ private:
 
     UserDataBehaviour& userData;
     std::vector<ISocialLogin*> providers;
-    std::set<ThirdPartyLoginTypes> unsentLogins;   // logins that didn't reach the backend; they are sent again later
-    double retryDelay = minRetryDelay;
     int loginsInProgress = 0;             // only counts logins that the player has to wait for
     CommandLibrary::Token spinner;
     int loginsCoveredByFirstSync = 0;     // logins in progress that need no sync of their own, see EndWaitForSync()
