@@ -1,7 +1,6 @@
 #include "game/logins/FBHandler.h"
 
 #include <algorithm>
-#include <charconv>
 
 #include "engine/core/Clock.h"
 #include "engine/platform/Platform.h"
@@ -11,6 +10,7 @@
 #include "game/analytics/records/ServiceRecords.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/config/GameConfigurationWrapper.h"
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "game/foundation/extensions/UntrustedText.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -18,7 +18,6 @@
 #include "game/logins/IFacebookSdk.h"
 #include "game/state/ports/ITournaments.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
 #include "game/words/StandardCity.h"
 
@@ -53,58 +52,10 @@ std::string ReadFirstName(const Json& value) {
     return Extension::MakeTextSafe(ReadText(value), Extension::UntrustedName::maxUnits);
 }
 
-// Returns a friend's results in one level. Levels also give points for tournaments. Of these, the game only displays the blue
-// stars. Leaves out the others, because reading them takes too long.
-Json ReadLevel(const Json& level) {
-    static const std::string blueStars = std::to_string(static_cast<int>(TournamentTypes::UserBlueStar));
-    Json results = Json::object();
-    for (const char* key : {"maxScore", "starCount"}) {
-        if (level.contains(key)) results[key] = level[key];
-    }
-    const Json::json_pointer score("/tournamentScores/" + blueStars);
-    if (level.contains(score)) results["tournamentScores"][blueStars] = level[score];
-    return results;
-}
-
-// Returns a friend's results in the first `count` levels of a city.
-Json ReadLevels(const Json& progress, const std::string& city, unsigned count) {
-    Json levels = Json::object();
-    const Json::json_pointer path("/" + city + "/levels");
-    if (!progress.contains(path)) return levels;
-    for (const auto& [name, level] : progress[path].items()) {   // the name of a level is its index, such as "17"
-        unsigned index = count;
-        std::from_chars(name.data(), name.data() + name.size(), index);
-        const bool isLevel = index < count && name == std::to_string(index);
-        if (isLevel) levels[name] = ReadLevel(level);
-    }
-    return levels;
-}
-
-// Returns the parts of a friend's progress that the game displays. Only reads levels that really exist, because corrupt
-// data might contain millions of levels.
-Json ReadProgress(const Json& progress, const GameConfigurationWrapper::Cities& cities) {
-    constexpr unsigned maxEOCLevels = 1000;   // per week of the festival after the last city (EOC: end of content)
-    Json usedParts = {{"eocWorld", {{"levels", ReadLevels(progress, "eocWorld", maxEOCLevels)}}}};
-    for (const char* key : {"maxWorld", "maxLevel"}) {
-        if (progress.contains(key)) usedParts[key] = progress[key];
-    }
-    for (const auto* city : cities) {
-        const std::string id = std::to_string(city->cityId);
-        Json levels = ReadLevels(progress, "worlds/" + id, city->levelCount);
-        if (!levels.empty()) usedParts["worlds"][id]["levels"] = std::move(levels);
-    }
-    return usedParts;
-}
-
-// Returns a friend's best score in each level. The keys contain the numbers of the city and of the level, such as "0_17".
-std::map<std::string, int> GetLevelScores(UserProgress& progress) {
-    std::map<std::string, int> scores;
-    for (WorldSetting* world : progress.GetAllWorlds()) {
-        for (LevelSetting& level : world->GetLevels()) {
-            scores[WorldLevelIndex{world->GetWorldId(), level.GetIndex()}.ToString()] = level.GetMaxScore();
-        }
-    }
-    return scores;
+// Returns a number from JSON, or 0 if it is missing. `path` is for example "/id".
+int ReadCount(const Json& json, const std::string& path) {
+    const Json::json_pointer pointer(path);
+    return json.contains(pointer) ? Engine::FromJson<int>(json[pointer]) : 0;
 }
 
 }  // namespace
@@ -378,22 +329,35 @@ Engine::Routine FBHandler::UpdateFriendsProgress(std::map<std::string, Friend> f
 
 // The server has sent the saved progress of a Facebook friend. Updates what the game shows of it: the friend's level on the map,
 // and their scores and stars in rankings.
-void FBHandler::SetProgress(FBUser& user, const Json& json) {
-    UserProgress progress;
-    progress.SetFromJsonData(ReadProgress(json, progress.GetConfiguration().GetCities(/*releasedContentOnly=*/false)));
-    std::map<std::string, int> scores = GetLevelScores(progress);
-    const int releasedCities = std::ssize(progress.GetConfiguration().GetCities(/*releasedContentOnly=*/true));
-    const ITournament& blueStars = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar);
-    const auto userId = json.find("userId");
+void FBHandler::SetProgress(FBUser& user, const Json& progress) {
+    GameConfigurationWrapper& configuration = GetConfiguration();
+    // Players win blue stars for a tournament, and only those for the present one count.
+    const int tournamentId = DataFramework::Get<ITournaments>()->GetTournament(TournamentTypes::UserBlueStar).GetConfiguredId();
+    const std::string tournamentPath = fmt::format("/tournamentScores/{}", static_cast<int>(TournamentTypes::UserBlueStar));
+    std::map<std::string, int> scores;
+    int goldenStars = 0, blueStars = 0;
+    for (const auto* city : configuration.GetCities(/*releasedContentOnly=*/false)) {
+        for (int index = 0; index < city->levelCount; ++index) {
+            const Json::json_pointer path(fmt::format("/worlds/{}/levels/{}", city->cityId, index));
+            if (!progress.contains(path)) continue;   // the friend hasn't won this level
+            const Json& level = progress[path];
+            scores[WorldLevelIndex{city->cityId, index}.ToString()] = ReadCount(level, "/maxScore");
+            goldenStars += ReadCount(level, "/starCount");
+            const bool isForTournament = ReadCount(level, tournamentPath + "/id") == tournamentId;
+            if (isForTournament) blueStars += ReadCount(level, tournamentPath + "/score");
+        }
+    }
+    const int releasedCities = std::ssize(configuration.GetCities(/*releasedContentOnly=*/true));
+    const WorldLevelIndex lastLevel{releasedCities - 1, StandardCity::levels - 1};   // friends who have won all levels stay there
+    const WorldLevelIndex furthestLevel{ReadCount(progress, "/maxWorld"), ReadCount(progress, "/maxLevel")};
+    const auto userId = progress.find("userId");
 
     // Each of these functions tells listeners about the change.
-    user.SetUserId(userId != json.end() && userId->is_string() ? userId->get<std::string>() : "");
-    const WorldLevelIndex lastLevel{releasedCities - 1, StandardCity::levels - 1};   // friends who have won all levels stay there
-    user.SetProgressIndices(std::min(progress.GetMax(), lastLevel));
+    user.SetUserId(userId != progress.end() && userId->is_string() ? userId->get<std::string>() : "");
+    user.SetProgressIndices(std::min(furthestLevel, lastLevel));
     user.levelScores = std::move(scores);
-    user.SetGoldenStars(progress.GetStarCount());
-    user.SetBlueStars(   // players win blue stars for a tournament, and only those for the present one count
-        blueStars.HasData() ? progress.GetTournamentScore(TournamentTypes::UserBlueStar, blueStars.GetConfiguredId()) : 0);
+    user.SetGoldenStars(goldenStars);
+    user.SetBlueStars(blueStars);
 }
 
 // --- Pictures and names

@@ -84,7 +84,7 @@ private:
     void ReadFriends(const Engine::Json& friends);
     void FindNameAndPicture(const Friend& user);
     Engine::Routine UpdateFriendsProgress(std::map<std::string, Friend> friends);
-    static void SetProgress(FBUser& user, const Engine::Json& json);
+    static void SetProgress(FBUser& user, const Engine::Json& progress);
 
     void FindOrRequestPicture(Fields& fields, const std::string& fbId, std::function<void(const Engine::SpriteRef&)> answered);
     void FindOrRequestFirstName(Fields& fields, const std::string& fbId, std::function<void(const std::string&)> answered);

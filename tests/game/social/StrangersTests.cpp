@@ -85,7 +85,6 @@ protected:
     static void WriteInto(Json& told) {
         if (told.contains("fbUserId")) {
             told["worlds"] = MakeEndlessWorlds();
-            told["eocWorld"] = {{"levels", {{"7", {{"starCount", 2}}}, {"5000", {{"starCount", 3}}}}}};
             told["ownedTileSets"] = Repeat(200'000, "[") + Repeat(200'000, "]");
         }
         if (told.contains("inviteRequests")) {   // pretends that the player leads their club
@@ -149,7 +148,7 @@ TEST_F(Strangers, StrangeTextsOfOtherPlayersAreHarmless) {
     ASSERT_FALSE(friends.empty());
     for (const auto& user : friends) {
         EXPECT_LT(user->levelScores.size(), 2000u);
-        EXPECT_EQ(user->GetGoldenStars(), 3 + 2);
+        EXPECT_EQ(user->GetGoldenStars(), 3);
     }
 
     const auto rankings = ShowPage<RankingPageZuzivaz>("RankingPage");
