@@ -64,7 +64,7 @@ TEST_F(MoveTest, PlayerIsAskedAgainIfTheirChoiceIsLost) {
     SignIn("lena");
     BackendTroubles::Get().refused = 1;
     Tap("PopupProgressSelection", "Panel/Cloud/Keep");
-    Tap("PopupMessage", "Panel/OkCloseButton");   // closes the message about the lost connection
+    Settle();
     EXPECT_EQ(GetLevel(), 3);
     BackendTroubles::Get() = {};
     GetPlayer().SyncWithServer();

@@ -241,12 +241,6 @@ void CloudSync::Call::Send(const Json& state, bool forceOverride, bool isLogin, 
     // Called if there is no response, or only an error. One of the errors means that the player has to update the game.
     const auto onFailure = [self](const ComposedErrorCode& failure) {
         Engine::Guard([&] { self->LookForNewerVersion(failure); }, "while handling a rejected sync");
-        const bool isPlayerWaiting = static_cast<bool>(self->spinner);   // they have chosen, but nothing has changed yet
-        const bool isChoiceLost = isPlayerWaiting && !self->isConflictResolved && !failure.Is(ErrorCodes::newerVersionSaved);
-        if (isChoiceLost) {   // the next sync finds the same difference, and asks them again
-            self->sync.dialogs->ShowMessage(Translate("generic_server_unreachable_title"),
-                                            Translate("generic_server_unreachable_message"));
-        }
         self->EndWithError();
     };
     const auto& logins = userData.GetAccountLinks();
@@ -504,7 +498,7 @@ void CloudSync::Call::AskPlayer() {
 // `choose` is the function that applies their choice.
 //
 // They may have taken a long time, and have played on another device meanwhile. So first asks the backend whether its copy is still
-// the one that they have seen. If it isn't, they have to choose again.
+// the one that they have seen. If it isn't, they have to choose again. If the backend doesn't answer, the next sync asks them again.
 void CloudSync::Call::ChooseUnlessCopyChanged(void (Call::*choose)()) {
     sync.isWaitingForInput = false;
     spinner = sync.dialogs->ShowSpinner();
