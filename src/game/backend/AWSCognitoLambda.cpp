@@ -109,10 +109,8 @@ void AWSCognitoLambda::OnFocus(bool hasFocus) {
     if (!hasFocus) hadSeenServerThisSession = false;
 }
 
-bool AWSCognitoLambda::IsFirstAnswerPending() const {
-    const auto network = DataFramework::Get<NetworkReachabilityChecker>();
-    const bool wasLastRequestAnswered = network->IsLastReachable() && network->GetLastLambdaReached();
-    return wasLastRequestAnswered && !hadSeenServerThisSession;
+bool AWSCognitoLambda::IsServerThere() const {
+    return hasFinishedGetConfiguration && DataFramework::Get<NetworkReachabilityChecker>()->IsLastReachable();
 }
 
 // Called when the game ends. Aborts all calls. Tests can start the game several times in one process, and the clock goes on between

@@ -128,10 +128,9 @@ public:
     bool HasFinishedGetConfiguration() const { return hasFinishedGetConfiguration; }
     // Returns true if the backend has answered since the game was started or came back to the foreground.
     bool HasSeenServer() const { return hadSeenServerThisSession; }
-    bool IsFirstAnswerPending() const;   // true if it hasn't answered since then, but probably will
     // Unlike HasSeenServer(), this doesn't become false for a moment whenever the player comes back to the game. It is only false
-    // until the backend has answered for the first time, and while it can't be reached.
-    bool IsServerThere() const { return HasSeenServer() || (hasFinishedGetConfiguration && IsFirstAnswerPending()); }
+    // until the backend has sent the configuration, and while it can't be reached.
+    bool IsServerThere() const;
     bool GetClubsMaintenance() const { return clubsMaintenance; }
     std::optional<std::int64_t> GetClubsMaintenanceUntil() const { return clubsMaintenanceUntil; }
     Engine::Event<> serverSeen, maintenanceChange;

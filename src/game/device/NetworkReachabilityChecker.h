@@ -23,7 +23,6 @@ public:
 
     // While the backend can't be reached, this component reports that there is no network. Each check then raises
     // backendRetryDue, so that GameConfigLoader calls the backend again.
-    bool GetLastLambdaReached() const { return isBackendReachable; }
     void SetBackendReached(bool reached);
     Engine::Event<> backendRetryDue;
 

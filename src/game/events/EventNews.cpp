@@ -1,10 +1,10 @@
 #include "game/events/EventNews.h"
 
+#include "engine/core/KnownDate.h"
 #include "engine/graphics/Camera.h"
 #include "engine/ui/Button.h"
 #include "game/ads/IAdProvider.h"
 #include "game/ads/IRewardedAdIntegration.h"
-#include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/events/EventManager.h"
 #include "game/events/PopupSurvey.h"
@@ -223,19 +223,12 @@ CommandEnumerator EventNews::ShowLateGifts() {
     }
 }
 
-// True while the gift of the day has to wait for the backend. This happens when the player returns to a game that was in the
-// background overnight: the map is visible before the backend has answered.
-bool EventNews::IsGiftOfDayAwaited() {
-    return HasNewGiftDayBegun() && DataFramework::Get<AWSCognitoLambda>()->IsFirstAnswerPending();
-}
-
 // Players get a gift on each day. Called when the player is on the map. Opens the popup with today's gift, if they haven't claimed
 // it yet. In code, this event is called WelcomeWeek.
 CommandEnumerator EventNews::ShowGiftOfDay() {
-    // Only the backend knows the real date. Without it, players could get more gifts by changing the phone's clock.
-    constexpr int backendTimeout = 90;   // frames
-    co_yield Commands::WaitWhile(&IsGiftOfDayAwaited, backendTimeout);
-    const bool isDateKnown = DataFramework::Get<AWSCognitoLambda>()->HasSeenServer();
+    // Players could otherwise get more gifts by changing the phone's clock. The date is only unknown if the phone was restarted, and
+    // the backend hasn't answered since.
+    const bool isDateKnown = Engine::KnownDate::IsThere();
     if (!isDateKnown || !HasNewGiftDayBegun()) co_return;
     // Players with two phones first choose their progress. They could otherwise lose the gift with the progress that they give up.
     if (GetPlayer().GetCloudSync().MustPlayerChoose()) co_return;

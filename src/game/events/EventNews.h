@@ -12,7 +12,6 @@ struct EventNews {
     static CommandEnumerator TryShowStreakEvent();
     static CommandEnumerator TryShowSuperBoosterEvent();
     static CommandEnumerator ShowGiftOfDay();     // shows the popup with the gift of the day
-    static bool IsGiftOfDayAwaited();             // whether a gift may be due, but the backend hasn't answered yet
     static CommandEnumerator CheckForPiggySale();
     static CommandEnumerator TryToShowSurvey();
 

@@ -8,7 +8,6 @@
 #include "engine/ui/Button.h"
 #include "game/accounts/push/AWSSimpleNotification.h"
 #include "game/analytics/hub/ScreenObserver.h"
-#include "game/backend/AWSCognitoLambda.h"
 #include "game/events/BattlePassManager.h"
 #include "game/events/EventManager.h"
 #include "game/events/EventNews.h"
@@ -33,7 +32,6 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/framework/ReleaseMapWhileWaiting.h"
 #include "game/popups/rewards/GoodsFlight.h"
-#include "game/state/events/WelcomeWeekSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
@@ -91,28 +89,6 @@ CommandEnumerator ShowForeground(MapVisit& visit) {
 
 CommandEnumerator ShowMicroEvents(MapVisit&) {
     return DataFramework::Get<TriggerManager>()->GetMicroEventsManager().ShowPossibleCompleteGoals();
-}
-
-bool HasBackendAnswered() { return DataFramework::Get<AWSCognitoLambda>()->HasSeenServer(); }
-
-// Opens the popup with the gift of the day. If the backend hasn't sent the date yet, waits for it up to 1.5 seconds. Usually, the
-// map is locked while popups open one after another, so that it ignores touches. But during this wait, the player can use it.
-CommandEnumerator OpenGiftOfDay(MapVisit& visit) {
-    const bool mustWait = EventNews::IsGiftOfDayAwaited();
-    if (mustWait) visit.attention.ReleaseTokens();   // unlocks the map
-    co_yield EventNews::ShowGiftOfDay();
-    if (mustWait) visit.attention.KeepUntilOver(visit.map.Lock());   // for the next popups
-}
-
-// Players get a gift once a day, when they come to the map. The date comes from the backend, because players can change the date of
-// their phone. If the backend doesn't answer in time, the gift follows later.
-CommandEnumerator GiveGiftOfDay(MapVisit& visit) {
-    const bool wasAlreadyOnMap = visit.occasion == MapOccasion::NewsOnMap;
-    if (wasAlreadyOnMap && !HasBackendAnswered()) co_return;   // don't interrupt the player only to wait
-    co_yield OpenGiftOfDay(visit);   // does nothing if the backend doesn't answer in time
-    // If the gift is overdue, MapVisits tries again as soon as the backend has answered.
-    const bool isNewDayOnDevice = GetPlayer().GetProgress().GetEvent<WelcomeWeekSetting>().IsNewDay();
-    visit.map.GetComponent<MapVisits>()->isGiftOverdue = !HasBackendAnswered() && isNewDayOnDevice;
 }
 
 CommandEnumerator ClaimDog(MapVisit& visit) { return visit.map.GetComponent<DogOnMap>()->ClaimReachedDog(visit.attention); }
@@ -209,7 +185,7 @@ constexpr MapEvent lateGifts = {"LateGifts", Call<&EventNews::ShowLateGifts>};
 constexpr MapEvent tileSetSelection = {"TilesetSelection", Call<&Zuzivaz::PopupTileSetSelection::ShowIfOffered>};
 constexpr MapEvent luckyStreak = {"LuckyStreak", Call<LuckyStreakManager, &LuckyStreakManager::CheckNewLuckyStreak>};
 constexpr MapEvent welcomeWagon = {"WelcomeWagon", ShowWelcomeWagon};
-constexpr MapEvent giftOfDay = {"Comeback", GiveGiftOfDay};
+constexpr MapEvent giftOfDay = {"Comeback", Call<&EventNews::ShowGiftOfDay>};
 constexpr MapEvent dogChallenge = {"DogChallenge", ClaimDog};
 constexpr MapEvent tournaments = {
     "Tournaments", Call<LeaderboardBehaviour, &LeaderboardBehaviour::ShowPusWhenAllowed>, CanWait::Always};
@@ -241,7 +217,7 @@ constexpr MapEvent afterReturnToMap[] = {
     lateGifts, welcomeWagon, giftOfDay, startCityPass, streakEvent, superBooster, foreground, miniTournament, piggySale,
 };
 constexpr MapEvent afterTileSetLevel[] = {streakEvent, superBooster, microEvents};
-constexpr MapEvent whilePlayerIsOnMap[] = {giftOfDay, tournaments, lessonOrPopups};
+constexpr MapEvent whilePlayerIsOnMap[] = {tournaments, lessonOrPopups};
 
 // Offers, tutorials and gifts can open by themselves on the map. The code calls them events. Returns those that are possible on an
 // occasion, in the order in which they are shown.
@@ -361,12 +337,6 @@ void MapVisits::OnCreate() {
 // time. There are two kinds: some are due because the player has come to the map, and others have become available since then, the
 // news. Show() marks its kind as done.
 void MapVisits::OnUpdate() {
-    // The gift of the day needs an answer from the backend. If there was none when the player came to the map, the gift counts as
-    // news when the answer arrives.
-    if (isGiftOverdue && HasBackendAnswered()) {
-        isGiftOverdue = false;
-        isNewsDue = true;
-    }
     TryShowEvents(/*force=*/false);   // shows what was already due when the player came to the map
     if (isNewsDue && CanShowEvents()) Show(MapOccasion::NewsOnMap);
 }

@@ -56,7 +56,6 @@ public:
     // events that are still waiting from an earlier call.
     void TryShowEvents(bool force) override;
     void ScheduleNews() override { isNewsDue = true; }
-    bool isGiftOverdue = false;                // the gift of the day couldn't open yet: see GiveGiftOfDay()
 
     Visit BeginVisit(MapOccasion occasion);         // no other visit starts by itself as long as the returned visit exists
     // `runEvent` runs one event. By default, events are skipped if they fail or take too long.

@@ -119,37 +119,6 @@ void ReachLevelOnAnotherPhone(int level) {
     backend.Save();
 }
 
-// The player is quicker than the backend, so the question comes too late for the title screen.
-TEST_F(MoveTest, GiftOfTheDayWaitsForTheProgressQuestion) {
-    Use("phone");
-    GetPlayer().GetProgress().SetFTUEsToDone(0, 59);
-    Win(5);
-    ReachLevelOnAnotherPhone(7);
-    BackendTroubles::Get().delay = 1.5;
-    RestartWithTitle();
-    ASSERT_TRUE(StepUntil([] { return Play::IsShown("Menu/Title/Play"); }));
-    Play::Tap("Menu/Title/Play");
-    ASSERT_TRUE(StepUntil([] { return !GetPopup().empty(); }));
-    BackendTroubles::Get() = {};
-    Tap("PopupProgressSelection", "Panel/Cloud/Keep");
-    EXPECT_TRUE(StepUntil([] { return GetPopup() == "PopupWelcomeWeek"; }));
-}
-
-TEST_F(MoveTest, NoNewsOpensBeforeTheProgressQuestion) {
-    Use("phone");
-    GetPlayer().GetProgress().SetFTUEsToDone(0, 59);
-    Win(45);   // there would be several offers and events
-    ReachLevelOnAnotherPhone(47);
-    BackendTroubles::Get().delay = 1.5;
-    RestartWithTitle();
-    ASSERT_TRUE(StepUntil([] { return Play::IsShown("Menu/Title/Play"); }));
-    Play::Tap("Menu/Title/Play");
-    ASSERT_TRUE(StepUntil([] { return GetPlayer().GetCloudSync().MustPlayerChoose(); }));
-    BackendTroubles::Get() = {};
-    ASSERT_TRUE(StepUntil([] { return !GetPopup().empty(); }));
-    EXPECT_EQ(GetPopup(), "PopupProgressSelection");
-}
-
 // A player leaves the game open on their phone, plays on another one, and comes back. If they went on with a level, they would lose
 // it in the choice between the two.
 class TwoPhonesInTurnTest : public MoveTest {

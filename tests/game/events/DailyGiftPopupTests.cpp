@@ -102,7 +102,6 @@ TEST_F(DailyGiftPopupTest, DailyGiftOpensAtOnceIfTheGameStayedOpenOvernight) {
     Pass(1);
     Engine::Clock::Stop(Engine::Clock::GetUtc() + 12h);
     Engine::World::Get().SetFocus(true);
-    EXPECT_TRUE(StepUntil([] { return !EventNews::IsGiftOfDayAwaited(); }, 1));
     Commands::RunOn(EventNews::ShowGiftOfDay(), PopupManager::GetInstance());
     WaitForGift();
 }

@@ -51,25 +51,20 @@ protected:
 
 }  // namespace
 
-TEST_F(DailyGiftOnMapTest, DailyGiftOpensEvenIfTheBackendAnswersLate) {
+TEST_F(DailyGiftOnMapTest, DailyGiftDoesntWaitForTheBackend) {
     Engine::World::Get().SetFocus(false);
     Engine::Clock::Stop(Engine::Clock::GetUtc() + 24h);
-    BackendTroubles::Get().delay = 4;
+    BackendTroubles::Get().delay = 10;
     Engine::World::Get().SetFocus(true);
-    Step(0.2);
-    EXPECT_FALSE(map->IsLocked()) << "the map doesn't wait for the backend";
-    Step(3.3);
-    EXPECT_TRUE(PopupManager::GetInstance().IsClear()) << PopupManager::GetInstance().GetStackedPopupNames();
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName().starts_with("PopupWelcomeWeek"); }, 5);
 }
 
 TEST_F(DailyGiftOnMapTest, DailyGiftWaitsUntilAnOpenPopupIsClosed) {
+    Play::Tap(map->GetQuickStartButton()->GetTransform());
+    Step(2.5);
     Engine::World::Get().SetFocus(false);
     Engine::Clock::Stop(Engine::Clock::GetUtc() + 24h);
-    BackendTroubles::Get().delay = 0.5;
     Engine::World::Get().SetFocus(true);
-    Step(0.2);
-    Play::Tap(map->GetQuickStartButton()->GetTransform());
     Step(2.5);
     EXPECT_EQ(PopupManager::GetInstance().GetStackedPopupNames(), "PopupPlay");
     Engine::Input::PressBack();

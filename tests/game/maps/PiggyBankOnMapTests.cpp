@@ -171,7 +171,7 @@ TEST_F(PiggyBankOnMapTest, ShakingThePiggyBankForAVideoEmptiesIt) {
     EXPECT_EQ(GetSaved(), 0);
 }
 
-TEST_F(PiggyBankOnMapTest, PiggyBankTappedAfterAPauseWaitsForTheBackend) {
+TEST_F(PiggyBankOnMapTest, PiggyBankOpensAtOnceAfterAPause) {
     GetPlayer().GetConsumables().SetPiggyBankGold(GetRules().maxGoldPurchase);
     OpenMap();
     BackendTroubles::Get().delay = 3;
@@ -179,10 +179,7 @@ TEST_F(PiggyBankOnMapTest, PiggyBankTappedAfterAPauseWaitsForTheBackend) {
     Step(1.5);
     TapOn(*FindPig());
     Step(0.5);
-    EXPECT_TRUE(PopupManager::GetInstance().GetShowSpinner());
-    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
-    Open("PopupPiggyBankOverviewFull");
-    EXPECT_FALSE(PopupManager::GetInstance().GetShowSpinner());
+    EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupPiggyBankOverviewFull");
     BackendTroubles::Get() = {};
 }
 

@@ -146,16 +146,12 @@ TEST_F(WheelOnMapTest, WheelButtonIsHiddenWhileTheGoldenWheelIsMissing) {
     }
 }
 
-TEST_F(WheelOnMapTest, WheelTappedAfterAPauseWaitsForTheBackend) {
+TEST_F(WheelOnMapTest, WheelOpensAtOnceAfterAPause) {
     BackendTroubles::Get().delay = 3;
     for (const bool isThere : {false, true}) Engine::World::Get().SetFocus(isThere);
     Step(1.5);
     Play::Tap("Right/Wheel");
-    Step(0.5);
-    EXPECT_TRUE(PopupManager::GetInstance().GetShowSpinner());
-    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
-    StepUntil([] { return IsOpen("PopupSpinWheelNeedStars"); });
-    EXPECT_FALSE(PopupManager::GetInstance().GetShowSpinner());
+    StepUntil([] { return IsOpen("PopupSpinWheelNeedStars"); }, 1);   // before the backend answers
     BackendTroubles::Get() = {};
 }
 

@@ -9,7 +9,6 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/popups/framework/RunWhenServerAnswers.h"
 #include "game/state/events/LuckyWheelSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserConsumables.h"
@@ -49,7 +48,7 @@ void ShowMissingStars() {
 // Returns why the game can't use the server now, or an empty value if it can.
 std::optional<ErrorCodes> FindConnectionError() {
     if (!DataFramework::Get<NetworkReachabilityChecker>()->IsLastReachable()) return ErrorCodes::internetIsUnreachable;
-    if (!DataFramework::Get<AWSCognitoLambda>()->HasSeenServer()) return ErrorCodes::serverNotSeenThisSession;
+    if (!DataFramework::Get<AWSCognitoLambda>()->IsServerThere()) return ErrorCodes::serverNotSeenThisSession;
     return std::nullopt;
 }
 
@@ -86,7 +85,7 @@ void SpinWheel::TryToOpen(bool fromEventPage) {
     // The game only checks the network every 10 seconds. If it was lost, the player may just have turned it on again.
     const auto network = DataFramework::Get<NetworkReachabilityChecker>();
     if (!network->IsLastReachable()) network->ForceCheck();
-    Popup::RunWhenServerAnswers([fromEventPage] { OpenIfPossible(fromEventPage); });
+    OpenIfPossible(fromEventPage);
 }
 
 // Opens the free wheel or the golden wheel, at which players can win goods once a day. Returns false if that isn't possible.

@@ -13,7 +13,6 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/Assert.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/popups/framework/RunWhenServerAnswers.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/ProgressStruct.h"
 #include "game/state/trees/UserConsumables.h"
@@ -118,17 +117,12 @@ void PiggyBankButton::AnimateButtonRewardsSkip(int numRewardsWon) {
 // Called when the player taps the piggy bank on the map. Opens a popup in which they can buy the gold that is in it. This only
 // works with a connection to the server.
 void PiggyBankButton::OnPressed() {
-    const auto openPopup = [] {
-        PopupManager& popups = PopupManager::GetInstance();
-        const bool isConnected = DataFramework::Get<AWSCognitoLambda>()->HasSeenServer();
-        if (isConnected) {
-            popups.ShowPopup(Zuzivaz::PopupPiggyBankOverviewBase::GetPopupForStatus(), Popup::OpenFlags::None, {});
-        } else {
-            popups.ShowServerUnreachable(ErrorCodes::internetIsUnreachable);
-        }
-    };
-    // If the game has just started, the server may not have answered yet. This waits for it, but only for a few seconds.
-    Popup::RunWhenServerAnswers(openPopup);
+    PopupManager& popups = PopupManager::GetInstance();
+    if (DataFramework::Get<AWSCognitoLambda>()->IsServerThere()) {
+        popups.ShowPopup(Zuzivaz::PopupPiggyBankOverviewBase::GetPopupForStatus(), Popup::OpenFlags::None, {});
+    } else {
+        popups.ShowServerUnreachable(ErrorCodes::internetIsUnreachable);
+    }
 }
 
 }  // namespace Corvex
