@@ -11,6 +11,7 @@
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
+#include "game/device/NetworkReachabilityChecker.h"
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "game/foundation/extensions/UntrustedText.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -77,6 +78,10 @@ Engine::Routine FBHandler::Start() {
     TimeLogger::Log("FBHandler.Load Start");
     // If the game has to forget the player, for example because they delete their account, it also forgets their friends.
     GetPlayer().GetCloudSync().identityCleared.Add(*this, [this] { cache.Clear(); });
+    DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged.Add(*this, [this](const auto& e) {
+        const bool isOnline = e.networkReachability != Engine::NetworkReachability::NotReachable;
+        if (isOnline && IsLoggedIn()) UpdateMe(/*isLogin=*/false);   // requests what couldn't be requested before
+    });
     const auto isOver = std::make_shared<bool>(false);
     Init([isOver] { *isOver = true; });
     const double deadline = Engine::Clock::GetUnscaledTime() + TimeoutDuration;
@@ -202,47 +207,27 @@ Engine::Routine FBHandler::ReportLogout() {
 // friends from Facebook.
 void FBHandler::UpdateMe(bool isLogin) {
     GetPlayer().GetSettings().GetProfile().SetWasConnectedToFacebook(true);   // after a logout, a button offers to connect again
-    if (isLogin) mustReportId = true;   // by SetMyId(), even if this function is called again before Facebook has answered
-    nextTry.Stop();
-    me.facebookId = GetUserId();   // from the last login; Facebook's answer confirms or replaces it
+    me.facebookId = GetUserId();   // from the login; Facebook's answer confirms or replaces it
+    if (isLogin) GetAnalytics().FireFacebookIdSet();
     // Until Facebook has sent the player's picture, and as long as there is no connection, uses the one from the last run.
     if (!me.GetPicture()) {
         if (const SpriteRef saved = cache.FindPicture(me.facebookId)) me.SetPicture(saved);
     }
-    ++latestUpdate;
-    // The answer is out of date if this function was called again meanwhile, or if the player has logged out.
-    const IsLatest isLatest = [this, thisUpdate = latestUpdate] { return thisUpdate == latestUpdate && IsLoggedIn(); };
-    const auto onId = [=, this](const Json& id) {
-        if (isLatest()) SetMyId(id);
+    const auto onId = [this](const Json& id) {
+        const std::string confirmedId = ReadText(id);
+        me.facebookId = FacebookCache::IsId(confirmedId) ? confirmedId : "";
     };
-    const auto onFirstName = [=, this](const Json& name) {
-        if (isLatest()) me.SetFirstName(ReadFirstName(name));
-    };
-    const auto onPicture = [=, this](const Json& picture) {
-        if (isLatest()) DownloadMyPicture(picture, isLatest);
-    };
-    const auto onFriends = [=, this](const Json& friends) {
-        if (isLatest()) UpdateFriends(friends);
-    };
-    const auto onFailure = [=, this](const std::string&) {
-        if (isLatest()) nextTry = StartRoutine(RetryAfterPause());
-    };
-    FBAPICall("me", {{"id", onId}, {"first_name", onFirstName}, {"picture", onPicture}, {"friends", onFriends}}, onFailure);
+    FBAPICall("me", {{"id", onId},
+                     {"first_name", [this](const Json& name) { me.SetFirstName(ReadFirstName(name)); }},
+                     {"picture", [this](const Json& picture) { DownloadMyPicture(picture); }},
+                     {"friends", [this](const Json& friends) { UpdateFriends(friends); }}});
 }
 
-// Facebook has told the ID of the player. Reports to analytics that it is known now, but only once for each login.
-void FBHandler::SetMyId(const Json& id) {
-    const std::string confirmedId = ReadText(id);
-    me.facebookId = FacebookCache::IsId(confirmedId) ? confirmedId : "";
-    if (std::exchange(mustReportId, false)) GetAnalytics().FireFacebookIdSet();
-}
-
-// Facebook has told where the player's picture is, or that they have none. After the download, `isLatest` tells whether the picture
-// is still wanted: the player may have logged out.
-void FBHandler::DownloadMyPicture(const Json& picture, const IsLatest& isLatest) {
+// Facebook has told where the player's picture is, or that they have none.
+void FBHandler::DownloadMyPicture(const Json& picture) {
     if (!picture.is_object()) return me.SetPicture(nullptr);
-    Download(picture, [this, isLatest](const std::string& png) {
-        if (!isLatest()) return;
+    Download(picture, [this](const std::string& png) {
+        if (!IsLoggedIn()) return;   // the player has logged out meanwhile
         if (const SpriteRef newPicture = Engine::Sprite::ReadPng(png)) me.SetPicture(newPicture);
     });
 }
@@ -254,13 +239,6 @@ void FBHandler::UpdateFriends(const Json& friends) {
     } else {
         ReadFriends(friends);   // calls FireFriendsUpdated() later, when the friends' progress is known, too
     }
-}
-
-// Calls UpdateMe() again after a pause, as soon as there is a network. The pause gets longer each time.
-Engine::Routine FBHandler::RetryAfterPause() {
-    co_await Engine::RealSeconds{retryPauses.NextBackOff() / 1000.0};
-    co_await Engine::Until{&Engine::Platform::IsNetworkReachable};
-    if (IsLoggedIn()) UpdateMe(/*isLogin=*/false);
 }
 
 // Facebook has sent a list of the player's friends who also play the game. The game shows their names, pictures and progress, for
@@ -298,8 +276,7 @@ void FBHandler::FindNameAndPicture(const Friend& user) {
     if (!unknownFields.empty()) FBAPICall(user->facebookId, std::move(unknownFields));
 }
 
-// Requests the progress of the player's Facebook friends from the game's server, because the game shows them on the map. If that
-// fails, requests the list of friends again later, and then their progress.
+// Requests the progress of the player's Facebook friends from the game's server, because the game shows them on the map.
 Engine::Routine FBHandler::UpdateFriendsProgress(std::map<std::string, Friend> friends) {
     const auto answer = std::make_shared<Json>();
     const auto isOver = std::make_shared<bool>(false);
@@ -310,11 +287,7 @@ Engine::Routine FBHandler::UpdateFriendsProgress(std::map<std::string, Friend> f
     const auto onFailure = [isOver](const ComposedErrorCode&) { *isOver = true; };
     DataFramework::Get<AWSCognitoLambda>()->GetFriendsProgressAsync(GetToken(), {.onResult = onResult, .onFailure = onFailure});
     co_await Engine::Until{[isOver] { return *isOver; }};
-    if (!answer->is_array()) {
-        nextTry = StartRoutine(RetryAfterPause());
-        co_return;
-    }
-    retryPauses.Reset();   // after a failure, the pauses between the tries get longer and longer
+    if (!answer->is_array()) co_return;
 
     // Read only one friend per frame, because reading takes long if the friend has played many levels.
     for (const Json& progress : *answer) {
@@ -442,12 +415,13 @@ void FBHandler::FBAPICall(const std::string& id, Fields queryActions, Failure er
 
     const std::string query = MakeQuery(id, queryActions);
     IFacebookSdk::instance->Ask(query, [=, this, self = Engine::Hold(this)](const IFacebookSdk::GraphResult& result) {
+        if (!IsLoggedIn()) return fail("logged out");   // meanwhile, so the answer isn't wanted any more
         if (result.error.empty()) return PassOn(result.fields, queryActions);
         Logger::Log(CheckForSpecificFBError(FbApiError, result.error), "Error: " + result.error + ", actions :" + query);
         // Error 400 means that Facebook doesn't accept the player's login any more. Log them out before calling `errorCallback`,
         // because it may send the next request at once.
         const bool isLoginInvalid = result.error.find("400") != result.error.npos;
-        if (isLoginInvalid && IsLoggedIn()) EndLogin();
+        if (isLoginInvalid) EndLogin();
         fail(result.error);
     });
 }

@@ -15,7 +15,6 @@
 #include "game/logins/FBUser.h"
 #include "game/logins/FacebookCache.h"
 #include "game/logins/IFacebookSdk.h"
-#include "sdk/common/http/BackOff.h"
 
 namespace Corvex {
 
@@ -34,7 +33,7 @@ public:
     void Login(Action successCallback, Action networkErrorCallback, Action otherFailCallback);
     void Logout(Action networkErrorCallback = {});
 
-    void UpdateMe(bool isLogin);   // requests the player's profile and friends, and tries again after errors
+    void UpdateMe(bool isLogin);   // requests the player's profile and friends
     FBUser& GetMe() { return me; }
     std::vector<Friend> GetFriends() const;
     int GetFriendsCount() const { return static_cast<int>(cachedFriends.size()); }
@@ -76,11 +75,8 @@ private:
     void EndLogin();
     Engine::Routine ReportLogout();
 
-    using IsLatest = std::function<bool()>;   // returns false if an answer from Facebook is out of date
-    void SetMyId(const Engine::Json& id);
-    void DownloadMyPicture(const Engine::Json& picture, const IsLatest& isLatest);
+    void DownloadMyPicture(const Engine::Json& picture);
     void UpdateFriends(const Engine::Json& friends);
-    Engine::Routine RetryAfterPause();
     void ReadFriends(const Engine::Json& friends);
     void FindNameAndPicture(const Friend& user);
     Engine::Routine UpdateFriendsProgress(std::map<std::string, Friend> friends);
@@ -94,10 +90,6 @@ private:
     std::map<std::string, Friend> cachedFriends;   // by Facebook ID
     FacebookCache cache;
     Engine::RunningRoutine friendsProgressUpdate;   // restarted for each new list of friends
-    Engine::RunningRoutine nextTry;
-    Vantor::CommonSdk::ExponentialBackOff retryPauses{2000, 300'000};
-    int latestUpdate = 0;                          // used to ignore responses to earlier UpdateMe() calls
-    bool mustReportId = false;                     // true after a login, until Facebook has told the player's ID
 };
 
 }  // namespace Corvex

@@ -332,11 +332,7 @@ TEST_F(LoginTest, FacebookIdIsReportedIfThePlayerReturnsToTheGameBeforeItIsKnown
 TEST_F(LoginTest, FriendsAreLoadedWithPicturesAndProgress) {
     FBHandler& facebook = *DataFramework::Get<FBHandler>();
     LoginTroubles::Get().person = "tom";
-    BackendTroubles::Get().refused = 1;   // the first request for the friends' progress fails
     facebook.Login([] {}, [] {}, [] {});
-    EXPECT_TRUE(StepUntil([&] { return facebook.GetFriendsCount() == 3; }));
-    Play::For(2);
-    BackendTroubles::Get() = {};
     EXPECT_TRUE(StepUntil([&] {
         const auto friends = facebook.GetFriends();   // without Bruno, who doesn't play
         return friends.size() == 3 && std::ranges::all_of(friends, [](const auto& user) {
