@@ -80,13 +80,15 @@ TEST_F(MakerServicesTests, GuestIsLoggedInOnceTheServiceWorksAgain) {
     }
 }
 
-TEST_F(MakerServicesTests, GuestIsLoggedInAsSoonAsTheNetworkReturns) {
+TEST_F(MakerServicesTests, NamesAreCheckedAsSoonAsTheNetworkReturns) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
     DataFramework::GetInstance();
     Wait(1200);   // by then, the game waits for five minutes between two attempts
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
     Wait(NetworkReachabilityChecker::SecondsBetweenChecks + 2);
-    EXPECT_TRUE(IsLoggedIn());
+    const auto name = ProfanityFilterService::GetService().CheckUserName("Bob");
+    Wait(5);
+    EXPECT_TRUE(name.IsDone() && !name.GetException());
 }
 
 TEST_F(MakerServicesTests, RequestsWaitForALoginAndSurviveExpiredTokens) {

@@ -1,7 +1,5 @@
 #include "game/accounts/maker/AuthHelper.h"
 
-#include "game/device/NetworkReachabilityChecker.h"
-#include "game/foundation/hub/DataFramework.h"
 #include "sdk/auth/AuthService.h"
 #include "sdk/common/http/BackOff.h"
 #include "sdk/common/injection/CommonInjector.h"
@@ -16,35 +14,25 @@ using namespace Vantor::AuthSdk;
 
 const Vantor::CommonSdk::Logger& log = LoggerManager::GetLogger("Corvex.AuthHelper");
 
-// Logs the player in to the publisher's services, with a guest account. After an error, it tries again automatically, with longer
-// and longer pauses, because requests may be waiting for the login.
+// Logs the player in to the publisher's services, with a guest account. After an error, it tries again after a pause, because
+// requests may be waiting for the login.
 class GuestLogin : public std::enable_shared_from_this<GuestLogin> {
 public:
     GuestLogin(AuthService& auth, std::shared_ptr<IExecutor> executor) : auth(auth), executor(std::move(executor)) {}
 
-    // Logs in now, unless a login is already running. A failed login is repeated after a pause, or when the network is back.
     void LogIn() {
-        isLoginNeeded = true;
         if (isRunning) return;
         isRunning = true;
-        if (const auto plannedRetry = std::exchange(nextTry, {})) plannedRetry.Cancel();   // because this attempt replaces it
         const auto self = shared_from_this();
         auth.Login(AuthCredentials::Guest()).Then([self](const LoginResult& result) {
             if (result.status != LoginResultStatus::Success) throw std::runtime_error("the login service has refused the guest");
-            self->isRunning = self->isLoginNeeded = false;
+            self->isRunning = false;
             self->pauses.Reset();
         }).Catch([self](std::exception_ptr error) {
             self->isRunning = false;
             Log(error);
             self->TryLater();
         });
-    }
-
-    // The next attempt may be minutes away, so try at once.
-    void OnNetworkReturned() {
-        if (!isLoginNeeded) return;
-        pauses.Reset();
-        LogIn();
     }
 
 private:
@@ -59,7 +47,7 @@ private:
         }
     }
     void TryLater() {   // after a pause that gets longer each time
-        nextTry = executor->Execute(pauses.NextBackOff(), [weak = weak_from_this()] {
+        executor->Execute(pauses.NextBackOff(), [weak = weak_from_this()] {
             if (const auto self = weak.lock()) self->LogIn();
         });
     }
@@ -67,8 +55,6 @@ private:
     AuthService& auth;
     const std::shared_ptr<IExecutor> executor;
     ExponentialBackOff pauses{2000, 300'000};
-    IFuture<> nextTry;
-    bool isLoginNeeded = false;   // true from LogIn() until a login has succeeded
     bool isRunning = false;
 };
 
@@ -80,16 +66,6 @@ std::shared_ptr<AuthSettings> MakeAuthSettings() {
     settings->prefs.maxAttempts = 2;
     settings->prefs.retryDelay = std::chrono::seconds(1);
     return settings;
-}
-
-// Makes sure that a failed login is repeated as soon as the phone is online again. Without this, the next attempt may be minutes
-// away.
-void WatchNetwork(const std::shared_ptr<GuestLogin>& guest) {
-    // `guest` can't be used without the login service. So only that service keeps it alive, and this callback doesn't.
-    DataFramework::Get<NetworkReachabilityChecker>()->networkReachabilityChanged.Add([weak = std::weak_ptr(guest)](const auto& e) {
-        const auto self = weak.lock();
-        if (self && e.networkReachability != Engine::NetworkReachability::NotReachable) self->OnNetworkReturned();
-    });
 }
 
 }  // namespace
@@ -105,7 +81,6 @@ void AuthHelper::Initialize() {
         event->Add([guest] { guest->LogIn(); });
     }
     auth.onUnlinked.Add([guest](const PlayerInfoPointer&) { guest->LogIn(); });
-    WatchNetwork(guest);
     guest->LogIn();
 }
 
