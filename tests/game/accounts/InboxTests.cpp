@@ -55,15 +55,6 @@ TEST_F(InboxTest, InvalidAndDuplicateRequestsAreSkipped) {
     EXPECT_EQ(heard, 1);
 }
 
-TEST_F(InboxTest, ManyInvalidRequestsAreLoggedOnce) {
-    Json letters = Json::array();
-    for (int i = 0; i < 1000; ++i) letters.push_back(MakeGift(""));
-    TakeLog();
-    Receive(letters);
-    const std::string log = TakeLog();
-    EXPECT_EQ(std::ranges::count(log, '\n'), 1) << log.substr(0, 1000);
-}
-
 TEST_F(InboxTest, GiftIsGrantedOnceAndReportedUntilTheBackendConfirms) {
     Receive({MakeGift("a"), MakeGift("b")});
     const int gold = hub->GetConsumables().GetGold();

@@ -137,27 +137,15 @@ void InboxHelper::OnAllRequestsReceived(const Json& result) {
     ReportClaimedGifts();
 }
 
-// Adds gifts, messages and friends' requests from the server to the inbox.
+// Adds gifts, messages and friends' requests from the server to the inbox. Skips those that are faulty.
 void InboxHelper::AddRequests(const Json& elements) {
     std::set<std::string> knownCodes = GetCodesInInbox();
-    ReadErrors errors;
-    for (const Json& element : elements) TryAddUnclaimedRequest(element, knownCodes, errors);
-    if (errors.count == 0) return;
-    // Writes one log entry for all errors, because logging is slow.
-    Logger::Log(Logger::LogCode::RequestParseError, errors.firstError,
-                fmt::format("{} requests, {}", errors.count, errors.firstRequest));
-}
-
-// Adds a gift, a message or a friend's request from the server to the inbox. If it is faulty, notes that in `errors`, so that the
-// others can still be added. The caller logs how many are faulty, and what is wrong with the first one.
-void InboxHelper::TryAddUnclaimedRequest(const Json& element, std::set<std::string>& knownCodes, ReadErrors& errors) {
-    try {
-        AddUnclaimedRequest(element, knownCodes);
-    } catch (const std::exception& error) {
-        ++errors.count;
-        if (errors.count > 1) return;
-        errors.firstError = error.what();
-        errors.firstRequest = element.dump();
+    for (const Json& element : elements) {
+        try {
+            AddUnclaimedRequest(element, knownCodes);
+        } catch (const std::exception& error) {
+            Logger::Log(Logger::LogCode::RequestParseError, error.what(), element.dump());
+        }
     }
 }
 

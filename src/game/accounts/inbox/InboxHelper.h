@@ -44,12 +44,7 @@ private:
     void OnAccountChanged();
     void OnClubInfoUpdated();
     void OnAllRequestsReceived(const Engine::Json& result);
-    struct ReadErrors {   // requests from the server that couldn't be read
-        int count = 0;
-        std::string firstError, firstRequest;
-    };
     void AddRequests(const Engine::Json& elements);
-    void TryAddUnclaimedRequest(const Engine::Json& element, std::set<std::string>& knownCodes, ReadErrors& errors);
     void AddUnclaimedRequest(const Engine::Json& element, std::set<std::string>& knownCodes);
     std::set<std::string> GetCodesInInbox() const;
     std::shared_ptr<UnclaimedRequest> Find(const std::string& redeemCode) const;
