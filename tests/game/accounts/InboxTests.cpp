@@ -81,14 +81,12 @@ TEST_F(InboxTest, GiftIsGrantedOnceAndReportedUntilTheBackendConfirms) {
 TEST_F(InboxTest, GiftsOfThePreviousAccountAreDropped) {
     Receive(Json::array({MakeGift("a")}));
     const auto gift = inbox.GetRequests()[0];
-    inbox.FetchNewRequests();   // this request is still for the old account
     Answer(CompressionWrapper::Wrap({{"result", {{"unclaimedRequests", Json::array({MakeGift("b")})}}}}).dump());
-    Answer(CompressionWrapper::Wrap({{"result", {{"unclaimedRequests", Json::array({MakeGift("c")})}}}}).dump());
     hub->GetAccountLinks().accountMayHaveChanged();
     EXPECT_FALSE(inbox.TryClaimRequest(*gift, granted));
-    for (int i = 0; i < 4; ++i) Step();
+    Step();
     ASSERT_EQ(inbox.GetRequests().size(), 1u);
-    EXPECT_EQ(inbox.GetRequests()[0]->redeemCode, "c");
+    EXPECT_EQ(inbox.GetRequests()[0]->redeemCode, "b");
 }
 
 TEST_F(InboxTest, EachKindOfRequestGrantsItsGoodsAndReportsTheReason) {

@@ -78,7 +78,6 @@ void InboxHelper::OnReachabilityChanged(const NetworkReachabilityChangedEventArg
 
 // Empties the inbox, because the next account has its own gifts and messages.
 void InboxHelper::OnAccountChanged() {
-    ++accountChanges;
     unclaimedRequests.clear();
     FetchNewRequests();
 }
@@ -103,10 +102,8 @@ void InboxHelper::FetchNewRequests() {
     std::set<std::string> knownCodes = GetCodesInInbox();
     const auto& claimedCodes = GetUnconfirmedCodes().GetList();   // the server may not know yet that these were claimed
     knownCodes.insert(claimedCodes.begin(), claimedCodes.end());
-    const auto onResult = [this, self = Engine::Hold(this), accountChangesBefore = accountChanges](const Json& result) {
+    const auto onResult = [this, self = Engine::Hold(this)](const Json& result) {
         isFetching = hasFetchFailed = false;
-        const bool isForEarlierAccount = accountChanges != accountChangesBefore;
-        if (isForEarlierAccount) return FetchNewRequests();   // asks again, for the new account
         OnAllRequestsReceived(result);
     };
     const auto onFailure = [this, self = Engine::Hold(this)](const ComposedErrorCode& failure) {

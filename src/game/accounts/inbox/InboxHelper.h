@@ -52,8 +52,7 @@ private:
 
     Requests unclaimedRequests;
     bool isFetching = false, hasFetchFailed = false;
-    int accountChanges = 0;   // used to ignore responses for an earlier account
-    int livesFromClub = 0;    // how many lives the player's club has sent them, as far as the game knows
+    int livesFromClub = 0;   // how many lives the player's club has sent them, as far as the game knows
 };
 
 }  // namespace Corvex
