@@ -136,7 +136,6 @@ void FacebookHeartRequest::UpdateView(PopupInbox& inboxPopup, InterfaceMessageIt
     item.UpdateInformationForFacebook(Translate(isGift ? "fb_accept_unknown" : "fb_send_unknown"),
                                       Translate(isGift ? "fb_accept_button" : "fb_send_button"),
                                       MakeClaimAction(inboxPopup, std::move(onClaimed)), requesterFacebookId);
-    item.SetClaimable(!isBeingSent);
 
     const auto onName = [isGift, row = Engine::Handle(&item)](const std::string& firstName) {
         const std::string name = Engine::Text::Escape(firstName);
@@ -214,9 +213,7 @@ void FacebookHeartRequest::SendLife(PopupInbox& inboxPopup, const OnClaimEventHa
     // In spite of its name, "HeartAsked" tells analytics that the player has sent a life.
     DataFramework::Get<AnalyticsDataDispatcher>()->FireHeartAsked(AnalyticsGiftingData().SetFriendFBId(requesterFacebookId));
     AudioController::GetInstance().PlayAudio(SoundEffectType::SendHeart);
-    isBeingSent = true;
     const auto onFailure = [this, self = shared_from_this()](const ComposedErrorCode& error) {
-        isBeingSent = false;
         if (interfaceItem) interfaceItem->SetClaimable(true);
         PopupManager::GetInstance().ShowOutsideLevels([error] { PopupManager::GetInstance().ShowServerUnreachable(error); });
     };

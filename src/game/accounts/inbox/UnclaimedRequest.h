@@ -144,8 +144,6 @@ struct FacebookHeartRequest : UnclaimedRequest {
 
 private:
     void SendLife(Zuzivaz::PopupInbox& inboxPopup, const OnClaimEventHandler& onClaimed);
-
-    bool isBeingSent = false;   // true while the player sends a life to the friend
 };
 
 }  // namespace Corvex
