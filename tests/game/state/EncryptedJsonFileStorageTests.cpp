@@ -1,7 +1,6 @@
 #include "game/state/storage/EncryptedJsonFileStorage.h"
 
 #include <fstream>
-#include <thread>
 
 #include "engine/core/Encoding.h"
 #include "game/foundation/extensions/AESUtility.h"
@@ -56,22 +55,6 @@ TEST_F(EncryptedJsonFileStorageTest, NewestOfManySnapshotsIsWritten) {
     EXPECT_FALSE(Files::Read(file));
     EXPECT_FALSE(Storage::Load(trees));
     EXPECT_EQ(TakeLog(), "");
-}
-
-TEST_F(EncryptedJsonFileStorageTest, ReadingIsRetriedIfTheFileIsTemporarilyUnreadable) {
-    gold.count.SetValue(3);
-    Storage::Save(trees);
-    Storage::Wait();
-    const auto away = folder / "away";
-    std::filesystem::rename(file, away);
-    std::filesystem::create_directory_symlink(folder, file);   // can't be read as a file, but rename() can replace it
-    std::jthread healer([&] {
-        std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        std::filesystem::rename(away, file);
-    });
-    gold.Reset();
-    EXPECT_TRUE(Storage::Load(trees));
-    EXPECT_EQ(gold.count.GetValue(), 3);
 }
 
 TEST_F(EncryptedJsonFileStorageTest, DamagedFileIsSetAside) {

@@ -4,7 +4,6 @@
 #include <atomic>
 #include <mutex>
 #include <optional>
-#include <thread>
 
 #include "engine/core/Encoding.h"
 #include "engine/core/JsonRecord.h"
@@ -110,27 +109,13 @@ Saver& GetSaver() {
     return saver;
 }
 
-// Retries for one second if a file can't be read, because it may only be locked for a moment. Otherwise an intact file
-// would be treated as damaged and renamed.
-std::optional<std::string> ReadWithRetries(const fs::path& path) {
-    constexpr std::chrono::milliseconds pause(50);
-    for (int triesLeft = 20; triesLeft > 0; --triesLeft) {
-        try {
-            return Files::Read(path);
-        } catch (const std::exception&) {
-            std::this_thread::sleep_for(pause);
-        }
-    }
-    return Files::Read(path);
-}
-
 enum class LoadResult { NoFile, Loaded, Damaged };
 
 // Loads the saved game from a file into `trees`. Changes nothing if the file is missing or damaged.
 LoadResult LoadFile(const EncryptedJsonFileStorage::Trees& trees, const fs::path& path) {
     LoadResult result = LoadResult::Damaged;   // if anything throws
     Attempt([&] {
-        const auto file = ReadWithRetries(path);
+        const auto file = Files::Read(path);
         if (file) {
             const Json state = Decode(*file);
             if (!state.is_object()) throw Engine::JsonError("the saved game isn't an object: " + std::string(state.type_name()));
