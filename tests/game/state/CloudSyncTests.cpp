@@ -91,15 +91,6 @@ TEST_F(CloudSyncTest, OnlyOneSyncRunsAtATime) {
     EXPECT_THAT(backend->syncs[2].levelScores, ElementsAre(LevelScore{2, 60}));
 }
 
-TEST_F(CloudSyncTest, FilteredNameIsIgnoredIfThePlayerHasChangedIt) {
-    ProfileSettings& profile = hub->GetSettings().GetProfile();
-    profile.SetUserName("Ada");
-    Sync();
-    profile.SetUserName("Bea");
-    backend->syncs[0].onResult({.success = true, .filteredName = "Ada"});
-    EXPECT_EQ(profile.GetUserName(), "Bea");
-}
-
 TEST_F(CloudSyncTest, UnansweredSyncBlocksOthersForTenSeconds) {
     Sync();
     for (int i = 0; i < 60; ++i) Step(0.2);

@@ -93,7 +93,6 @@ private:
         sync.hasSkippedSync = false;   // the snapshot also contains the changes of skipped syncs
         stateSnapshot = Setting<>::MergeSettingsToJsonData(userData.GetSavedTrees());
         sentScores = sync.levelScores;
-        sentName = userData.GetSettings().GetProfile().GetUserName();
         countsWhenSent = userData.GetConsumables().GetCounts();
     }
     using ResultHandler = std::function<void(const SyncProgressResult&)>;
@@ -137,7 +136,6 @@ private:
     bool isThirdPartyLogin;
     Json stateSnapshot;
     std::vector<LevelScore> sentScores;   // new scores in single levels, which the backend gets in addition to the state
-    std::string sentName;
     CommandLibrary::Token spinner;   // shown while the player's choice is being sent
     UserConsumables::Goods countsWhenSent;   // the player's goods in the snapshot; later changes are kept
 
@@ -320,10 +318,8 @@ void CloudSync::Call::OnSuccess(const SyncProgressResult& reply) {
     Extension::GenericEnumerableExtensions::BatchRemove(sync.levelScores, sentScores);
     // Protected goods are those whose numbers the backend decides.
     userData.GetConsumables().SyncProtectedGoods(reply.protectedGoods, countsWhenSent);
-    ProfileSettings& profile = userData.GetSettings().GetProfile();
     const bool wasNameCorrected = !reply.filteredName.empty();   // other players must not see the original name
-    const bool isSameName = profile.GetUserName() == sentName;
-    if (wasNameCorrected && isSameName) profile.SetUserName(reply.filteredName);
+    if (wasNameCorrected) userData.GetSettings().GetProfile().SetUserName(reply.filteredName);
     // The player had to choose between two states, which can belong to different clubs.
     if (isConflictResolved) userData.GetSettings().GetClubSettings().RefreshNow();
     sync.syncSuccess();
