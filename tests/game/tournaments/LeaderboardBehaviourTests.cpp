@@ -75,13 +75,6 @@ TEST_F(LeaderboardBehaviourTest, TournamentTimesFollowTheTimeZone) {
     const auto there = Define(Kind::UserBlueStar, 12, -6, 19);
     Bring({there});
     EXPECT_EQ(Get().GetEndDate(), there.GetEndDate());
-
-    Win(0, 3);
-    // The player crosses the date line. On the other side, tournament 12 is already over, and the server sends the next one.
-    Bring({Define(Kind::UserBlueStar, 13, 72, 168)});
-    EXPECT_EQ(Get().GetLocalScore(), 0);
-    Bring({there});
-    EXPECT_EQ(Get().GetLocalScore(), 3);
 }
 
 // The player was offline at the end of the tournament. The backend only knows the new league after it has received the last

@@ -125,18 +125,12 @@ int WorldSetting::GetWorldTournamentScore(TournamentTypes type, int eventId) {
     return points;
 }
 
-// Players get points for tournaments by winning levels. Called when a new tournament starts. Deletes the results of earlier
-// tournaments, except the last one. Its results don't count for the new tournament, because each result has its tournament's ID.
+// Players get points for tournaments by winning levels. Called when a new tournament starts. Deletes the results of earlier ones.
 void WorldSetting::ResetScores(TournamentTypes type) {
-    const ITournament& tournament = DataFramework::Get<ITournaments>()->GetTournament(type);
-    const int newId = tournament.GetConfiguredId();
-    const int lastId = tournament.GetIdOfSavedScores();   // still the last tournament, because the caller updates this later
+    const int newId = DataFramework::Get<ITournaments>()->GetTournament(type).GetConfiguredId();
     for (auto& level : levels) {
-        const int savedId = level.HasTournamentScore(type) ? level.GetTournamentScore(type).GetId() : -1;
-        const bool hasResult = savedId >= 0;
-        const bool isOfNewTournament = savedId == newId;     // the player has already won the level on another phone
-        const bool isOfLastTournament = savedId == lastId;   // it can be running again if the player travels across the date line
-        if (hasResult && (isOfNewTournament || isOfLastTournament)) continue;
+        const bool isOfNewTournament = level.HasTournamentScore(type) && level.GetTournamentScore(type).GetId() == newId;
+        if (isOfNewTournament) continue;   // the player has already won the level on another phone
         level.GetTournamentScore(type).SetScore(0);
         level.GetTournamentScore(type).SetId(newId);
     }
