@@ -83,12 +83,6 @@ bool IsPaid(const AnalyticsIAPData& data) {
     return !isPromotion && !isRestoration && !isTest;
 }
 
-Json ReadPredictions() {
-    Json predictions = Json::object();
-    for (const auto [name, prediction] : GetPlayer().GetSettings().GetPredictions()) predictions[name] = prediction.GetValue();
-    return predictions;
-}
-
 }  // namespace
 
 float AnalyticsDataDispatcherFA::GetDeviceDiagonalSizeInInches() {
@@ -158,8 +152,6 @@ void AnalyticsDataDispatcherFA::RegisterOnEvents() {
     analytics.onAdClosed.Add<&FA::OnAdClosed>(this);
     analytics.onAdPaid.Add<&FA::OnAdPaid>(this);
     analytics.onAdjustAttributionChanged.Add<&FA::OnAdjustAttributionChanged>(this);
-    // Called when the backend can be reached. Then the game sends what Firebase predicts about the player, if it couldn't before.
-    DataFramework::Get<AWSCognitoLambda>()->serverSeen.Add(OnMainThread(&FA::SendPredictions));
 }
 
 // Called when Firebase has a new token for this device, which is its address for push notifications. The token has two parts,
@@ -198,8 +190,7 @@ void AnalyticsDataDispatcherFA::TakeOverRemoteConfig(bool isNew) {
     const Json values = ReadRemoteConfig();
     AnalyticsDataDispatcher& analytics = GetAnalytics();
     analytics.SetFirebaseRemoteConfigJson(values);   // the game adds them to its calls to the backend
-    SavePredictions();
-    SendPredictions();
+    TakeOverPredictions();
     analytics.FireFirebaseRemoteConfigChanged(AnalyticsJsonData(values, "firebaseRemoteConfig"));
 }
 
@@ -228,29 +219,15 @@ Json AnalyticsDataDispatcherFA::ReadRemoteConfig() const {
 }
 
 // Firebase predicts what the player will do, for example whether they will stop playing. Some of these predictions are only true or
-// false. This function saves them with the player's settings, from which SendPredictions() sends them to the backend.
-void AnalyticsDataDispatcherFA::SavePredictions() {
+// false. Saves them with the player's settings, and sends them to the backend.
+void AnalyticsDataDispatcherFA::TakeOverPredictions() {
     Json predictions = Json::object();
     for (const std::string& key : firebase->GetKeys()) {
         // Keys with "predict_" are for another kind of predictions: ReadRemoteConfig() converts them to percentiles.
         if (key.starts_with("prediction_")) predictions[key] = firebase->IsTrue(key);
     }
-    UserSettings& settings = GetPlayer().GetSettings();
-    settings.GetPredictions().SetFromJsonData(predictions);
-    settings.SetArePredictionsSent(false);
-}
-
-// Sends the backend what Firebase predicts about the player, for example whether they will stop playing. Called when there are new
-// predictions. Also called when the backend responds for the first time after the player has opened the game, in case the last
-// attempt has failed.
-void AnalyticsDataDispatcherFA::SendPredictions() {
-    if (GetPlayer().GetSettings().GetArePredictionsSent()) return;
-    const Json predictions = ReadPredictions();
-    const auto markAsSent = [predictions] {
-        const bool areStillCurrent = ReadPredictions() == predictions;   // if not, the new ones must still be sent
-        GetPlayer().GetSettings().SetArePredictionsSent(areStillCurrent);
-    };
-    DataFramework::Get<AWSCognitoLambda>()->SetPredictionsAsync(predictions, {.onResult = markAsSent});
+    GetPlayer().GetSettings().GetPredictions().SetFromJsonData(predictions);
+    DataFramework::Get<AWSCognitoLambda>()->SetPredictionsAsync(predictions, {});
 }
 
 // Firebase predicts what the player will do, for example whether they will stop playing ("churn"). Each prediction has several

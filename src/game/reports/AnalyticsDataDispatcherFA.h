@@ -40,8 +40,7 @@ private:
     void TakeOverRemoteConfig(bool isNew);
     void LogConfiguredEvents();
     Engine::Json ReadRemoteConfig() const;
-    void SavePredictions();
-    void SendPredictions();
+    void TakeOverPredictions();
     void OnTokenReceived(std::string token);
     void OnDynamicLinkReceived(std::string url);
     template <class... T>

@@ -1,7 +1,6 @@
 #include "engine/core/Clock.h"
 #include "engine/graphics/Screen.h"
 #include "game/Play.h"
-#include "game/backend/BackendTroubles.h"
 #include "game/foundation/credentials/CredentialsObject.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/play/LevelTest.h"
@@ -102,17 +101,13 @@ TEST_F(TrackersTests, FirebaseRemoteConfigIsRead) {
     EXPECT_EQ(analytics.fullToken, "lantern-harbor:" + analytics.deviceToken);
 }
 
-TEST(Predictions, PredictionsAreSentOnceTheBackendAnswers) {
+TEST(Predictions, PredictionsReachTheBackend) {
     Engine::Clock::Stop();
     Services::Install();
-    BackendTroubles::Get().refused = 1;
     DataFramework::GetInstance()->Init();
     const auto getSettings = []() -> UserSettings& { return GetPlayer().GetSettings(); };
     Play::Until([&] { return GetPlayer().IsInitialized() && getSettings().GetPredictions().Has("prediction_returns"); });
-    Play::For(1);
-    EXPECT_FALSE(getSettings().GetArePredictionsSent());
-    BackendTroubles::Get() = {};
-    Play::Until([&] { return getSettings().GetArePredictionsSent(); });
+    Play::For(2);
     Services::BackendStore store;
     const auto turn = store.Open();
     EXPECT_TRUE(std::ranges::any_of(store.state.accounts,

@@ -115,7 +115,7 @@ UserSettings::UserSettings(UserProgress& progress)
                 focusLostTimeAt, selectedTileSetId, nextFreeGoldAt, useAutoZoom, lastAcknowledgedToS,
                 lastAcknowledgedPrivacy, lastAcknowledgedSummary);
     AddSyncedSettings(helpClickedOnce, piggyGiftsAfterFullGiven);
-    AddSettings(showPersonalizedAds, trackPersonalData, predictions, arePredictionsSent, updateRequired);
+    AddSettings(showPersonalizedAds, trackPersonalData, predictions, updateRequired);
     AddSyncedSettings(requiresOrbixLinking, idfa, *club, *offers, *microEvents, *segmentation, pendingPurchases,
                       rejectedPendingPurchases, unverifiedGiftCodes, hasSeenCruiseShop, profile, isAdOriented,
                       newTileSetUpdated, oldTilesetCount, paidGoods.granted, paidGoods.latest);

@@ -112,7 +112,6 @@ public:
     SegmentationSetting& GetSegmentation() { return *segmentation; }
     AutoPopupsSetting& GetAutoPopups() { return *autoPopups; }
     SettingsDict<Setting<bool>>& GetPredictions() { return predictions; }
-    PROPERTY(bool, ArePredictionsSent, arePredictionsSent)   // true if the backend has received the predictions
     Setting<bool>& GetHasSeenCruiseShop() { return hasSeenCruiseShop; }
     SettingTimestamp& GetWelcomeWagonTriggeredAt() { return welcomeWagonTriggeredAt; }
     SettingTimestamp& GetWelcomeWagonActiveUntil() { return welcomeWagonActiveUntil; }
@@ -177,7 +176,6 @@ private:
     Setting<bool> showPersonalizedAds{"showPersonalizedAds", true};
     Setting<bool> trackPersonalData{"trackpersonalData", true};
     SettingsDict<Setting<bool>> predictions{"predictions"};
-    Setting<bool> arePredictionsSent{"arePredictionsSent", true};
     Setting<bool> updateRequired{"updateRequired", false};
     Setting<bool> requiresOrbixLinking{"requiresOrbixLinking", true};
     IdfaSetting idfa;
