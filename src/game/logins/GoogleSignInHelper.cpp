@@ -19,8 +19,6 @@ REGISTER_COMPONENT(GoogleSignInHelper)
 
 namespace {
 
-constexpr double pauseBetweenTries = 10;   // seconds
-
 AnalyticsDataDispatcher& GetAnalytics() { return *DataFramework::Get<AnalyticsDataDispatcher>(); }
 AnalyticsLoginData DescribeLogin() {
     return AnalyticsLoginData().SetThirdPartyLoginType("SignInWithGoogle").SetAutoLogin(false);
@@ -38,17 +36,9 @@ bool GoogleSignInHelper::IsSupported() {
 
 std::string GoogleSignInHelper::GetUserId() const { return Preferences::GetText(GoogleUserIdKey); }
 
-void GoogleSignInHelper::OnStart() { StartRoutine(Restore()); }
-
-// Logs in again after a restart. Without a network, tries again every 10 seconds.
-Engine::Routine GoogleSignInHelper::Restore() {
-    while (IsSupported() && !signedIn && !GetUserId().empty()) {
-        const auto result = std::make_shared<std::optional<SignInResult>>();
-        SignIn([result](SignInResult signInResult) { *result = signInResult; }, /*onlySilently=*/true, /*autoLogin=*/true);
-        co_await Engine::Until{[result] { return result->has_value(); }};
-        if (*result != SignInResult::NetworkError) co_return;
-        co_await Engine::RealSeconds{pauseBetweenTries};
-    }
+// Logs in again after a restart.
+void GoogleSignInHelper::OnStart() {
+    if (!GetUserId().empty()) SignIn([](SignInResult) {}, /*onlySilently=*/true, /*autoLogin=*/true);
 }
 
 // Logs the player in with Google, if possible without asking them. `callback` is always called. `autoLogin` is true if the player

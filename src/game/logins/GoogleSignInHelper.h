@@ -35,7 +35,6 @@ protected:
 private:
     using Answer = IGoogleSignIn::Answer;
 
-    Engine::Routine Restore();
     void GetCredential(bool onlySilently, std::function<void(const Answer& answer)> answered);
     void OnCredential(const Answer& answer, bool autoLogin);
     Engine::Routine ReportLogin(std::string userId);
