@@ -454,20 +454,6 @@ TEST_F(AccountPopupTest, GiftLinkWorksWithAnOutdatedConfiguration) {
     EXPECT_GT(GetPlayer().GetConsumables().GetGold(), gold);
 }
 
-TEST_F(AccountPopupTest, WithdrawnGiftIsGrantedOnceItIsBack) {
-    const int gold = GetPlayer().GetConsumables().GetGold();
-    const std::string link =
-        "https://" + DataFramework::Get<GameConfigBehaviour>()->GetGameParameters().linkHost + "/x?giftId=harborFestival";
-    const auto gifts = std::exchange(GetConfiguration().deeplinkConfig, {});
-    DataFramework::Get<DeeplinkHelper>()->OpenDeeplinkURL(link);
-    Wait(1);
-    EXPECT_TRUE(manager.GetPopup<PopupMessage>()) << "a message must say that the gift is missing";
-    GetConfiguration().deeplinkConfig = gifts;
-    DataFramework::Get<DeeplinkHelper>()->OpenDeeplinkURL(link);
-    Wait(1);
-    EXPECT_GT(GetPlayer().GetConsumables().GetGold(), gold);
-}
-
 // The result of a tournament comes with the inbox, but opens as a popup on the map.
 TEST_F(AccountPopupTest, TournamentPrizeIsGrantedBeforeItIsShown) {
     using Engine::Json;

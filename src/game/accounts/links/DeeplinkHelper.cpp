@@ -62,12 +62,6 @@ const Deeplink* FindLink(const std::string& giftId) {
     return link != links.end() ? &*link : nullptr;
 }
 
-// Returns true if the last request for the configuration has succeeded. Then FindLink() knows all gifts.
-bool IsConfigurationLatest(const GameConfigLoader& loader) {
-    constexpr auto noError = LambdaErrorType::Unknown;   // what the loader stores after a success
-    return !loader.IsGettingConfiguration() && loader.GetServerConfigurationErrorCode().errorType == noError;
-}
-
 void ShowMessage(const std::string& key) {   // `key` is, for example, "deeplink_expired"
     PopupManager::GetInstance().ShowOutsideLevels(
         [key] { Zuzivaz::ShowNotice(Translate(key + "_message"), {}, Translate(key + "_title")); });
@@ -117,28 +111,21 @@ CommandLibrary::CommandEnumerator DeeplinkHelper::OpenGift(std::string url, std:
         const bool isLoading = loader->IsGettingConfiguration() || !hasConfiguration();
         return isLoading && Engine::Clock::GetUnscaledTime() < deadline;
     });
-    // An old list is good enough if it has the gift. But only the latest one can tell that a gift doesn't exist.
-    const bool isListReliable = hasConfiguration() && (FindLink(giftId) || IsConfigurationLatest(*loader));
-    if (isListReliable) {
-        const bool doesGiftExist = GrantOrExplain(url, giftId);
-        // Finish() ignores the link from now on. But if the gift doesn't exist, it may be added later, so the link stays usable.
-        if (doesGiftExist) Finish(url);
+    if (hasConfiguration()) {
+        GrantOrExplain(url, giftId);
+        Finish(url);
     } else {
         PopupManager& popups = PopupManager::GetInstance();
         popups.ShowOutsideLevels([&popups] { popups.ShowServerUnreachable(ErrorCodes::configurationNotReceived); });
+        processingDeeplinks.erase(url);   // the player can open the link again
     }
-    processingDeeplinks.erase(url);
 }
 
-// Grants the gift in a link that the player has opened, or tells them why they can't have it. Returns false if there is no such
-// gift.
-bool DeeplinkHelper::GrantOrExplain(const std::string& url, const std::string& giftId) {
+// Grants the gift in a link that the player has opened, or tells them why they can't have it.
+void DeeplinkHelper::GrantOrExplain(const std::string& url, const std::string& giftId) {
     const Deeplink* link = FindLink(giftId);
     const auto bundle = link ? GetConfiguration().GetBundleById(link->bundleId) : std::nullopt;   // the goods of the gift
-    if (!bundle) {
-        ShowMessage("deeplink_invalid");
-        return false;
-    }
+    if (!bundle) return ShowMessage("deeplink_invalid");
     auto& claimedGifts = GetPlayer().GetProgress().GetDeeplink().GetClaimedGiftIds();   // contains "true" for claimed gifts
     const bool isExpired = link->expireTimestamp && *link->expireTimestamp < Engine::Clock::GetUnixMilliseconds();
     const bool isClaimed = claimedGifts.Has(giftId) && claimedGifts[giftId].GetValue();
@@ -149,7 +136,6 @@ bool DeeplinkHelper::GrantOrExplain(const std::string& url, const std::string& g
     } else {
         Grant(url, giftId, *bundle);
     }
-    return true;
 }
 
 // Ignores this link from now on, until the game restarts.

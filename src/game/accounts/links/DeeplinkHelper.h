@@ -19,7 +19,7 @@ protected:
 
 private:
     CommandLibrary::CommandEnumerator OpenGift(std::string url, std::string giftId);
-    bool GrantOrExplain(const std::string& url, const std::string& giftId);   // false if there is no such gift at the moment
+    void GrantOrExplain(const std::string& url, const std::string& giftId);
     void Finish(const std::string& url);
 
     std::set<std::string> processingDeeplinks, finishedDeeplinks;   // finished links are ignored until the game restarts
