@@ -56,13 +56,11 @@ void PopupEditProfile::ShowStoredName() {
 void PopupEditProfile::OnNameChanged(const std::string& newName) {
     const std::string name = StringExtensions::RemoveLineBreaks(newName);
     const std::string letters = StringExtensions::RemoveEmojis(name);
-    const int thisCheck = ++nameCheckCount;
     const bool hasLetters = Extension::IsVisible(letters);   // false if there are only emojis or spaces
     const bool isNew = name != GetPlayer().GetSettings().GetProfile().GetDisplayName();
     if (!hasLetters || !isNew) return ShowStoredName();
     AskModeration(&ProfanityFilterService::CheckUserName, letters, [=, this, self = Engine::Handle(this)](Decency decency) {
-        if (!self) return;                         // the popup doesn't exist any more
-        if (thisCheck != nameCheckCount) return;   // meanwhile, the player has typed another name
+        if (!self) return;   // the popup doesn't exist any more
         if (decency == Decency::Decent) return Store(name);
         ShowStoredName();
         // If the check has failed, AskModeration() has already shown an error message.

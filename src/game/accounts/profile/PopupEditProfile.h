@@ -30,7 +30,6 @@ private:
     Engine::Handle<UI::PlayerImage> playerImage;
     Engine::Handle<Engine::InputField> nameInput;
     Engine::Handle<Engine::Button> picturesButton, framesButton;
-    int nameCheckCount = 0;   // used to ignore late answers about earlier names
 };
 
 }  // namespace Corvex::Zuzivaz
