@@ -49,8 +49,6 @@ bool IAPHandler::isInitialized = false;
 
 namespace {
 
-constexpr double secondsBetweenSaves = 5;   // time until the next attempt if saving has failed
-
 // The key for the signatures of the store's receipts.
 const std::string& GetPublicKey() {
     static const std::string key = [] {
@@ -260,7 +258,6 @@ void IAPHandler::OnUpdate() {
     if (!IStore::instance) return;   // nothing can be bought on this device
     IStore::instance->Update();      // calls OnPurchased() when a payment has arrived
     HandlePostponedReports();
-    RetryConfirmations();
     StopWaitingAfterTimeout();
 }
 
@@ -270,14 +267,6 @@ void IAPHandler::HandlePostponedReports() {
     if (postponedCalls.empty() || !GetPlayer().IsInitialized()) return;
     const auto calls = std::exchange(postponedCalls, {});   // a call may add another one, which waits until the next frame
     for (const auto& call : calls) call();
-}
-
-// When the player has got what they paid for, the game saves this, and then confirms the purchase to the phone's store. If it
-// couldn't be saved, for example because the phone is full, this tries again every few seconds.
-void IAPHandler::RetryConfirmations() {
-    if (unconfirmed.empty() || Clock::GetRealtime() < nextSaveAt) return;
-    const auto transactions = std::exchange(unconfirmed, {});   // Confirm() adds them again if saving fails
-    for (const std::string& transaction : transactions) Confirm(transaction);
 }
 
 // While the player buys something, the screen is blocked until the phone's store has answered. If this takes too long, unblocks it.
@@ -530,11 +519,9 @@ void IAPHandler::RetryUnknownGoods() {
 }
 
 // Tells the store that the player has got the goods. First saves the goods, because the store doesn't report a confirmed purchase
-// again.
+// again. If they can't be saved, for example because the phone is full, the store reports the purchase at the next start.
 void IAPHandler::Confirm(const std::string& transactionId) {
-    if (GetPlayer().SaveNow()) return IStore::instance->Confirm(transactionId);
-    unconfirmed.insert(transactionId);   // OnUpdate() tries again later
-    nextSaveAt = Clock::GetRealtime() + secondsBetweenSaves;
+    if (GetPlayer().SaveNow()) IStore::instance->Confirm(transactionId);
 }
 
 // Called when the phone's store has refused the player's order (`pending`). Returns the goods that they wanted to buy, so that the

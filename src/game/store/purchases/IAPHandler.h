@@ -71,7 +71,6 @@ private:
     Engine::Routine WaitForServices();
     void Init();
     void HandlePostponedReports();
-    void RetryConfirmations();
     void StopWaitingAfterTimeout();
     void OnInitialized();
     void OnInitializeFailed(InitializationFailureReason reason, const std::string& message);
@@ -91,7 +90,7 @@ private:
     void RecoverExtraLife(Bundle bundle, AnalyticsDataDispatching::AnalyticsIAPData purchaseRecord);
     static Bundle FindGoods(const PendingPurchaseSetting& pending);
     PurchaseResult GetResult(const IStore::Report& report, const PendingPurchaseSetting& pending);
-    void Confirm(const std::string& transactionId);   // confirms the purchase as soon as the player's state is saved
+    void Confirm(const std::string& transactionId);
     void ShowUnexpectedPurchase(const Bundle& bundle, const std::string& productId, bool isPiggy, bool isRestored);
 
     AnalyticsDataDispatching::AnalyticsIAPData GenerateIAPEventData(const std::string& productId,
@@ -107,8 +106,6 @@ private:
     std::set<std::string> orderedInThisSession;          // products that haven't been delivered yet
     std::vector<std::function<void()>> postponedCalls;   // for reports that arrived before the player's state was loaded
     std::vector<IStore::Report> paymentsWithoutGoods;    // for goods that aren't in the configuration; retried when it changes
-    std::set<std::string> unconfirmed;                // transactions that were delivered, but couldn't be saved yet
-    double nextSaveAt = 0;
 };
 
 // Connects to the online services that the store requires, as soon as this component starts.
