@@ -192,11 +192,7 @@ Engine::Routine IAPHandler::WaitForServices() {
     co_await Engine::Until{[] { return IStore::instance->IsConnected() && DataFramework::Find<GameConfigLoader>(); }};
     const auto loader = DataFramework::Get<GameConfigLoader>();
     loader->serverConfigurationsLoaded.Add(this, &IAPHandler::Init);
-    // Delivers goods that the player has paid for, but that the previous configuration didn't contain.
-    loader->serverConfigurationsLoaded.Add(this, &IAPHandler::RetryUnknownGoods);
-    // The first configuration may have been loaded before. Then only Init() is needed: there are no payments to try again, because
-    // the store doesn't report any before Init().
-    if (loader->GetServerConfigurationsReceived()) Init();
+    if (loader->GetServerConfigurationsReceived()) Init();   // the first configuration was loaded before
 }
 
 // Called for each configuration that the server sends. Tells the phone's store which products the game sells. Does nothing if the
@@ -460,10 +456,9 @@ void IAPHandler::Deliver(const IStore::Report& report, bool isAwaited) {
     const PendingPurchaseSetting& pending = savedOrders.Find(report.productId);   // the order
     const PurchaseResult result = GetResult(report, pending);
     if (HasNoGoods(result.bundle)) {
-        // The configuration doesn't contain the goods. The next one may contain them, so RetryUnknownGoods() tries again. Don't
-        // confirm the purchase, so that the store also reports it again at every start.
+        // The order was lost, and the configuration doesn't contain the goods. Don't confirm the purchase, so that the store reports
+        // it again at every start. A later configuration may contain the goods.
         Logger::Log(LogCode::PendingPurchaseError, "The paid product has no goods.", report.productId);
-        paymentsWithoutGoods.push_back(report);
         if (isAwaited) purchaseDelayed();   // the screen stops waiting
         return;
     }
@@ -507,15 +502,6 @@ Bundle IAPHandler::Grant(const IStore::Report& report, const PendingPurchaseSett
     settings.UpdatePayerState(GetPriceTier(report.productId), bought.id, report.productId, hasPiggyGold);
     savedOrders.Clear(report.productId);
     return granted;
-}
-
-// Called for each new configuration. The player may have paid for goods that the last one didn't contain. Tries to deliver them
-// again.
-void IAPHandler::RetryUnknownGoods() {
-    const auto payments = std::exchange(paymentsWithoutGoods, {});
-    for (const IStore::Report& report : payments) {
-        postponedCalls.push_back([=, this] { OnPurchased(report); });   // runs in the next OnUpdate()
-    }
 }
 
 // Tells the store that the player has got the goods. First saves the goods, because the store doesn't report a confirmed purchase

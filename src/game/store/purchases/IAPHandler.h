@@ -86,7 +86,6 @@ private:
     static AnalyticsDataDispatching::AnalyticsItemReceivedData DescribeGoods(
         const IStore::Report& report, const PendingPurchaseSetting& pending, bool isRestored);
     static std::optional<Bundle> CountInOffer(const PendingPurchaseSetting& pending, const Bundle& bought);
-    void RetryUnknownGoods();
     void RecoverExtraLife(Bundle bundle, AnalyticsDataDispatching::AnalyticsIAPData purchaseRecord);
     static Bundle FindGoods(const PendingPurchaseSetting& pending);
     PurchaseResult GetResult(const IStore::Report& report, const PendingPurchaseSetting& pending);
@@ -105,7 +104,6 @@ private:
     std::map<std::string, double> answerDeadlines;
     std::set<std::string> orderedInThisSession;          // products that haven't been delivered yet
     std::vector<std::function<void()>> postponedCalls;   // for reports that arrived before the player's state was loaded
-    std::vector<IStore::Report> paymentsWithoutGoods;    // for goods that aren't in the configuration; retried when it changes
 };
 
 // Connects to the online services that the store requires, as soon as this component starts.

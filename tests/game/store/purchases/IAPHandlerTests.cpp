@@ -216,24 +216,6 @@ TEST_F(PurchaseTest, PaidPurchaseIsGrantedWithAChangedConfiguration) {
     EXPECT_EQ(GetGold(), tier5 + tier2);
 }
 
-TEST_F(PurchaseTest, PurchaseWithUnknownGoodsIsGrantedOnceTheyAreKnown) {
-    StoreTroubles::Get().isReportedTwice = true;
-    OrderAsBefore("goldTier2");
-    auto& bundles = GetConfiguration().bundles;
-    const auto whole = bundles;
-    for (Bundle& bundle : bundles) {
-        if (bundle.productId == "goldTier2") bundle.id = bundle.productId = "gone";
-    }
-    Pass(5);
-    EXPECT_EQ(GetGold(), 0);
-    bundles = whole;
-    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
-    Pass(5);
-    EXPECT_EQ(GetGold(), tier2);
-    EXPECT_EQ(GetStore().GetOpenCount(), 0);
-    EXPECT_EQ(results, "+goldTier2 ");
-}
-
 TEST_F(PurchaseTest, NewConfigurationAddsProductsToTheStore) {
     handler->BuyProductID("goldTier2");   // this purchase is still under way when the configuration changes
     auto& products = GetConfiguration().products;
