@@ -195,24 +195,16 @@ Engine::Routine IAPHandler::WaitForServices() {
     if (loader->GetServerConfigurationsReceived()) Init();   // the first configuration was loaded before
 }
 
-// Called for each configuration that the server sends. Tells the phone's store which products the game sells. Does nothing if the
-// store already knows them all, or if it hasn't answered yet. After a minute without an answer, the next call tries again.
+// Called for each configuration that the server sends. Tells the phone's store which products the game sells, unless the store
+// already knows them all.
 void IAPHandler::Init() {
-    constexpr double retryDelay = 60;   // in seconds
-    std::set<std::string> ids;
     std::vector<IStore::Product> products;
     for (const Product& product : GetConfiguration().products) {
         if (product.price.storeId.empty()) continue;
         products.push_back({.id = product.id, .storeId = product.price.storeId, .type = product.price.storeType});
-        ids.insert(product.id);
     }
-    const double now = Clock::GetRealtime();
-    const bool isAnswerPending = !isInitialized && now < nextInitAt;
-    const bool areAllRegistered = isInitialized && std::ranges::includes(registeredIds, ids);
-    if (isAnswerPending || areAllRegistered) return;
-    nextInitAt = now + retryDelay;
-    registeredIds = std::move(ids);
-    IStore::instance->Initialize(products);
+    const bool areAllKnown = std::ranges::all_of(products, [this](const auto& product) { return GetProduct(product.id); });
+    if (!areAllKnown) IStore::instance->Initialize(products);
 }
 
 void IAPHandler::OnInitialized() {
@@ -224,10 +216,6 @@ void IAPHandler::OnInitialized() {
 // reason. `message` is a text from the store, and may be empty.
 void IAPHandler::OnInitializeFailed(InitializationFailureReason reason, const std::string& message) {
     using enum InitializationFailureReason;
-    // Lets Init() try again when the game has loaded the next configuration.
-    nextInitAt = 0;
-    registeredIds.clear();
-
     const std::string label = ", InitializationFailureReason: ";   // starts with a comma, because it usually follows another text
     if (!message.empty()) Logger::Log(LogCode::IAPInitialisationFailed, label + message);
     const std::string labelWithReason = label + Engine::ToName(reason);

@@ -98,8 +98,6 @@ private:
 
     static bool isInitialized;
     PurchaseNotes savedOrders;
-    double nextInitAt = 0;   // when to try again if the store doesn't answer
-    std::set<std::string> registeredIds;        // IDs of all products that were requested from the store
     // IDs of the products that the player is buying, each with the time when screens stop waiting for the store.
     std::map<std::string, double> answerDeadlines;
     std::set<std::string> orderedInThisSession;          // products that haven't been delivered yet

@@ -431,7 +431,6 @@ TEST_F(StoreTest, StoreIsInitializedAgainWithTheNextConfiguration) {
     ASSERT_TRUE(StepUntil([&] { return loader->GetServerConfigurationsReceived(); }));
     StoreTroubles::Get() = {};
     Engine::Clock::Stop();
-    Engine::Clock::Advance(61);
     loader->serverConfigurationsLoaded();
     EXPECT_TRUE(StepUntil([] { return IAPHandler::IsInitialized(); }));
 }
