@@ -111,11 +111,6 @@ CommandLibrary::CommandEnumerator PiggyBankManager::ShowPiggyBankSale() {
 
 // --- Shaking the piggy bank
 
-// Returns false if the player may have paid already, because the gold in the piggy bank then belongs to them.
-bool PiggyBankManager::CanShake() const {
-    return status == Status::Full && !DataFramework::Get<IAPHandler>()->MayBePaid(GetRules().productId);
-}
-
 // The player has watched a video to shake the full piggy bank. They get a few coins, and lose the rest of the gold in it.
 // The gold counter doesn't include the coins yet: ShowShakenGold() lets the player see them arrive there.
 void PiggyBankManager::Shake() {

@@ -27,7 +27,7 @@ public:
 
     CommandLibrary::CommandEnumerator ShowPiggyBankSale();   // announces the sale, and opens the piggy bank if the player wants
 
-    bool CanShake() const;
+    bool CanShake() const { return status == Status::Full; }
     void Shake();                  // call this when the player has earned the reward for the video
     void ShowShakenGold(std::function<void()> onClose);
 

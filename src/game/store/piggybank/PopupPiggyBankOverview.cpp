@@ -199,7 +199,6 @@ void PopupPiggyBankOverviewFull::ShowShakeSection(bool canShake) {
 
 // Starts the video. The coins are granted as soon as the player has earned them, but the piggy bank shakes after the video.
 void PopupPiggyBankOverviewFull::OnShakePressed() {
-    if (!GetBank().CanShake()) return UpdateTexts();   // hides the button, because the player may have paid for the gold meanwhile
     adManager->ReportButtonClick(AdPlacement::MainMenu, RewardedVideoType::PiggyBankShake);
     if (adManager->GetAdLoadingState() != RewardedAdLaodingState::Loaded || adManager->IsLoadingAd()) return;
     // `adManager` is a part of this popup, so `this` still exists when it calls the second function.

@@ -209,30 +209,6 @@ TEST_F(PiggyBankTest, OrderDecidesWhetherAPurchaseBreaksTheBank) {
     EXPECT_EQ(GetSaved(), 0);
 }
 
-// The bank can't be shaken during a purchase. So the purchase must end, even if its product was removed from the configuration.
-TEST_F(PiggyBankTest, BankCanBeShakenAfterCancellingARemovedProduct) {
-    Save(full);
-    StoreTroubles::Get().refusal = PurchaseFailureReason::UserCancelled;
-    handler->purchaseFailed.Add([this](const Bundle*) { EXPECT_TRUE(bank->CanShake()); });
-    handler->BuyProductID(GetConfiguration().ui.piggyBank.productId);
-    std::erase_if(GetConfiguration().products, [](const Product& product) { return product.id == "piggyBank"; });
-    Pass(5);
-    EXPECT_EQ(results, "-piggyBank ");
-}
-
-// The game was killed while the player was asked to pay, and the store never reports that the payment was declined.
-TEST_F(PiggyBankTest, BankCanBeShakenAWeekAfterAnUnfinishedPayment) {
-    Save(full);
-    StoreTroubles::Get().isPaymentOpen = true;
-    Buy();
-    StoreTroubles::Get() = {.isDeclinedThen = true};
-    Start();
-    bank = DataFramework::Get<PiggyBankManager>();
-    EXPECT_FALSE(bank->CanShake());
-    Engine::Clock::Advance(8 * 24 * 3600);
-    EXPECT_TRUE(bank->CanShake());
-}
-
 TEST_F(PiggyBankTest, ShakingEmptiesTheBankForAFewCoins) {
     Save(full - 1);
     EXPECT_FALSE(bank->CanShake());
@@ -240,35 +216,16 @@ TEST_F(PiggyBankTest, ShakingEmptiesTheBankForAFewCoins) {
     GetPlayer().GetSettings().SetPiggyGiftsAfterFullGiven(5);
     StoreTroubles::Get().isPaymentOpen = true;
     Buy();
-    EXPECT_FALSE(bank->CanShake()) << "the payment may still succeed";
-    Restart();
-    EXPECT_EQ(GetGold(), full);
-
-    Save(full);
     EXPECT_TRUE(bank->CanShake());
     bank->Shake();
-    const int gold = full + GetRules().coinsShakeReward;
-    EXPECT_EQ(GetGold(), gold);
-    EXPECT_EQ(GetPlayer().GetConsumables().GetHiddenAmount(GoodType::Gold), gold)
+    const int coins = GetRules().coinsShakeReward;
+    EXPECT_EQ(GetGold(), coins);
+    EXPECT_EQ(GetPlayer().GetConsumables().GetHiddenAmount(GoodType::Gold), coins)
         << "the counter must not show the gold before its animation";
     EXPECT_EQ(GetSaved(), 0);
     EXPECT_EQ(GetPlayer().GetSettings().GetPiggyGiftsAfterFullGiven(), 0);
-}
-
-TEST_F(PiggyBankTest, OpenPopupNoLongerShakesABankThatMayBePaid) {
-    Save(full);
-    Popup::PopupManager& popups = Popup::PopupManager::GetInstance();
-    OpenPopup();
-    Play::Until([] { return Play::IsShown("Ways/Shake/Button") && !Popup::PopupManager::IsAnimating(); });
-    StoreTroubles::Get().isReportLost = true;
-    Play::Tap("Ways/Break/Button");
-    Play::Until([] { return GetPopup() == "PopupSaleResult" && !Popup::PopupManager::IsAnimating(); }, 40);   // no answer
-    popups.ClosePopup();
-    Pass(2);
-    Play::Tap("Ways/Shake/Button");
-    Pass(1);
-    EXPECT_FALSE(Play::IsShown("AdScreen"));
-    EXPECT_FALSE(Play::IsShown("Ways/Shake"));
+    Restart();
+    EXPECT_EQ(GetGold(), coins + full) << "the player has paid for the gold that was in the bank";
 }
 
 // The bank is emptied when the video ends. The popup then stays open while the pig shakes.
