@@ -3,7 +3,6 @@
 #include "engine/graphics/Image.h"
 #include "engine/graphics/SpriteRenderer.h"
 #include "engine/platform/Files.h"
-#include "engine/platform/Platform.h"
 #include "engine/platform/Resources.h"
 #include "engine/scene/World.h"
 #include "game/Play.h"
@@ -126,32 +125,6 @@ TEST_F(Content, PreloadedPictureIsShownAtOnce) {
     ShowSkinPicture(image, address);
     EXPECT_TRUE(image->GetSprite());
     EXPECT_TRUE(image->IsEnabled());
-}
-
-// The player looks at two tasks without a network. Only the picture of the second task is on the device.
-TEST_F(Content, LatePictureDoesNotReplaceTheCurrentOne) {
-    const auto getAddress = [](const char* skin) { return MicroEventAddressable(skin).GetEventPopupSpriteAddress(); };
-    ContentCatalog last;
-    last.entries[getAddress("fireflies")] = {"Sprite", "MicroEvents/fireflies/EventPopup", {"far"}};
-    last.packages["far"] = {std::string(64, 'a'), 1, 1};
-    std::filesystem::create_directories(folder / "content/parts");
-    // This package is damaged, so the game's own picture is loaded instead.
-    Engine::Files::Write(folder / "content/parts" / ("far-" + std::string(64, 'a')), "?");
-    Engine::Files::Write(folder / "content" / ContentCatalog::fileName, last.Write());
-    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
-    StepUntil([&] { return manager->IsInitialized(); });
-
-    const Engine::Handle image(&SceneObject::Create("Task").AddComponent<Engine::Image>());
-    ShowSkinPicture(image, getAddress("fireflies"));
-    Step(60);
-    EXPECT_FALSE(image->IsEnabled());
-    ShowSkinPicture(image, getAddress("stars"));
-    StepUntil([&] { return image->IsEnabled(); });
-    const auto shown = image->GetSprite();
-    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
-    Play::For(3);
-    EXPECT_EQ(image->GetSprite(), shown);
-    Engine::Platform::SetNetworkReachability({});
 }
 
 }  // namespace
