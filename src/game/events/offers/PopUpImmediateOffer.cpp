@@ -42,9 +42,7 @@ CommandEnumerator PopUpImmediateOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);   // enables the buttons at the end
     // The player needs the good of the type `specialGoodType` to continue. It doesn't fly to a counter, because it is used at once.
     const GiftData gift = {.goods = bundle, .giftType = GiftType::IAP, .specialGoodType = immediateData->specialGoodType};
-    // A purchase can take so long that this popup already belongs to another offer, without this bundle. It shows no gift then.
-    const bool isStillOffered = static_cast<bool>(FindGroup(bundle.id));
-    if (isStillOffered) co_yield ShowGift(gift);
+    co_yield ShowGift(gift);
     // After the gift, the goods fly to their counters. Let the player watch that before the level goes on.
     co_yield CommandLibrary::Commands::WaitWhile(&GoodsFlight::IsWatched, GoodsFlight::watchTimeout);
     if (immediateData->onPurchaseEnded) immediateData->onPurchaseEnded(/*isBought=*/true);   // continues the level

@@ -151,13 +151,11 @@ CommandEnumerator PopupLadderOffer::ShowPurchase(Bundle bundle) {
     const CommandLibrary::Token fastForward = OfferFastForward(*this);   // taps speed up the animation
     scrollView->isVertical = false;   // the player can't scroll during the animation
     const bool isLastKey = data->offerSetting->GetBundles()[bundle.id].stock.GetValue() < 1;   // the step is sold out
-    if (const auto boughtStep = FindGroup(bundle.id)) {
-        co_yield ScrollToGroup(secondsToStep, boughtStep);
-        co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP});
-        auto& step = dynamic_cast<LadderOfferGroup&>(*boughtStep);
-        step.ShowKeyInLock();
-        if (isLastKey) co_yield step.OpenLock();
-    }
+    auto& boughtStep = dynamic_cast<LadderOfferGroup&>(*FindGroup(bundle.id));
+    co_yield ScrollToGroup(secondsToStep, boughtStep);
+    co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP});
+    boughtStep.ShowKeyInLock();
+    if (isLastKey) co_yield boughtStep.OpenLock();
     const auto& steps = GetOfferGroups();
     const auto nextStep = std::ranges::find_if(steps, [](const auto& step) { return IsForSale(step->GetStocked()); });
     if (isLastKey && nextStep != steps.end()) {

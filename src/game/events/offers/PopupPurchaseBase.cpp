@@ -118,30 +118,20 @@ void PopupPurchaseBase::BuyForShells(const Product& product, const Bundle& bundl
         if (self) self->OnBoughtForShells(result, id, price);
     };
     const auto onFailure = [self = Engine::Handle(this)](const auto&...) {
-        // Popups are used again. If this one was opened for another purchase meanwhile, `isBuying` is false, and the player needn't
-        // know about the old one.
-        if (self && self->isBuying) self->HandlePurchaseFail();
+        if (self) self->HandlePurchaseFail();
     };
     DataFramework::Get<AWSCognitoLambda>()->BuyWithVCAsync(
         product.id, Engine::Json::object(), {.onResult = spinner.Then(onResult), .onFailure = spinner.Then(onFailure)});
 }
 
 // Shells are the currency of the Lantern Festival. Called when the server has answered to a purchase for shells. Gives the goods to
-// the player, or tells them that the purchase has failed. `isBuying` is false if this popup was opened again for something else
-// meanwhile. In that case, the player still gets the goods, but the popup doesn't show the result.
+// the player, or tells them that the purchase has failed.
 void PopupPurchaseBase::OnBoughtForShells(PurchaseResult result, const std::string& bundleId, const Price& price) {
     const bool hasFailed = !result.error.empty();
-    if (hasFailed) {
-        if (isBuying) HandlePurchaseFail();
-        return;
-    }
-    agreedPrice = price;   // GrantGoods() subtracts it from the player's shells
-    if (result.bundle.id.empty()) result.bundle.id = bundleId;   // the server's answer may not contain it
-    if (isBuying) {
-        HandlePurchaseSuccess(/*storeProduct=*/nullptr, result);   // also calls GrantGoods()
-    } else {
-        GrantGoods(result);
-    }
+    if (hasFailed) return HandlePurchaseFail();
+    agreedPrice = price;           // GrantGoods() subtracts it from the player's shells
+    result.bundle.id = bundleId;   // the server's answer may not contain it
+    HandlePurchaseSuccess(/*storeProduct=*/nullptr, result);
 }
 
 void PopupPurchaseBase::HandlePurchaseSuccess(const IStore::Product* storeProduct, const PurchaseResult& result) {

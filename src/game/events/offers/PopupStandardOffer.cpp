@@ -41,11 +41,9 @@ void PopupStandardOffer::LoadAddressableAssets() {
 // free, the popup stays open, so that the player can look at the offer's other bundles.
 CommandEnumerator PopupStandardOffer::ShowPurchase(Bundle bundle) {
     const Showing showing(*this);   // enables the buttons at the end
-    // A purchase can take so long that this popup already belongs to another offer, without this bundle. It shows no gift then.
-    const bool isStillOffered = static_cast<bool>(FindGroup(bundle.id));
     const bool wasFree = bundle.GetPurchaseType() == Bundle::PurchaseType::Free;
     const bool staysOpen = wasFree && !data->offerSetting->IsSoldOut();
-    if (isStillOffered) co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP}, staysOpen ? nullptr : this);
+    co_yield ShowGift({.goods = bundle, .giftType = GiftType::IAP}, staysOpen ? nullptr : this);
     if (staysOpen) {
         RebuildView();   // shows which bundles are left
     } else {
