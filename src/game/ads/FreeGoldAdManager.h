@@ -2,7 +2,6 @@
 
 #include "game/ads/buttons/RewardedAdLoadingBehaviour.h"
 #include "game/config/records/Bundle.h"
-#include "game/foundation/commands/Attention.h"
 #include "game/popups/framework/PopupData.h"
 
 namespace Corvex::Zuzivaz {
@@ -26,9 +25,9 @@ public:
     const Bundle& GetCurrentBundle() const { return currentBundle; }   // what the player has won in this series
 
 protected:
-    void OnUpdate() override { Refresh(); }
+    void OnUpdate() override;
 
-    void HandleLoadingChange(RewardedAdLaodingState state) override;
+    void HandleLoadingChange(RewardedAdLaodingState state) override { isLoaded = state == RewardedAdLaodingState::Loaded; }
     void OnRewarded() override;
     void OnAdFinished(bool rewarded) override;
     void OnAdError() override;
@@ -37,19 +36,11 @@ private:
     // How many seconds the player waits for another video before the series ends.
     static constexpr double nextVideoTimeout = 4;
 
-    void Refresh();
     void Grant(const Bundle& bundle);
     Engine::Routine OfferNextAd();
-    void StopBlockingPopups();
-    bool HasStartedSomethingElse() const;
-    bool IsPlayerElsewhere() const;
 
     bool isLoaded = false, isPlaying = false;   // whether a video is ready, and whether the player is watching one
     bool isOffered = false;                     // whether the player can start a new series
-    Attention attention;   // prevents other popups during the series, until the player starts a level
-    // Names of the popups that were open when the video started, from top to bottom. IsPlayerElsewhere() compares them with
-    // the popups that are open now.
-    std::string popupsBefore;
     int adsWatched = 0;
     Bundle baseBundle, additionalBundle, currentBundle;
 };

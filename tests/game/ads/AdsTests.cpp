@@ -13,7 +13,6 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/foundation/commands/Attention.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
@@ -256,11 +255,9 @@ TEST_F(AdsTest, FreeGoldIsGrantedAtOnceAndThenPauses) {
     const int before = gold(), firstGift = GetGoldIn("videoGold1"), nextGift = GetGoldIn("videoGold2");
     // Even if the configuration changes now, the player must get the amount that the button has shown.
     for (Bundle& bundle : GetConfiguration().bundles) bundle.Set(GoodType::Gold, 1);
-    const Attention news = Attention::IfPlayerIsFree();
     manager->PlayVideos();
     Watch(16);
     EXPECT_EQ(gold(), before + firstGift);
-    EXPECT_TRUE(news.IsOver()) << "no other popup may come before the gift";
     manager->StartNextAd();
     Watch(16);
     EXPECT_EQ(gold(), before + firstGift + nextGift);
@@ -271,17 +268,6 @@ TEST_F(AdsTest, FreeGoldIsGrantedAtOnceAndThenPauses) {
     EXPECT_FALSE(manager->IsOffered());
     Engine::Clock::Advance(3600);
     EXPECT_TRUE(StepUntil([&] { return manager->IsOffered(); }));
-}
-
-// If the offer disappeared earlier, the player would see the list in the shop jump.
-TEST_F(AdsTest, FreeGoldIsOfferedUntilTheVideoCoversTheScreen) {
-    StartWithAds();
-    const auto manager = DataFramework::Get<FreeGoldAdManager>();
-    ASSERT_TRUE(StepUntil([&] { return manager->IsOffered(); }));
-    manager->PlayVideos();
-    ASSERT_TRUE(StepUntil([&] { return !manager->IsOffered(); }, 3));
-    const auto video = Engine::World::Get().Find("AdScreen");
-    EXPECT_TRUE(video && video->GetComponent<Engine::CanvasGroup>()->alpha == 1);
 }
 
 TEST_F(AdsTest, RewardForAllowingTrackingIsGrantedOnce) {

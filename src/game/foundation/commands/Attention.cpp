@@ -6,7 +6,7 @@ namespace Corvex {
 
 // Something that happens on the map, for example a lesson. Its Attention tells it whether it may go on.
 struct Attention::Activity {
-    bool isByPlayer = false, endsWithPage = false, isOver = false;
+    bool isByPlayer = false, isOver = false;
     std::vector<CommandLibrary::Token> tokens = {};   // for example the token that locks the map
 
     // A token keeps something in effect as long as it exists. So this unlocks the map, for example.
@@ -25,14 +25,14 @@ Attention Attention::Begin(Activity newActivity) {
 }
 
 // Called when the player turns to something else. Ends what happens on the map, for example a tutorial, and also what that keeps in
-// effect, for example a lock on the map. If the player has only opened another page, `onAllPages` is false. Then only ends
-// activities that belong to the old page.
+// effect, for example a lock on the map. If the player has only opened another page, `onAllPages` is false. Then only ends what the
+// player has started on the old page.
 void Attention::End(bool onAllPages) {
     const auto currentActivities = activities;   // a copy, because releasing tokens may change the original
     for (const auto& each : currentActivities) {
         const auto activity = each.lock();
         if (!activity || activity->isOver) continue;
-        const bool mustEnd = onAllPages || activity->endsWithPage;
+        const bool mustEnd = onAllPages || activity->isByPlayer;
         if (!mustEnd) continue;
         activity->isOver = true;
         activity->ReleaseTokens();
@@ -42,11 +42,6 @@ void Attention::End(bool onAllPages) {
 Attention Attention::IfPlayerIsFree() { return Begin({}); }
 
 Attention Attention::TakeFromOthers() {
-    End(/*onAllPages=*/true);
-    return Begin({.isByPlayer = true, .endsWithPage = true});
-}
-
-Attention Attention::TakeOnAllPages() {
     End(/*onAllPages=*/true);
     return Begin({.isByPlayer = true});
 }

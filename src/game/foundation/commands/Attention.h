@@ -29,7 +29,6 @@ public:
     Attention() = default;               // always false
     static Attention IfPlayerIsFree();
     static Attention TakeFromOthers();   // ends every other Attention; until this one ends, the player counts as busy
-    static Attention TakeOnAllPages();   // like TakeFromOthers(), but Drop() doesn't end it
     static void Drop();                  // call this when the player opens another page: ends the attention from TakeFromOthers()
 
     explicit operator bool() const;

@@ -285,50 +285,20 @@ TEST_F(VideoOfferTest, VideoCanBeClosedWhileALessonRuns) {
     AdTroubles::Get() = {};
 }
 
-// The player watches a video for gold, and starts a level before the gift for the video opens.
-TEST_F(VideoOfferTest, GiftOfAVideoDoesntOpenOverALevel) {
-    const auto videos = DataFramework::Get<FreeGoldAdManager>();
-    StepUntil([&] { return videos->IsOffered(); });
-    videos->PlayVideos();
-    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
-    Watch();
-    Attention::TakeFromOthers();
-    Step(8);
-    EXPECT_FALSE(PopupManager::GetInstance().HasOpenPopup());
-    EmptyMap::Show();   // the player is back on the map
-    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
-}
-
-// The player watches a video for gold, and opens another page while the next video is still loading.
-TEST_F(VideoOfferTest, NextVideoIsOfferedOnAnyPageBeforeOtherPopups) {
+// Between two videos for gold, the player can't start anything else, such as a level.
+TEST_F(VideoOfferTest, SpinnerStaysUntilTheNextVideoOrTheGift) {
     EmptyMap::Show();
     const auto videos = DataFramework::Get<FreeGoldAdManager>();
-    StepUntil([&] { return videos->IsOffered() && Attention::IfPlayerIsFree(); });
-    AdTroubles::Get().loadSeconds = 3;
-    videos->PlayVideos();
-    Watch();
-    Attention::Drop();
-    EXPECT_TRUE(!PopupManager::GetInstance().HasOpenPopup() && !Attention::IfPlayerIsFree());
-    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMoreAds"; });
-    AdTroubles::Get() = {};
-}
-
-// The player watches a video for gold, and then opens a popup on another page, for example to buy something.
-TEST_F(VideoOfferTest, GiftOfAVideoDoesntOpenOverAnotherPopup) {
-    EmptyMap::Show();
-    const auto videos = DataFramework::Get<FreeGoldAdManager>();
-    for (const bool hasNext : {true, false}) {
-        SCOPED_TRACE(hasNext);
+    const auto& popups = PopupManager::GetInstance();
+    for (const auto& [loadSeconds, popup] : {std::pair(3, "PopupMoreAds"), {30, "GiftEffect"}}) {
+        SCOPED_TRACE(popup);
         StepUntil([&] { return videos->IsOffered() && Attention::IfPlayerIsFree(); });
-        AdTroubles::Get().loadSeconds = hasNext ? 3 : 30;
+        AdTroubles::Get().loadSeconds = loadSeconds;
         videos->PlayVideos();
         Watch();
-        Attention::Drop();
-        ShowNotice("his");
-        Step(8);
-        EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupMessage");
-        PopupManager::GetInstance().ClearAllStack();
-        StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
+        EXPECT_TRUE(popups.GetShowSpinner());
+        StepUntil([&] { return popups.GetCurrentPopupName() == popup; });
+        EXPECT_FALSE(popups.GetShowSpinner());
         PopupManager::GetInstance().ClearAllStack();
         AdTroubles::Get() = {};
         Engine::Clock::Advance(3600);
@@ -351,40 +321,6 @@ TEST_F(VideoOfferTest, NextVideoIsOfferedInTheShop) {
         Step(2);
         if (watched < 2) TapPopup("Panel/More/Watch");
     }
-}
-
-// The player has opened the shop over the gifts of a won level, and closes it as soon as the first video has ended. Notices stand
-// in for both popups.
-TEST_F(VideoOfferTest, NextVideoIsOfferedAfterTheShopIsClosed) {
-    EmptyMap::Show();
-    const auto videos = DataFramework::Get<FreeGoldAdManager>();
-    StepUntil([&] { return videos->IsOffered() && Attention::IfPlayerIsFree(); });
-    for (const char* popup : {"the gifts", "the shop"}) {
-        ShowNotice(popup);
-        Step(2);
-    }
-    AdTroubles::Get().loadSeconds = 3;
-    videos->PlayVideos();
-    Watch();
-    PopupManager::GetInstance().ClosePopup();
-    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupMoreAds"; });
-    AdTroubles::Get() = {};
-}
-
-// The player watches a video for gold in the shop during a level, and then continues the level at once.
-TEST_F(VideoOfferTest, NextVideoIsNotOfferedDuringALevel) {
-    Start(DrawRow("aabb"));
-    const auto videos = DataFramework::Get<FreeGoldAdManager>();
-    StepUntil([&] { return videos->IsOffered(); });
-    ShowNotice("the shop");
-    Step(2);
-    AdTroubles::Get().loadSeconds = 3;
-    videos->PlayVideos();
-    Watch();
-    PopupManager::GetInstance().ClosePopup();
-    Step(8);
-    EXPECT_TRUE(PopupManager::GetInstance().IsClear());
-    AdTroubles::Get() = {};
 }
 
 TEST_F(VideoOfferTest, OtherPopupsCanOpenAgainHoweverAVideoEnds) {
