@@ -1,7 +1,6 @@
 #include "game/ads/AdProvider.h"
 
 #include "engine/core/Barrier.h"
-#include "engine/core/Clock.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/ads/BannerAdIntegration.h"
 #include "game/ads/InterstitialAdIntegration.h"
@@ -68,10 +67,6 @@ void AdProvider::OnCreate() {
 }
 
 void AdProvider::OnUpdate() {
-    // StartWithConsent() makes the first try, because the player may have to give their consent before. If the ads service doesn't
-    // answer, this tries it again each minute.
-    const bool hasTriedToStart = nextStartAt > 0;
-    if (hasTriedToStart) StartServiceIfDue();
     banner->Step();
     interstitial->Step();
     rewarded->Step();
@@ -91,16 +86,12 @@ Engine::Routine AdProvider::StartWithConsent() {
     co_await Engine::Until{[canStart] { return *canStart; }};
     cmp->onCmpConsent.Remove(consented);
     cmp->onCmpInitializeFail.Remove(failed);
-    StartServiceIfDue();
+    StartService();
 }
 
-// Asks the ads service to start. It answers later, and then OnInitialized() loads the first ads. After the first try, OnUpdate()
-// calls this function each frame, in case there is no answer. It then does nothing until the next try is due.
-void AdProvider::StartServiceIfDue() {
-    constexpr double retryDelay = 60;   // in seconds
-    const double now = Engine::Clock::GetRealtime();
-    if (initialized || !IAdNetwork::instance || now < nextStartAt) return;
-    nextStartAt = now + retryDelay;
+// Asks the ads service to start. It answers later, and then OnInitialized() loads the first ads.
+void AdProvider::StartService() {
+    if (!IAdNetwork::instance) return;
     SendConsent();
     Engine::Guard([] { IAdNetwork::instance->InitializeAudienceNetwork(); }, "while starting the Audience Network");
     IAdNetwork::instance->Initialize([self = Hold(this)](const std::map<std::string, IAdNetwork::Adapter>& adapters) {
@@ -116,7 +107,7 @@ void AdProvider::StartServiceIfDue() {
 
 // Called when the ads service has started. From now on, the game can load and show ads.
 void AdProvider::OnInitialized() {
-    if (IsDestroyed() || initialized) return;
+    if (IsDestroyed()) return;
     const std::string biddingAppId = AdsConfiguration::GetAmazonAppId();   // for a service in which advertisers bid for each ad
     if (!biddingAppId.empty()) {
         IAdNetwork::instance->InitializeBidding(biddingAppId, AdsConfiguration::EnableAmazonTesting());

@@ -48,7 +48,7 @@ private:
         bool operator==(const ConsentChoices&) const = default;
     };
 
-    void StartServiceIfDue();   // does nothing if the service has started, or if the last try was less than a minute ago
+    void StartService();
     void OnInitialized();
     void OnPayerChanged();
     void WatchConsent();
@@ -60,7 +60,6 @@ private:
     std::shared_ptr<InterstitialAdIntegration> interstitial;
     std::shared_ptr<RewardedAdIntegration> rewarded;
     bool initialized = false;
-    double nextStartAt = 0;   // when to try again if the ads service doesn't answer; 0 before the first try
     std::optional<ConsentChoices> sentChoices;   // the player's choices that were last sent to the ad networks
     std::optional<std::string> smartAdId;        // ID of the last SmartAd that the game has tried to check
     bool isPotentialPayer = false;

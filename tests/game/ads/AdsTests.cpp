@@ -112,14 +112,6 @@ TEST_F(AdsTest, AdLoadIsRetriedIfThereIsNoAnswer) {
     EXPECT_TRUE(StepUntil([] { return GetAds().GetRewarded().IsLoaded(); }, 35));
 }
 
-TEST_F(AdsTest, AdNetworkStartIsRetried) {
-    AdTroubles::Get().neverStarts = true;
-    Start();
-    Pass(40);
-    AdTroubles::Get() = {};
-    EXPECT_TRUE(StepUntil([] { return GetAds().IsInitialized(); }, 61));
-}
-
 TEST_F(AdsTest, AudienceNetworkIsStartedToo) {
     StartWithAds();
     EXPECT_NE(Ads::IAdNetwork::instance->DescribeLatestCalls().find("Audience Network: started"), std::string::npos);
