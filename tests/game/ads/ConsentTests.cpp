@@ -5,7 +5,6 @@
 #include "game/FullDisk.h"
 #include "game/ads/AdProvider.h"
 #include "game/ads/PartnersTest.h"
-#include "game/foundation/commands/Attention.h"
 #include "services/partners/AdNetwork.h"
 
 namespace Corvex {
@@ -69,27 +68,6 @@ TEST_F(ConsentTest, GameStartsWithoutTheConsentPlatform) {
         EXPECT_TRUE(StepUntil(HaveAdsStarted, 15));
         EXPECT_EQ(GetConsentTold(), "true");
     }
-}
-
-TEST_F(ConsentTest, LateConsentQuestionWaitsUntilThePlayerIsFree) {
-    ConsentTroubles::Get() = {.delay = 20, .country = "DE"};
-    Start();
-    ASSERT_TRUE(StepUntil(HaveAdsStarted, 15));
-    bool isFree = false;
-    Attention::isPlayerFree = [&] { return isFree; };
-    Pass(30);
-    EXPECT_FALSE(IsShown("ConsentScreen"));
-    EXPECT_EQ(GetConsentTold(), "false");
-    isFree = true;
-    {
-        const Attention levelResults = Attention::TakeFromOthers();   // the map shows what the player has won
-        Pass(1);
-        EXPECT_FALSE(IsShown("ConsentScreen"));
-    }
-    Pass(0.2);
-    Tap("ConsentScreen/Question/Accept");
-    EXPECT_EQ(GetConsentTold(), "true");
-    Attention::isPlayerFree = nullptr;
 }
 
 TEST_F(ConsentTest, ChildrenGetNoPersonalizedAds) {

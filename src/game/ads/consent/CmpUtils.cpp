@@ -10,7 +10,6 @@
 #include "game/ads/consent/ConsentSettings.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
 #include "game/analytics/records/AppRecords.h"
-#include "game/foundation/commands/Attention.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "sdk/compliance/ComplianceService.h"
@@ -85,16 +84,12 @@ void CmpUtils::OnStart() {
 // to this player, and asks them if necessary. If the service doesn't answer in time, the game goes on without it.
 void CmpUtils::Initialize(bool showPopups) {
     if (!IConsentPlatform::instance) return onCmpInitializeFail();
-    const Settled isSettled = StartTimeout();   // becomes true after the answer, or after the timeout
+    const Settled isSettled = std::make_shared<bool>(false);   // becomes true after the answer, or after the timeout
+    StartRoutine(FailAfterTimeout(isSettled));
     const auto onReady = [self = Hold(this), isSettled, showPopups](const IConsentPlatform::ReadyStatus& status) {
         const bool isLate = std::exchange(*isSettled, true);
         self->OnInitialized(status);
-        if (!showPopups) return;
-        if (isLate) {   // the player is already in the game, so wait until they aren't busy
-            self->plannedQuestion = self->StartRoutine(self->AskWhenFree());
-        } else {
-            self->AskIfNeeded();
-        }
+        if (showPopups && !isLate) self->AskIfNeeded();   // if it is late, the game asks at the next start
     };
     const auto onFailed = [self = Hold(this), isSettled](const std::string& error) {
         Engine::Log::Warning("The consent platform can't be reached: {}", error);
@@ -102,12 +97,6 @@ void CmpUtils::Initialize(bool showPopups) {
         if (!isLate) self->onCmpInitializeFail();   // after the timeout, this event was already fired
     };
     IConsentPlatform::instance->Initialize(onReady, onFailed);
-}
-
-CmpUtils::Settled CmpUtils::StartTimeout() {
-    const auto isSettled = std::make_shared<bool>(false);
-    StartRoutine(FailAfterTimeout(isSettled));
-    return isSettled;
 }
 
 Engine::Routine CmpUtils::FailAfterTimeout(Settled isSettled) {
@@ -148,26 +137,14 @@ void CmpUtils::AskIfNeeded() {
     }
 }
 
-// Waits until the player isn't busy, and the map has shown what they have won in a level. The question would cover that.
-Engine::Routine CmpUtils::AskWhenFree() {
-    // PopupManager sets the callback `isPlayerFree`. Without it, nothing can be interrupted.
-    co_await Engine::While{[] { return Attention::isPlayerFree && !Attention::IfPlayerIsFree(); }};
-    AskIfNeeded();
-}
-
 // Used in regions where ad networks may use the player's data without asking them. The consent platform is a service that remembers
-// the player's answers, and it may have some from another region. So it must delete them first. If that fails or takes too long,
-// `onCmpInitializeFail` tells the game to go on without the platform.
+// the player's answers, and it may have some from another region. So it must delete them first. If that fails, `onCmpInitializeFail`
+// tells the game to go on without the platform.
 void CmpUtils::ForgetAnswersAndAccept() {
-    const Settled isSettled = StartTimeout();   // becomes true after the answer, or after the timeout
-    const auto onForgotten = [self = Hold(this), isSettled] {
-        const bool isLate = std::exchange(*isSettled, true);
-        if (!isLate) self->AcceptWithoutAsking();
-    };
-    const auto onFailed = [self = Hold(this), isSettled](const std::string& error) {
+    const auto onForgotten = [self = Hold(this)] { self->AcceptWithoutAsking(); };
+    const auto onFailed = [self = Hold(this)](const std::string& error) {
         Engine::Log::Warning("Error clearing user CMP session: {}", error);
-        const bool isLate = std::exchange(*isSettled, true);
-        if (!isLate) self->onCmpInitializeFail();   // after the timeout, this event was already fired
+        self->onCmpInitializeFail();
     };
     IConsentPlatform::instance->ClearUserSession(onForgotten, onFailed);
 }
@@ -197,7 +174,6 @@ void CmpUtils::ShowSecondLayer() {
 // Called when the player was asked which services may use their data, for example to choose ads. If they don't allow all services,
 // the game saves that as a refusal.
 void CmpUtils::OnUserResponse(const IConsentPlatform::UserResponse& response) {
-    plannedQuestion.Stop();   // the game may have planned to ask the same question later
     consents = response.consents;
     const bool hasAnswered = response.userInteraction != UserInteraction::NoInteraction;   // if not, an earlier answer stays valid
     if (hasAnswered) Preferences::Change({{consentKey, AllowsAllServices(response) ? "1" : "0"}, {confirmedKey, "1"}});

@@ -44,11 +44,9 @@ private:
     // then knows that it is too late.
     using Settled = std::shared_ptr<bool>;
 
-    Settled StartTimeout();
     Engine::Routine FailAfterTimeout(Settled isSettled);
     void OnInitialized(const IConsentPlatform::ReadyStatus& status);
     void AskIfNeeded();
-    Engine::Routine AskWhenFree();
     void ForgetAnswersAndAccept();
     void AcceptWithoutAsking();
     void OnUserResponse(const IConsentPlatform::UserResponse& response);
@@ -56,7 +54,6 @@ private:
 
     bool initialized = false, isCmpRegion = false, shouldShowConsent = false;
     std::vector<IConsentPlatform::ServiceConsent> consents;   // the last known consent for each service
-    Engine::RunningRoutine plannedQuestion;   // waits until the player is free, and then asks them for consent
 };
 
 }  // namespace Corvex
