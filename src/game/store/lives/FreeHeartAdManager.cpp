@@ -52,10 +52,6 @@ std::string FreeHeart::GetCountdown() {
 // couldn't see how the counter changes. The returned token hides the new life from the counter. Release it after the video.
 CommandLibrary::Token FreeHeart::Grant(ItemReceivedReason reason, Bundle bundle) {
     UserConsumables& consumables = GetPlayer().GetConsumables();
-    if (consumables.HasMaxHearts()) {   // lives refill over time, and the last one has come back during the video
-        ShowToast("pu_error_heartsFull");
-        return nullptr;
-    }
     const int livesBefore = consumables.GetHearts();
     const AnalyticsItemReceivedData record(ItemAction::AdsBonus, reason, ItemReceivedReasonGroup::FreeHeart);
     consumables.UpdateVirtualGoods(record, &bundle);

@@ -75,14 +75,10 @@ TEST_F(ScreenTest, FreeLifeIsAvailableEveryHalfHour) {
     };
     GetPlayer().GetConsumables().SetHearts(GetPlayer().GetConsumables().GetMaxHearts());
     EXPECT_EQ(read(), "+1") << "the player needs no life";
-    const auto grant = [] {
-        return FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour, FreeHeart::GetBundle());
-    };
-    EXPECT_FALSE(grant()) << "the lives were refilled during the video";
-    EXPECT_EQ(read(), "+1") << "the video must stay available for later";
     GetPlayer().GetConsumables().SetHearts(1);
     EXPECT_EQ(read(), "Free now");
-    const CommandLibrary::Token video = grant();
+    const CommandLibrary::Token video =
+        FreeHeart::Grant(AnalyticsDataDispatching::ItemReceivedReason::FreeHeartBehaviour, FreeHeart::GetBundle());
     EXPECT_EQ(GetPlayer().GetConsumables().GetHearts(), 2);
     EXPECT_EQ(GetPlayer().GetConsumables().GetHiddenAmount(GoodType::Heart), 1)
         << "the counter must only show the new life after the video";
