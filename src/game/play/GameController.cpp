@@ -185,8 +185,7 @@ void GameController::StartLevel(std::shared_ptr<LevelData> level, std::shared_pt
     // In levels with a time limit, the remaining time is one of the goals. It is only displayed while time isn't frozen.
     UnfreezeTime();
     InitGoals();
-    FreezeTime();
-    hasTimeStarted = false;   // time starts with the player's first tap
+    FreezeTime();   // time starts with the player's first tap
     levelStart->Begin();
     GetPlayer().CountUpRoundInSession();
 }
@@ -244,9 +243,7 @@ void GameController::OnUpdate() {
     if (frozen || !model) return;
 
     levelTracking->Update(deltaTime);
-    // A storm at the start of the level already starts the time for the combo. But the level's clock waits until players can tap.
-    const bool isClockRunning = !levelStart->IsBlockingTaps();
-    if (isClockRunning && model->UpdateTimeLeft(static_cast<float>(deltaTime))) levelEnd->RunOutOfTime();
+    if (model->UpdateTimeLeft(static_cast<float>(deltaTime))) levelEnd->RunOutOfTime();
     gameUI->UpdateTime(
         std::chrono::duration_cast<Extension::TimeSpan>(std::chrono::duration<float>(model->GetTimedSecondsLeft())));
     // Players who hesitate get help: a free hint in the first levels, and a button for hints that begins to wobble.
@@ -377,17 +374,12 @@ void GameController::FreezeTime() {
 // Starts or resumes everything that FreezeTime() stops.
 void GameController::UnfreezeTime() {
     frozen = false;
-    hasTimeStarted = true;
     ComboCounterModel& combo = model->GetComboCounterModel();
     if (combo.IsFrozen()) {
         gameUI->PauseComboCounter(false);
         combo.UnFreeze();
     }
     moves->FreezeLowMatchWarning(false);
-}
-
-void GameController::ResumeTime() {
-    if (hasTimeStarted) UnfreezeTime();
 }
 
 // Teddies may still have to leave the board before the player can tap again. So this waits for all moves that are being shown.
@@ -412,8 +404,7 @@ void GameController::UnPause() {
         zoomableCamera.ForgetBoard();
         zoomableCamera.ZoomOut(zoomableCamera.GetLevelLostZoomOutDuration());   // as quickly as after a lost level
     }
-    // If the popup that sells power-ups is open, time goes on when the player closes that popup.
-    if (!waitingForBoosterPurchase) ResumeTime();
+    UnfreezeTime();
     view->SetActivePauseMode(false);
 }
 

@@ -89,7 +89,6 @@ public:
     // Stop and resume the time of the level, including the time that is left for a combo.
     void FreezeTime();
     void UnfreezeTime();
-    void ResumeTime();   // unfreezes time, unless the player still has to start it with their first tap
     bool IsFrozen() const { return frozen; }
 
     bool GetBlockInput() const;   // true while taps on tiles are ignored
@@ -214,7 +213,6 @@ private:
     CommandLibrary::Holders inputBlock;
     CommandLibrary::Token inputBlockAfterLevel;   // ignores taps on tiles after the player has left the level
     bool frozen = false;
-    bool hasTimeStarted = false;   // whether time has run in this level; usually starts with the player's first tap
     double selectionTime = 0;   // when the player last selected a tile, in seconds of Clock::GetWatchedTime()
     float secondsInScene = 0;   // seconds since the scene was loaded
 

@@ -156,31 +156,21 @@ TEST_F(LevelTest, PopupsFollowOnlyOneFinger) {
     EXPECT_EQ(countFingers(), 2u);
 }
 
-TEST_F(LevelTest, TimeStaysFrozenUntilTheFirstMove) {
+TEST_F(LevelTest, TimeStandsStillDuringAPause) {
     Start(DrawRow("aabb"));
-    PowerUpManager& bar = *controller->GetPowerUpManager();
-    const auto closePopup = [this](std::string_view name, std::string_view button) {
-        StepUntil([=] { return PopupManager::GetInstance().GetCurrentPopupName() == name; });
-        Step(1);
-        TapPopup(button);
-        StepUntil([] { return !PopupManager::GetInstance().HasOpenPopup(); });
-        Step(1);
-    };
-    bar.OnPauseButtonPressed();
-    closePopup("PopupPause", "Panel/ResumeCloseButton");
-    EXPECT_TRUE(controller->IsFrozen()) << "after a pause";
-    TapAt(bar.GetBomb()->GetTransform());   // the player has no bombs, so this opens a sale
-    closePopup("PopupBoosterSale", "Panel/CloseButton");
-    EXPECT_TRUE(controller->IsFrozen()) << "after a sale";
-
+    EXPECT_TRUE(controller->IsFrozen()) << "before the first tap";
     Tap({0, 0, 0});
     EXPECT_FALSE(controller->IsFrozen());
     WaitForPlayer();
-    bar.OnPauseButtonPressed();
+    controller->GetPowerUpManager()->OnPauseButtonPressed();
     Tap({4, 0, 0});
     EXPECT_TRUE(controller->IsFrozen()) << "after a tap just before the menu covers the tiles";
-    closePopup("PopupPause", "Panel/ResumeCloseButton");
-    EXPECT_FALSE(controller->IsFrozen()) << "after a pause during the game";
+    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPause"; });
+    Step(1);
+    TapPopup("Panel/ResumeCloseButton");
+    StepUntil([] { return !PopupManager::GetInstance().HasOpenPopup(); });
+    Step(1);
+    EXPECT_FALSE(controller->IsFrozen());
 }
 
 TEST_F(LevelTest, SoundButtonClicksWhenItTurnsSoundsOffOrOn) {
@@ -256,20 +246,6 @@ TEST_F(LevelTest, StormThatWinsTheLevelSkipsTheFlashlight) {
     EXPECT_FALSE(isLit) << "the flashlight appears while the tiles fly off";
     EXPECT_FALSE(FastForward::IsOffered());
     LeaveWonLevel();
-}
-
-TEST_F(LevelTest, ClockWaitsUntilTheStormIsOver) {
-    Start(DrawRow("aabb"), {BoostTypes::Storm});
-    level->timeToClear = 60;
-    GetPlayer().GetConsumables().HandleLevelQuit(LeaveLevelType::Win);
-    controller->StartLevel(level, controller->GetLevelContext());
-    for (const int x : {0, 4}) GetModel()[{x, 0, 0}]->stormAffected = true;
-    Step(1);
-    WaitForPlayer();
-    EXPECT_EQ(GetModel().GetMatchesDone(), 1);
-    EXPECT_NEAR(GetModel().GetTimedSecondsLeft(), 60, 0.1);
-    Step(1);
-    EXPECT_NEAR(GetModel().GetTimedSecondsLeft(), 59, 0.2);
 }
 
 TEST_F(LevelTest, AutoPlayerReplaysLogsAndWinsLevels) {

@@ -212,7 +212,7 @@ CommandEnumerator LevelStart::PlayStorm() {
         controller->GetModel()->ExecuteSpecial(SpecialType::Storm, /*isSpecialTile=*/false));
     controller->CheckGameState();   // the storm may have won the level
     co_yield Commands::WaitWhile([this] { return controller->GetPowerUps().IsPlayingStormEffects(); });
-    controller->FreezeTime();   // the combo of these matches waits until the player can tap, see Finish()
+    controller->FreezeTime();   // the combo of these matches waits for the player's first tap
     animator->SetTrigger("Leave");   // the storm fades out
 }
 
@@ -248,7 +248,6 @@ void LevelStart::ShowCombo() {
 
 void LevelStart::Finish() {
     tapBlock = nullptr;
-    controller->ResumeTime();   // only has an effect after a storm: usually, time starts with the player's first tap
     controller->GetMoves().FreezeLowMatchWarning(false);
     controller->GetMoves().UpdatePossibleMatches();
 }

@@ -19,7 +19,6 @@ public:
 
     void Begin();
     void Stop() { tapBlock = nullptr; }   // call this if the level ends during the intro
-    bool IsBlockingTaps() const { return tapBlock != nullptr; }   // true during the intro
     // For levels that can't start: gives back the player's boosters, and returns to a map.
     static void GiveUp(const LevelData& level, LevelContext& context);
     // How often the player has lost this level. Empty if a win earns no points in the first-wins tournament.

@@ -210,7 +210,7 @@ void PowerUpHighlight::OnWatchAdButtonPressed() {
 
 void PowerUpHighlight::OnAdFinished(bool isRewarded) {
     if (isRewarded && rewardedCallback) return rewardedCallback();
-    if (!ZuzivazSceneManager::IsNull()) ZuzivazSceneManager::GetInstance().GetGameController().ResumeTime();
+    if (!ZuzivazSceneManager::IsNull()) ZuzivazSceneManager::GetInstance().GetGameController().UnfreezeTime();
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -195,12 +195,11 @@ void PowerUpManager::ShowMessage(const std::string& message) {
     MessageData data;
     data.uniqueMessage = message;
     data.messageType = PopupMessageType::Notice;
-    const bool stopsTime = !gameController->IsFrozen();
-    if (stopsTime) gameController->FreezeTime();
-    data.afterClose = [self = Engine::Handle(this), stopsTime] {
+    gameController->FreezeTime();
+    data.afterClose = [self = Engine::Handle(this)] {
         if (!self) return;
         self->isMessageOpen = false;
-        if (stopsTime) self->gameController->UnfreezeTime();
+        self->gameController->UnfreezeTime();
     };
     PopupManager::GetInstance().ShowPopup<PopupMessage>(OpenFlags::None, data);
 }

@@ -34,7 +34,7 @@ void PowerUpManager::ToggleHighlightDialog(PowerUpBase& highlight) {
     // The highlight always has the same price, so `increasePrice` has no effect here.
     const auto useAfterVideo = [this, &highlight] { UseNewPowerUp(highlight, /*increasePrice=*/true); };
     const bool isOpen = GetHighlight()->ToggleBuyDialog(buy, useAfterVideo);
-    if (!isOpen) gameController->ResumeTime();
+    if (!isOpen) gameController->UnfreezeTime();
 }
 
 // Opens the popup that sells a power-up during a level. `usualBundle` is what the player gets if there is no sale.
@@ -58,7 +58,7 @@ void PowerUpManager::OnSaleFinished(PowerUpBase& powerUp, bool isBought) {
         const bool isSale = PowerUpBase::IsBoosterSaleRunning();
         UseNewPowerUp(powerUp, /*increasePrice=*/!isSale);   // also resumes the time
     } else {
-        gameController->ResumeTime();
+        gameController->UnfreezeTime();
     }
     gameController->ShowBannerAd();                      // the popup has hidden the ad below the board
     gameController->waitingForBoosterPurchase = false;   // the player can tap tiles again
@@ -70,13 +70,13 @@ void PowerUpManager::BuyHighlight(PowerUpBase& highlight) {
     if (gameController->GetBlockInput()) return;
     if (!CheckUsable(highlight)) return;   // the free tiles are already highlighted, and a message has told the player
     const auto offer = highlight.GetOffer();
-    if (!offer) return gameController->ResumeTime();   // there is nothing to buy, so the level goes on
+    if (!offer) return gameController->UnfreezeTime();   // there is nothing to buy, so the level goes on
 
     // The level's time has stood still since the dialog has opened. But if the player taps a tile meanwhile, it goes on. So this
     // stops it again.
     gameController->FreezeTime();
     const auto resumeTime = [controller = gameController] {
-        if (controller) controller->ResumeTime();
+        if (controller) controller->UnfreezeTime();
     };
     const int firefliesInLevel = GetWatermarksInLevel().value_or(0);   // for analytics
     // If the player doesn't have enough gold, this opens the shop. The time then stands still until they close it.
@@ -89,7 +89,7 @@ void PowerUpManager::BuyHighlight(PowerUpBase& highlight) {
 // Resumes the level's time, and uses a power-up that the player has just got. Most power-ups get more expensive with each purchase
 // in the same level. The highlight has only one price, so `increasePrice` has no effect on it.
 void PowerUpManager::UseNewPowerUp(PowerUpBase& powerUp, bool increasePrice) {
-    gameController->ResumeTime();
+    gameController->UnfreezeTime();
     if (increasePrice) powerUp.SetBoughtCount(powerUp.GetBoughtCount() + 1);
     TriggerPowerUp(powerUp);
 }

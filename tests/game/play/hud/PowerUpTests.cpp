@@ -268,22 +268,14 @@ TEST_F(PowerUpTest, LevelContinuesIfTheSalePopupNeverOpens) {
     errors.clear();   // ignores the errors about missing products
 }
 
-TEST_F(PowerUpTest, ClockStaysStoppedIfASaleFollowsAPauseAtOnce) {
+TEST_F(PowerUpTest, NewLevelDoesntWaitForTheSaleOfTheLastOne) {
     Play();
     PlayMove();
     WaitForPlayer();
-    bar->OnPauseButtonPressed();
-    StepUntil([] { return GetPopup() == "PopupPause"; });
-    Step(1);
-    TapPopup("Panel/ResumeCloseButton");
-    Step(0.2);
     bar->OnPowerUpButtonPressed(*bar->GetHint());
     StepUntil([] { return GetPopup() == "PopupBoosterSale"; });
-    Step(1);
-    EXPECT_TRUE(controller->IsFrozen());
-
     PopupManager::GetInstance().ClearAllStack();
-    Play();   // a new level doesn't wait for the previous level's sale
+    Play();
     EXPECT_FALSE(controller->GetBlockInput());
 }
 
