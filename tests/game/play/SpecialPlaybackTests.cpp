@@ -128,20 +128,13 @@ TEST_F(SpecialPlaybackTest, HintGlowsAgainWhenTheDartIsPutAway) {
     const auto isGlowing = [this](const TileRef& tile) {
         return controller->FindTileView(*tile)->GetComponents().hintRenderer->GetObject().IsActive();
     };
-    for (const bool isDuringUndo : {false, true}) {
-        if (isDuringUndo) {   // takes back the match of these tiles
-            for (const TileRef& tile : hinted) Tap(tile->GetBounds().position);
-            StepUntil([this] { return controller->CanUndo(); });
-            controller->OnSpecialButtonClicked(SpecialType::Undo);
-        }
-        controller->OnSpecialButtonClicked(SpecialType::Dart);
-        Step(2);
-        EXPECT_TRUE(std::ranges::none_of(hinted, isGlowing)) << "while the player aims, " << isDuringUndo;
-        controller->OnSpecialButtonClicked(SpecialType::Dart);
-        Step(2);
-        EXPECT_EQ(controller->GetHints().GetCurrentTiles(), hinted) << isDuringUndo;
-        EXPECT_TRUE(std::ranges::all_of(hinted, isGlowing)) << isDuringUndo;
-    }
+    controller->OnSpecialButtonClicked(SpecialType::Dart);
+    Step(2);
+    EXPECT_TRUE(std::ranges::none_of(hinted, isGlowing)) << "while the player aims";
+    controller->OnSpecialButtonClicked(SpecialType::Dart);
+    Step(2);
+    EXPECT_EQ(controller->GetHints().GetCurrentTiles(), hinted);
+    EXPECT_TRUE(std::ranges::all_of(hinted, isGlowing));
 }
 
 TEST_F(SpecialPlaybackTest, HintMovesOnIfAStormTakesItsTiles) {

@@ -8,7 +8,6 @@
 #include "game/board/model/GameModel.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/play/GameController.h"
-#include "game/play/controller/DartMode.h"
 #include "game/play/hud/PowerUpManager.h"
 #include "game/play/views/GameView.h"
 #include "game/play/views/TileView.h"
@@ -121,10 +120,6 @@ void Hints::ShowAgain(const TileList& tiles) {
     if (!AreAllFree(tiles)) return;   // the player couldn't take these tiles now
     const bool endsAnotherGroup = !currentHighlightedTiles.empty();
     if (endsAnotherGroup) ++hint.remainingHighlights;   // the player hasn't used that group yet, so the hint will show one more
-    if (controller->GetDart().IsOn()) {
-        currentHighlightedTiles = tiles;   // ResumeAfterDart() highlights them when the player has put the dart away
-        return;
-    }
     EndHighlighting();
     HighlightTiles(tiles);
 }
