@@ -157,14 +157,10 @@ void GameUIManager::ShowBombRayBackground() {
     ASSERT_PRESENT(effect);
     if (!effect) return;
     effect->SetActive(true);
-    // A shuffle can hide the rays earlier. It also stops these routines, so that they don't hide the rays of the next bomb.
-    std::erase_if(bombEffectRoutines, [](const auto& routine) { return !routine.IsRunning(); });
-    const auto hide = Commands::SetActive(effect, false);
-    bombEffectRoutines.push_back(Commands::RunOn(Commands::Delayed(duration, hide), *this));
+    Commands::RunOn(Commands::Delayed(duration, Commands::SetActive(effect, false)), *this);
 }
 
 void GameUIManager::DisableAllBombEffects() {
-    for (auto& routine : std::exchange(bombEffectRoutines, {})) routine.Stop();
     for (const auto& effect : bombEffects) effect->SetActive(false);
 }
 

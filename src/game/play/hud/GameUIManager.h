@@ -127,7 +127,6 @@ private:
     Engine::Vector3 dartOffsetFromTile = {0, 0, 0};   // where the dart stops, relative to the middle of the tile
     Handle<Engine::Animator> shuffleEffect;
 
-    std::vector<Engine::RunningRoutine> bombEffectRoutines;   // each of them turns off one bomb effect
     Handle<Engine::Transform> lastTileDarted;
     CommandLibrary::Holders effectsCameraUsers;
     bool isInterfaceShown = false;
