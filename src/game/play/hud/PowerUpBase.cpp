@@ -164,8 +164,6 @@ void PowerUpBase::ShowStock() {
 
 void PowerUpBase::OnUpdate() {
     if (hiddenAmount != GetPlayer().GetConsumables().GetHiddenAmount(GetGoodType())) ShowStock();
-    const bool showsSale = look->sale && look->sale->IsActive();
-    if (showsSale && !IsCheaperThanUsual()) ShowSale(false);   // an event can end during the level
 }
 
 // The button of a power-up has a small circle at its corner. The circle is red, and contains the number of these power-ups that the

@@ -1,4 +1,3 @@
-#include "engine/core/Clock.h"
 #include "engine/graphics/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/scene/World.h"
@@ -218,10 +217,6 @@ TEST_F(PowerUpTest, HappyHoursMarkDiscountedPowerUps) {
     const auto isMarked = [](const PowerUpBase& button) { return button.GetObject().Find("Look/Sale")->IsActive(); };
     EXPECT_TRUE(isMarked(*bar->GetHint()));
     EXPECT_FALSE(isMarked(*bar->GetBomb()));
-
-    Engine::Clock::Advance(4 * 24 * 3600);   // they are over by then
-    Step(0.05);
-    EXPECT_FALSE(isMarked(*bar->GetHint()));
 }
 
 TEST_F(PowerUpTest, LevelContinuesIfNothingWasBought) {
