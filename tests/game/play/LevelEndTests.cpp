@@ -23,7 +23,6 @@
 #include "game/play/popups/PopupContinue.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/state/events/BoosterSaleSetting.h"
-#include "game/state/events/StreakEventSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/TournamentSetting.h"
 #include "game/state/trees/UserConsumables.h"
@@ -280,30 +279,6 @@ TEST_F(LevelEndTest, GivingUpIsConfirmedTwiceIfMoreThanAHeartIsLost) {
         Step(1);
         EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName() == "PopupContinueNoShuffle", hasMore);
         if (hasMore) TapPopup("Panel/No");
-        WaitForPopup("PopupFail");
-    }
-}
-
-TEST_F(LevelEndTest, LossesAreUpdatedWhenTheGameResumes) {
-    const auto calendar = DataFramework::Get<EventManager>();
-    GetConfiguration().events = {Engine::Json::parse(
-        R"({"type": "StreakEvent", "id": "tower", "numericId": 7, "nodesCount": 5, "strikesCount": 3,
-            "end": {"durationInMs": 3600000}})")};
-    calendar->ParseEvents();
-    calendar->ActivateEvent(GetPlayer().GetProgress().GetEvent<StreakEventSetting>(), *calendar->GetParsedCorvexEvents().front(),
-                            Placements::None, "", true);
-    for (const bool hasSlept : {false, true}) {
-        Start(DrawRow("aabbccddeeff"));
-        PopupManager::GetInstance().ShowPopup<PopupContinueNoShuffle>(Popup::OpenFlags::None, Offer(SpecialType::Shuffle));
-        WaitForPopup("PopupContinueNoShuffle");
-        if (hasSlept) {
-            Engine::Clock::Advance(2 * 3600);
-            Engine::World::Get().SetFocus(true);
-        }
-        TapPopup("Panel/No");
-        Step(1);
-        EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName() == "PopupContinueNoShuffle", !hasSlept);
-        if (!hasSlept) TapPopup("Panel/No");
         WaitForPopup("PopupFail");
     }
 }

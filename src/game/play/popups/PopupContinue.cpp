@@ -115,7 +115,7 @@ void PopupContinue::UpdatePopup(const PopupData& newData) {
     look->AdaptTo(data->level.get(), data->levelContext.get());   // hard levels have other pictures
     // A shuffle can add boosters to the board. "OOM" means "out of moves".
     oomBoosters->SetBoosters(ComesWithBoosters() ? GetBoosters().GetBoosterNames() : std::vector<std::string>());
-    ShowStakes();
+    losingContentArea->Prepare(*data, /*isLevelLost=*/false);   // what the player loses if they give up
 
     const auto countdown = GetConfiguration().ui.continuePopup.continueShowDuration.GetTimeSpan();
     const bool hasTutorial = StartFTUE();
@@ -145,13 +145,6 @@ void PopupContinue::ShowGoals() {
         text.SetText(Translate("pu_continue_tilesLeft", left));
         text.GetTransform().GetParent()->GetObject().SetActive(left > 0);
     }
-}
-
-void PopupContinue::ShowStakes() { losingContentArea->Prepare(*data, /*isLevelLost=*/false); }
-
-// Updates what the player would lose, because events may have ended while the game was in the background.
-void PopupContinue::OnFocus(bool hasFocus) {
-    if (hasFocus && !closing) ShowStakes();
 }
 
 // Players can continue a lost level with a shuffle, a bomb or extra time. There is a tutorial about each. Starts the tutorial if
@@ -273,13 +266,6 @@ bool PopupContinue::ShowOffer() {
 // If the player has no moves or no time left in a level, this popup offers to continue with a power-up, usually for gold. Counts
 // down the seconds that they have to decide. When the time is over, the level is lost.
 void PopupContinue::OnUpdate() {
-    // If the player buys unlimited lives in the shop, they don't lose one with this level any more.
-    const bool costsLife = GetPlayer().GetConsumables().GetTempHeartToRemove();
-    if (!closing && data->costsLife != costsLife) {
-        data->costsLife = costsLife;
-        ShowStakes();
-    }
-
     const bool hasCountdown = remainingTime > 0;   // there is none during a tutorial
     const bool isBehindOtherPopup = PopupManager::GetInstance().GetCurrentPopup().Get() != this;   // for example behind the shop
     if (!hasCountdown || closing || isBehindOtherPopup || IsBusy()) return;
@@ -401,20 +387,12 @@ void PopupContinueNoShuffle::UpdatePopup(const PopupData& newData) {
     const Engine::Transform& panel = look->GetTransform();
     const float heightBelowPanel = shuffleOffers.empty() ? 0 : offersHeight;
     LiftIntoView(GetTransform(), panel, heightBelowPanel);
-}
 
-// Shows what the player loses if they give up: usually a life, and perhaps progress in events. At first, offers take the place of
-// the list of events. If the player tries to give up, a second screen shows the list instead of the offers. Players who would only
-// lose a life see no second screen.
-void PopupContinueNoShuffle::ShowStakes() {
-    PopupContinue::ShowStakes();   // fills the list
+    // The list of losses is only visible on the second screen. Players who would only lose a life see no second screen.
     const bool hasSecondScreen = losingContentArea->NeedsWarning();
-    const bool costsLife = GetData().costsLife;   // false if the player's lives are unlimited
-    if (heart->costsLife != costsLife) heart->GetObject().SetActive(false);   // its picture only changes when it appears
-    heart->costsLife = costsLife;
-    // The second screen says that the player loses what they see. So it mustn't show the heart for unlimited lives.
-    heart->GetObject().SetActive(isSecondScreen ? costsLife : !hasSecondScreen);
-    if (!isSecondScreen) losingContentArea->GetObject().SetActive(false);
+    losingContentArea->GetObject().SetActive(false);
+    heart->costsLife = GetData().costsLife;   // false if the player's lives are unlimited
+    heart->GetObject().SetActive(!hasSecondScreen);
 }
 
 void PopupContinueNoShuffle::OnDisable() {
@@ -446,7 +424,8 @@ CommandEnumerator PopupContinueNoShuffle::ReplaceOffersWithStakes() {
                                 Commands::AlphaTo(descriptionText, 0, fadeDuration));
     offers->GetObject().SetActive(false);
     descriptionText->SetText(Translate("pu_continue_warning"));
-    ShowStakes();   // what the player would lose
+    losingContentArea->GetObject().SetActive(true);
+    heart->GetObject().SetActive(GetData().costsLife);   // this screen says that the player loses what they see
     co_yield Commands::AlphaTo(descriptionText, 1, fadeDuration);
 }
 

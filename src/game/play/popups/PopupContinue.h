@@ -57,10 +57,8 @@ public:
 protected:
     void OnCreate() override;
     void OnUpdate() override;
-    void OnFocus(bool hasFocus) override;
     void UpdatePopup(const PopupData& newData) override;
 
-    virtual void ShowStakes();   // shows what the player loses by giving up
     void TriggerPowerUp(bool isBought);
     virtual bool ShowFinalWarning() { return false; }   // returns true if the player is asked once more before giving up
     virtual bool IsBusy() const { return false; }   // while this returns true, the player can't decide, and the countdown stops
@@ -123,7 +121,6 @@ public:
 protected:
     void OnDisable() override;
     void UpdatePopup(const PopupData& newData) override;
-    void ShowStakes() override;
     bool ShowFinalWarning() override;
     void ReportScreen(AnalyticsDataDispatching::AnalyticsContinueData& record) const override;
     bool IsBusy() const override;
