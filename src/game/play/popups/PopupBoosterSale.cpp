@@ -227,6 +227,7 @@ void PopupBoosterSale::OnUpdate() {
 // doesn't end together with the popup.
 CommandEnumerator PopupBoosterSale::Deliver() {
     const auto data = std::exchange(puData, nullptr);   // otherwise, ReturnToPool() would report that nothing was bought
+    if (data->boosterButton) data->boosterButton->Select();
     const auto [good, count] = *offer->bundle.goods.begin();   // the popup only sells one kind of good
     const Target target{data->powerUpButton, data->boosterButton};
     // The button mustn't count an item before it arrives. While such a token exists, the button counts one item less.
@@ -269,9 +270,9 @@ void PopupBoosterSale::ReturnToPool() {
 
 void PopupBoosterSale::EndWithoutPurchase() {
     // A booster from the shop is selected for the level, as if the player had bought it here. But a power-up isn't used at once.
-    const bool hasBooster = HasGoodsFromShop() && puData->boosterButton;
+    if (HasGoodsFromShop() && puData->boosterButton) puData->boosterButton->Select();
     const auto data = std::exchange(puData, nullptr);   // so that onFinish isn't called again
-    if (data && data->onFinish) data->onFinish(/*isBought=*/hasBooster);
+    if (data && data->onFinish) data->onFinish(/*isBought=*/false);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -18,7 +18,7 @@ class PowerUpBase;
 struct PopupBoosterSaleData : PopupDataBase {
     GoodType selectedBundleType = GoodType::PowerUpBomb;
     Engine::Handle<PowerUpBase> powerUpButton;   // the goods fly to this button, or to boosterButton if that is set
-    Engine::Handle<InterfaceBoost> boosterButton;
+    Engine::Handle<InterfaceBoost> boosterButton;   // selected for the level as soon as the player has bought the booster
     // Called exactly once: when the bought goods have arrived, or when the popup closes without a purchase.
     std::function<void(bool isBought)> onFinish;
     std::string boosterBundleId;   // if empty, the event BoosterSale decides which bundle is sold

@@ -12,7 +12,6 @@
 #include "game/play/hud/PowerUpLook.h"
 #include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
 
 namespace Corvex::Zuzivaz {
@@ -103,21 +102,13 @@ void InterfaceBoost::SetAmountAndUnlimitedTime(int newAmount, double newUnlimite
     UpdateContent();
 }
 
-// Boosters that the player has just bought fly to the slot. They are hidden from its counter until they arrive.
-void InterfaceBoost::OnUpdate() {
-    const int hiddenAmount = GetPlayer().GetConsumables().GetHiddenAmount(*UserConsumables::GetBoostGoodType(kind->type));
-    if (hiddenAmount == amountOnTheWay) return;
-    amountOnTheWay = hiddenAmount;
-    UpdateContent();
-}
-
 // Decides how the slot looks. If several states apply, the first one counts.
 InterfaceBoost::BoostUIState InterfaceBoost::GetState() const {
     if (isLocked) return Locked;
     if (IsUnlimitedTime()) return UnlimitedUsageInTime;
     if (selectedByLuckyStreak) return SelectedByClover;   // a clover is the sign of the lucky streak
     if (selection->IsSelected()) return selection->IsSelectedWithAds() ? SelectedWithAds : Selected;
-    return GetVisibleAmount() > 0 ? Idle : Empty;
+    return amount > 0 ? Idle : Empty;
 }
 
 // Before a level, players select boosters. This slot shows one kind of booster. Updates the slot: it has a lock if the player
@@ -146,7 +137,7 @@ void InterfaceBoost::UpdateContent() {
 std::string InterfaceBoost::GetAmountText() const {
     constexpr int highestDisplayedNumber = 99;
     const int maxStock = GetConfiguration().GetAmountCapForBoost(kind->type);
-    return StringExtensions::ToAmountText(GetVisibleAmount(), maxStock, highestDisplayedNumber);
+    return StringExtensions::ToAmountText(amount, maxStock, highestDisplayedNumber);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -44,11 +44,9 @@ public:
 protected:
     void OnCreate() override;
     void OnEnable() override;
-    void OnUpdate() override;
 
 private:
     std::string GetAmountText() const;
-    int GetVisibleAmount() const { return amount - amountOnTheWay; }   // without boosters that are still flying to the slot
 
     Engine::Handle<InterfaceSelectButton> selection;
     std::string type;   // BoosterKind::name
@@ -60,7 +58,7 @@ private:
     Engine::Handle<Engine::Animator> boosterAdAnimator;
 
     const BoosterKind* kind = nullptr;
-    int amount = 0, amountOnTheWay = 0;   // amountOnTheWay counts bought boosters that are still flying to the slot
+    int amount = 0;
     double unlimitedTimeLeft = 0;   // seconds
     bool isLocked = false;
     bool selectedByLuckyStreak = false;

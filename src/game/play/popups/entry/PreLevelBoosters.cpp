@@ -105,7 +105,6 @@ void PreLevelBoosters::Open(const LevelData& level, const LevelContext& context)
     presetBoosters.clear();
     forcedSlots.clear();
     slotInTutorial = nullptr;
-    slotToBuy = nullptr;
     for (const auto& slot : slots) {
         const BoosterKind& kind = slot->GetKind();
         slot->bundle = FindBundle(kind);
@@ -196,39 +195,28 @@ void PreLevelBoosters::OnSlotTapped(InterfaceBoost& slot) {
         slot.Deselect();
     } else if (slot.GetAmount() > 0) {
         slot.Select();
+    } else if (PopupBuyBundles::UseBundlePurchasing()) {
+        OpenBundlePopup(slot);
     } else {
-        Buy(slot);
+        OpenSalePopup(slot);
     }
 }
 
-// Called before a level, when the player has tapped a booster that they have run out of. Opens a popup that sells it. If they buy
-// it, it is also selected for the level.
-void PreLevelBoosters::Buy(InterfaceBoost& slot) {
-    SelectBought();   // the player may have bought another booster just before, which is still flying to its slot
-    slotToBuy = &slot;
-    const auto finish = [self = Engine::Handle(this), slot = &slot](bool isBought) {
-        if (!self || self->slotToBuy != slot) return;   // the player has tapped another slot since, or started the level
-        if (isBought) self->SelectBought();
-        self->slotToBuy = nullptr;
-    };
-    const bool isInExperiment = PopupBuyBundles::UseBundlePurchasing();
-    if (isInExperiment) OpenBundlePopup(slot, finish);
-    else OpenSalePopup(slot, finish);
-}
-
-// Opens a popup in which players can buy several boosters at once, or watch a video to get some. It is only for players in an
-// experiment.
-void PreLevelBoosters::OpenBundlePopup(const InterfaceBoost& slot, std::function<void(bool isBought)> finish) {
+// Called when the player has tapped a booster that they have run out of. Opens a popup in which they can buy several at once, or
+// watch a video to get some. It is only for players in an experiment.
+void PreLevelBoosters::OpenBundlePopup(InterfaceBoost& slot) {
     BuyBundlesData data;
     data.selectedBundleType = slot.GetKind().good;
-    // The popup doesn't tell whether the player has bought anything. But that makes no difference, because SelectBought() only
-    // selects boosters that they own.
-    data.onClose = [finish] { finish(/*isBought=*/true); };
+    data.onClose = [slot = Engine::Handle(slot)] {
+        const bool isBought = slot && GetPlayer().GetConsumables().GetBoostAmount(slot->GetKind().type) > 0;
+        if (isBought) slot->Select();
+    };
     Popup::PopupManager::GetInstance().ShowPopup<PopupBuyBundles>(Popup::OpenFlags::None, data);
 }
 
-// Opens a popup that sells the booster in this slot. When the player has bought it, it flies to the slot, and `finish` is called.
-void PreLevelBoosters::OpenSalePopup(InterfaceBoost& slot, std::function<void(bool isBought)> finish) {
+// Called when the player has tapped a booster that they have run out of. Opens a popup that sells it. If they buy it, the popup
+// also selects it for the level, and lets it fly to the slot.
+void PreLevelBoosters::OpenSalePopup(InterfaceBoost& slot) {
     PopupBoosterSaleData data;
     data.selectedBundleType = slot.GetKind().good;
     data.boosterButton = slot;
@@ -238,15 +226,7 @@ void PreLevelBoosters::OpenSalePopup(InterfaceBoost& slot, std::function<void(bo
     CommandLibrary::Commands::RunOn(DataFramework::Get<EventManager>()->TryActivateEvent(sale), *this);
     const bool isOnSale = !PopupBoosterSale::GetBundleIdOnSale(data.selectedBundleType).empty();
     if (!isOnSale && slot.bundle) data.boosterBundleId = slot.bundle->id;   // if this stays empty, the popup asks the event
-    data.onFinish = std::move(finish);
     Popup::PopupManager::GetInstance().ShowPopup<PopupBoosterSale>(Popup::OpenFlags::None, data);
-}
-
-// Selects the booster that the player has just bought, if they have bought one.
-void PreLevelBoosters::SelectBought() {
-    const auto slot = std::exchange(slotToBuy, nullptr);
-    const bool isBought = slot && GetPlayer().GetConsumables().GetBoostAmount(slot->GetKind().type) > 0;
-    if (isBought && !slot->IsSelected()) slot->Select();
 }
 
 // Returns where the player has got this booster from, if they use it in the level that is about to start. Boosters can be free, for
@@ -269,7 +249,6 @@ PreLevelBoosters::Source PreLevelBoosters::FindSource(const BoosterKind& kind) c
 // Called when the player starts the level. `context` tells the level which boosters it has. Those that aren't free are taken from
 // the player's stock.
 void PreLevelBoosters::Use(LevelContext& context) {
-    SelectBought();   // the player may tap "Play" while the booster is still flying to its slot
     isUsed = true;
     context.boosts = presetBoosters;   // free boosters from videos and from a lucky streak; the loop below adds the others
     context.boostsForVideos.clear();

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <vector>
 
 #include "engine/ui/Button.h"
@@ -50,17 +49,14 @@ private:
     void ShowStock();
     Engine::Routine RefreshEachSecond();
     void OnSlotTapped(InterfaceBoost& slot);
-    void Buy(InterfaceBoost& slot);
-    static void OpenBundlePopup(const InterfaceBoost& slot, std::function<void(bool isBought)> finish);
-    void OpenSalePopup(InterfaceBoost& slot, std::function<void(bool isBought)> finish);
-    void SelectBought();
+    static void OpenBundlePopup(InterfaceBoost& slot);
+    void OpenSalePopup(InterfaceBoost& slot);
 
     std::vector<Engine::Handle<InterfaceBoost>> slots;
     std::vector<BoostTypes> presetBoosters;           // the level gets these boosters in any case
     std::vector<const InterfaceBoost*> forcedSlots;   // once they are selected, the player can't deselect them
     const InterfaceBoost* slotInTutorial = nullptr;   // the player can use this booster once for free
     double lastTapInTutorial = 0;                     // when the player last tapped slotInTutorial; see Clock::GetWatchedTime()
-    InterfaceBoost* slotToBuy = nullptr;              // the player wants to buy this booster, or has just bought it
     bool isUsed = false;                              // the level is starting
 };
 
