@@ -171,7 +171,7 @@ TEST_F(VideoOfferTest, TapOnTheHighlightedButtonAlsoStartsTheVideo) {
     }
 }
 
-TEST_F(VideoOfferTest, VideoLessonStartsAfterTheLessonOfABooster) {
+TEST_F(VideoOfferTest, VideoLessonStartsBeforeTheLessonOfABooster) {
     GetPlayer().GetProgress().SetMaxLevel(30);
     GetPlayer().GetProgress().SetPlayedFTUEs({"UndoFTUE", "HighlightPrelevelBoostFTUE"});
     FTUEManager& tutorials = *FTUEManager::GetInstance();
@@ -179,8 +179,9 @@ TEST_F(VideoOfferTest, VideoLessonStartsAfterTheLessonOfABooster) {
         tutorials.areTutorialsEnabled = true;
         const int index = tutorials.GetLevelIndex<DogBoostFTUE>().levelIndex;
         OpenPlayPopup(index);
-        EXPECT_EQ(tutorials.IsRunningFTUE<DogBoostFTUE>(), isFirst);
-        EXPECT_EQ(tutorials.IsRunningFTUE<RewardedVideoFTUE>(), !isFirst);
+        EXPECT_EQ(tutorials.IsRunningFTUE<RewardedVideoFTUE>(), isFirst);
+        EXPECT_EQ(tutorials.IsRunningFTUE<DogBoostFTUE>(), !isFirst);
+        tutorials.SaveAsPlayed("RewardedVideoFTUEFreeHighlightBoost", false);
         tutorials.EndFTUE();
         tutorials.areTutorialsEnabled = false;
         PopupManager::GetInstance().ClearAllStack();

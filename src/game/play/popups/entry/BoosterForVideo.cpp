@@ -200,7 +200,6 @@ void BoosterForVideo::ShowButton() {
 // Returns true if the tutorial has started.
 bool BoosterForVideo::StartFTUE() {
     isTutorialRequested = true;
-    isOverdue = false;
     constexpr const char* subType = "FreeHighlightBoost";   // the name is fixed, although the tutorial can offer any booster
     FTUEManager& tutorials = *FTUEManager::GetInstance();
     if (!canStartTutorial || !tutorials.IsDue<RewardedVideoFTUE>(subType)) return false;
@@ -216,9 +215,7 @@ bool BoosterForVideo::StartFTUE() {
         ShowButton();   // the tutorial points at this button
         tutorial.clickTarget = button;
     };
-    const bool hasBegun = tutorials.TryStartFTUE<RewardedVideoFTUE>(prepareTutorial, subType);
-    isOverdue = !hasBegun;   // another tutorial is running, so TutorialChoice tries again before a later level
-    return hasBegun;
+    return tutorials.TryStartFTUE<RewardedVideoFTUE>(prepareTutorial, subType);
 }
 
 // --- Watching a video

@@ -15,8 +15,6 @@ public:
     // Starts the tutorial about boosters for videos, even if the player still has some of the offered boosters. Returns false
     // if the tutorial can't start now, for example because another tutorial is running.
     bool StartFTUE();
-    // Starts the tutorial if an earlier StartFTUE() failed because another tutorial was running.
-    bool StartOverdueFTUE() { return isOverdue && StartFTUE(); }
 
     void Describe(Engine::Fields& fields) override;
 
@@ -53,7 +51,6 @@ private:
     std::vector<const BoosterKind*> eventOrder;   // in which a running event offers boosters; empty if there is no such event
     const BoosterKind* offered = nullptr;
     bool hasTutorialBegun = false;
-    bool isOverdue = false;     // the tutorial couldn't start, because another one was running
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -43,7 +43,7 @@ bool TutorialChoice::IsNew(Features feature, const char* tutorial) const {
 void TutorialChoice::StartFTUE() {
     if (GetTutorials().IsRunning()) return;
     TryGoals() || TryInItsLevel<IntermatchablesFTUE>() || TryInItsLevel<SpecialTilesFTUE>() || TryUnlimitedTime() ||
-        boosterForVideo.StartOverdueFTUE() || TryBooster<BombBoostFTUE>(BoostTypes::TwoAdditionalBombs) || TryTiles() ||
+        boosterForVideo.StartFTUE() || TryBooster<BombBoostFTUE>(BoostTypes::TwoAdditionalBombs) || TryTiles() ||
         TryBooster<ScoreBoostFTUE>(BoostTypes::ScoreMultiplier) || TryBooster<DogBoostFTUE>(BoostTypes::Bunny) ||
         TryInItsLevel<ComboSpecialFTUE>() || TryInItsLevel<DogTileFTUE>() || TryFlashlight();
 }
