@@ -18,10 +18,6 @@ bool IsDog(TileView& tile) {
     const auto* face = tile.GetTileModel()->As<FaceTileModel>();
     return face && face->GetFaceType() == FaceType::Bunny;
 }
-bool IsFlower(TileView& tile) {
-    const auto* face = tile.GetTileModel()->As<FaceTileModel>();
-    return face && FaceTypeExtensions::IsFlower(face->GetFaceType());
-}
 
 struct Kind {
     std::string_view lesson;
@@ -83,7 +79,7 @@ public:
         const bool isFirstMatch = state == FTUEGameState::Match && internalStepId == 1;
         if (state == FTUEGameState::LevelStart || state == FTUEGameState::Match) ++internalStepId;
         if (isLevelStart) ShowPairOf({SeasonsAutumn, SeasonsSpring, SeasonsSummer, SeasonsWinter});
-        if (isFirstMatch && !HasMatchedFlowers()) ShowPairOf({FlowersBamboo, FlowersChrysanthemum, FlowersOrchid, FlowersPlum});
+        if (isFirstMatch) ShowPairOf({FlowersBamboo, FlowersChrysanthemum, FlowersOrchid, FlowersPlum});
         LevelLesson::StepFTUE(state, comboDropletTarget);
     }
     std::optional<SpecialResult> GetSpecialFtueResult() const override { return hint; }
@@ -97,22 +93,16 @@ private:
         co_yield Commands::WaitForFrames(1);   // shows the level once before the screen gets dark
         // The player may match any free tiles, so all of them stay bright. The level itself highlights two seasons or flowers.
         const Tiles freeTiles = GetTiles([](TileView& tile) { return !tile.IsBlocked(); });
-        flowerCountAtStart = GetTiles(IsFlower).size();
         HighlightTiles(freeTiles);
         co_yield ShowBubbleAndWait(
             {.text = Say("ftue_intermatchables_1_v2"), .offset = {0, -144}, .about = GetObjects(freeTiles)});
         co_yield WaitForEvent(FTUEGameState::Match);
         co_yield HideBubbleAndWait();
         co_yield Commands::WaitForSeconds(0.1);
-        if (!HasMatchedFlowers()) {   // otherwise, the player has already found out that flowers match
-            co_yield ShowBubbleAndWait(
-                {.text = Say("ftue_intermatchables_2_v2"), .offset = {0, 146}, .about = GetObjects(freeTiles)});
-            co_yield WaitForEvent(FTUEGameState::Match);
-        }
+        co_yield ShowBubbleAndWait({.text = Say("ftue_intermatchables_2_v2"), .offset = {0, 146}, .about = GetObjects(freeTiles)});
+        co_yield WaitForEvent(FTUEGameState::Match);
         SaveAsPlayed();
     }
-
-    bool HasMatchedFlowers() { return GetTiles(IsFlower).size() < flowerCountAtStart; }
 
     // Lets the level highlight two tiles with any of these faces. The level gets `hint` from GetSpecialFtueResult().
     void ShowPairOf(std::vector<FaceType> faces) {
@@ -123,7 +113,6 @@ private:
     }
 
     std::optional<SpecialResult> hint;
-    std::size_t flowerCountAtStart = 0;
 };
 const RegisteredLesson<Intermatchables> intermatchables;
 
