@@ -15,7 +15,6 @@
 #include "game/menu/MenuUI.h"
 #include "game/play/souvenirs/CollectionContainer.h"
 #include "game/popups/framework/PopupManager.h"
-#include "game/popups/messages/PopupMessage.h"
 #include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserSettings.h"
 #include "game/tutorials/FTUEManager.h"
@@ -102,8 +101,7 @@ TEST_F(DueTutorialsTest, PlayersWhoHaveChosenANameAreNotAskedForIt) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
 }
 
-// The player taps elsewhere, and a message closes the settings menu for a while.
-TEST_F(DueTutorialsTest, SettingsMenuStaysOpenDuringTheProfileLesson) {
+TEST_F(DueTutorialsTest, TapsElsewhereDontCloseTheSettingsMenuDuringTheProfileLesson) {
     ASSERT_TRUE(tutorials.TryStartFTUE<ProfileFTUE>(Attention::TakeFromOthers(), [this](ProfileFTUE& tutorial) {
         const auto& settings = map->GetMenuUi()->GetSettings();
         tutorial.settingsButton = settings->GetComponent<Engine::Toggle>();
@@ -114,9 +112,6 @@ TEST_F(DueTutorialsTest, SettingsMenuStaysOpenDuringTheProfileLesson) {
     Step(2);
     TapOn(*map);
     Step(2);
-    Zuzivaz::ShowNotice("The network is gone");
-    Step(4);
-    CloseMessages();
     TapOn(*map->GetMenuUi()->GetSettings()->GetOptionButton(OptionType::Info));
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupSettings"; });
     EXPECT_TRUE(tutorials.IsRunningFTUE<ProfileFTUE>());

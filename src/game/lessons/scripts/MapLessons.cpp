@@ -2,15 +2,12 @@
 
 #include "game/foundation/hub/DataFramework.h"
 #include "game/lessons/Lesson.h"
-#include "game/popups/framework/PopupManager.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/tutorials/EventTutorials.h"
 
 namespace Corvex {
 namespace {
-
-using Popup::PopupManager;
 
 class StartGame : public LessonOn<StartGameFTUE, 0, FTUEType::Menu> {
     // The first tutorial of the game. It welcomes a new player on the map, and ends when they tap the button of the first level.
@@ -94,11 +91,8 @@ class Profile : public LessonOn<ProfileFTUE, 19, FTUEType::Menu> {
         BlockOtherInput();
         ShowBubble({.text = Say("ftue_social_1_v2"), .offset = {0, -100}, .about = {settingsButton->GetObject()}});
         co_yield WaitForToggleTap(settingsButton, /*arrowFrom=*/LowerLeft);
-        {
-            const Scope openMenu = KeepSettingsMenuOpen();   // until the end of this block
-            co_yield HideBubbleAndWait();
-            co_yield WaitForButtonTap(infoButton, /*arrowFrom=*/LowerLeft);
-        }
+        co_yield HideBubbleAndWait();
+        co_yield WaitForButtonTap(infoButton, /*arrowFrom=*/LowerLeft);
         co_yield WaitUntil([this] { return static_cast<bool>(profileButton); });   // set by the popup when it has opened
         co_yield WaitForButtonTap(profileButton, /*arrowFrom=*/LowerRight);
         co_yield WaitUntil([this] { return overlay.HasNewPopup(); });   // the profile
@@ -109,15 +103,6 @@ class Profile : public LessonOn<ProfileFTUE, 19, FTUEType::Menu> {
 
     // Despite its name, this value has nothing to do with tile sets.
     static void TellServerThatLessonIsPlayed() { GetPlayer().GetProgress().SetTileSetsLevelReached(true); }
-
-    // When a popup opens, for example because the connection is lost, the small menu of the settings button closes. Opens the menu
-    // again when all popups are closed. This ends with the returned Scope.
-    Scope KeepSettingsMenuOpen() {
-        const auto token = PopupManager::lastPopupClosing.Add([toggle = settingsButton] {
-            if (toggle) toggle->SetOn(true);
-        });
-        return Scope([token] { PopupManager::lastPopupClosing.Remove(token); });
-    }
 };
 const RegisteredLesson<Profile> profile;
 
