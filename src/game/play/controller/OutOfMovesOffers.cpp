@@ -21,8 +21,6 @@ using Popup::PopupManager;
 // loads the offers early, so that the player doesn't have to wait for them. Each call replaces the offers of earlier calls.
 Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
     Close();
-    const int thisLoad = ++latestLoad;
-    const auto isReplaced = [this, thisLoad] { return thisLoad != latestLoad; };   // a later call has begun meanwhile
     OffersManager& manager = DataFramework::Get<TriggerManager>()->GetOffersManager();
     auto activeOffers = manager.GetActiveImmediateOffers();
     const bool canBuy = IAPHandler::IsInitialized();   // false without a connection to the phone's store
@@ -33,19 +31,13 @@ Engine::Routine OutOfMovesOffers::LoadOOMOffers() {
     for (const auto& offer : activeOffers) {
         const auto& [configuration, progress] = offer;
         if (progress->IsSoldOut() || !manager.HasPrices(*configuration)) continue;
-        const auto onLoaded = [this, isReplaced](Engine::Handle<PopUpImmediateOffer> popup) {
-            if (!popup) return;   // the offer couldn't be loaded
-            if (isReplaced()) {
-                popup->End();
-            } else {
-                offers.push_back(popup);
-            }
+        const auto onLoaded = [this](Engine::Handle<PopUpImmediateOffer> popup) {
+            if (popup) offers.push_back(popup);   // null if the offer couldn't be loaded
         };
         // If the player buys a shuffle, it is used at once. So it doesn't fly to the counter of the player's shuffles.
         constexpr GoodType goodToContinue = GoodType::PowerUpShuffle;
         co_await Commands::WaitTillFinished(manager.LoadImmediateOffer(offer, Placements::None, goodToContinue, onLoaded,
                                                                        /*onBoughtAction=*/{}, &OutOfMovesOffers::OnConsumed));
-        if (isReplaced()) co_return;
     }
     TimeLogger::Log("GameController.StartLevel LoadOOMOffers End");
 }

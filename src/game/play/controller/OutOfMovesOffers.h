@@ -29,7 +29,6 @@ private:
     static void OnConsumed(bool isBought);
 
     std::vector<Engine::Handle<PopUpImmediateOffer>> offers;   // loaded, but not visible
-    int latestLoad = 0;   // number of LoadOOMOffers() calls; lets an older call notice that a newer one has started
 };
 
 }  // namespace Corvex::Zuzivaz
