@@ -740,40 +740,6 @@ TEST_F(ClubPlay, FoundingAClubIsPaidOnce) {
     EXPECT_TRUE(Play::IsShown("Chat/Talk"));
 }
 
-class LostAnswer : public ClubPlay, public testing::WithParamInterface<bool> {};
-
-TEST_P(LostAnswer, FoundedClubIsPaidForEvenIfTheAnswerIsLost) {
-    const int gold = GetGold();
-    TypeNewClub();
-    BackendTroubles::Get() = {.delay = 1, .lost = 1};
-    Play::Tap("Form/Accept");
-    Play::For(0.5);
-    BackendTroubles::Get() = {};
-    if (GetParam()) Use("phone");   // as if the game had been killed before the answer
-    Play::Until([] { return GetClubs().IsInClub(); });
-    Play::For(1);
-    EXPECT_EQ(GetGold(), gold - GetConfiguration().ui.club.createClubCosts);
-}
-INSTANTIATE_TEST_SUITE_P(IsKilled, LostAnswer, testing::Bool());
-
-TEST_F(ClubPlay, ExistingClubIsNotPaidForAgain) {
-    const int gold = GetGold();
-    TypeNewClub();
-    BackendTroubles::Get().lost = 1;
-    Play::Tap("Form/Accept");
-    Play::For(3);
-    BackendTroubles::Get() = {};
-    Popup::PopupManager::GetInstance().ClearAllStack();
-    Play::For(1);
-    Services::IdentityServices::Get().moderation.simulatedTroubles.delay = 3;
-    Play::Tap("Form/Accept");
-    GetClubs().RefreshNow();   // the game learns that the club exists while the name is still being checked
-    Play::For(8);
-    Services::IdentityServices::Get().moderation.simulatedTroubles = {};
-    EXPECT_TRUE(GetClubs().IsInClub());
-    EXPECT_EQ(GetGold(), gold - GetConfiguration().ui.club.createClubCosts);
-}
-
 TEST_F(ClubPlay, ErrorIsShownIfTheClubNameCannotBeChecked) {
     TypeNewClub();
     Services::IdentityServices::Get().logins.simulatedTroubles.status = 500;

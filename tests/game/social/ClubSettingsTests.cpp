@@ -4,7 +4,6 @@
 #include "game/foundation/commands/CommandQueue.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/state/events/ClubSettings.h"
-#include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserSettings.h"
 
 namespace Corvex {
@@ -84,40 +83,6 @@ TEST_F(ClubSettingsTest, EarlierAnswerDoesNotUndoTheLatestChange) {
     clubs.RefreshNow();
     Step();
     EXPECT_FALSE(clubs.IsInClub());   // without an answer, nothing changes
-}
-
-TEST_F(ClubSettingsTest, PaidChangeIsChargedOnceTheClubDataShowsIt) {
-    const auto makeClub = [](const char* name) {
-        PrivateClubProfile club = MakeClub("a");
-        club.clubData.clubName = name;
-        return club;
-    };
-    AnswerWith(makeClub("Owls"));
-    Refresh();
-    Step();
-    UserConsumables& consumables = hub->GetConsumables();
-    consumables.SetGold(100);
-    clubs.PlaceOrder({.clubName = "Night Owls"}, 60, false);
-    Refresh();   // repeats the last answer without a request
-    clubs.ChangeClub([](PrivateClubProfile& club) { club.pinnedMessage = "Ahoy"; });
-    AnswerWith(makeClub("Night Owls"));
-    clubs.SettleOrderLater();
-    EXPECT_EQ(consumables.GetGold(), 100);
-    Step();
-    EXPECT_EQ(consumables.GetGold(), 40);
-    clubs.PayForOrder();   // the answer to the order arrives late, and must not be charged again
-    EXPECT_EQ(consumables.GetGold(), 40);
-
-    clubs.PlaceOrder({.clubName = "Day Owls"}, 20, false);
-    AnswerWith(makeClub("Night Owls"));
-    clubs.SettleOrderLater();
-    Step();
-    clubs.PayForOrder();
-    EXPECT_EQ(consumables.GetGold(), 40) << "the order was refused";
-
-    clubs.PlaceOrder({.clubName = "Day Owls"}, 60, false);
-    clubs.PayForOrder();
-    EXPECT_EQ(consumables.GetGold(), 0) << "the player has spent gold since the order";
 }
 
 TEST_F(ClubSettingsTest, MemberNamesComeFromTheClub) {

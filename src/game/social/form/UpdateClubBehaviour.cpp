@@ -6,6 +6,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/analytics/records/SocialRecords.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -188,30 +189,23 @@ Engine::Routine UpdateClubBehaviour::Submit(ClubData club) {
         if (*decency == Decency::Indecent) ShowError(Translate("ErrorCodes/messageFoulmouthed"));
         if (*decency != Decency::Decent) co_return;   // if the check itself has failed, AskModeration() has told the player
     }
-    // If the server's response to an earlier attempt was lost, the player may already have the new club. Don't create another one.
-    if (isCreate && GetClubs().IsInClub()) co_return;
-    co_await CloudFrountRequestExtension::Wait(SendOrder(club));
+    co_await CloudFrountRequestExtension::Wait(SendClub(club));
 }
 
-// Tells the server to create or change the player's club. The "order" is saved before that, so that the player pays exactly once,
-// even if the server's response is lost. Returns the request, so that the caller can wait for the response.
-std::shared_ptr<const CloudFrontRequest> UpdateClubBehaviour::SendOrder(const ClubData& club) {
-    GetClubs().PlaceOrder(club, costs, isCreate);
+// Tells the server to create or change the player's club. The player pays when the server has done that. Returns the request, so
+// that the caller can wait for the response.
+std::shared_ptr<const CloudFrontRequest> UpdateClubBehaviour::SendClub(const ClubData& club) {
     // These callbacks don't use `this`, because the form may be closed before the server responds.
-    const auto onResult = [isCreate = isCreate, succeeded = successCallback](const PrivateClubProfile& savedClub) {
-        GetClubs().PayForOrder();
+    const auto onResult = [isCreate = isCreate, costs = costs, succeeded = successCallback](const PrivateClubProfile& savedClub) {
+        const auto reason = isCreate ? ItemReceivedReason::ClubCreate : ItemReceivedReason::ClubUpdate;
+        GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::BuyWithGameCurrency, reason, ItemReceivedReasonGroup::Clubs},
+                                                        /*bundle=*/nullptr, /*debits=*/{{GoodType::Gold, costs}});
         GetClubs().HandleNewUsersClub(std::make_shared<PrivateClubProfile>(savedClub));
         if (succeeded) succeeded(savedClub);
         if (!isCreate) return;
         DataFramework::Get<AnalyticsDataDispatcher>()->FireClubCreated(AnalyticsClubData().SetClubId(savedClub.clubId));
     };
-    const auto onFailure = [](const ComposedErrorCode& failure) {
-        ClubPage::HandleClubsApiError(failure);
-        // The server may have changed the club, although its response was lost. This requests the club, to find out whether the
-        // player has to pay.
-        GetClubs().SettleOrderLater();
-    };
-    const LambdaCallbacks<PrivateClubProfile> callbacks = {.onResult = onResult, .onFailure = onFailure};
+    const LambdaCallbacks<PrivateClubProfile> callbacks = {.onResult = onResult, .onFailure = ClubPage::HandleClubsApiError};
     const auto backend = DataFramework::Get<AWSCognitoLambda>();
     return isCreate ? backend->CreateClub(club, callbacks) : backend->UpdateClub(club, callbacks);
 }

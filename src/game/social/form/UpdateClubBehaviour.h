@@ -42,7 +42,7 @@ private:
     void OpenBadgeSelection();
     Engine::Routine OnAcceptButtonPressed();
     Engine::Routine Submit(Clubs::ClubData club);
-    std::shared_ptr<const CloudFrontRequest> SendOrder(const Clubs::ClubData& club);
+    std::shared_ptr<const CloudFrontRequest> SendClub(const Clubs::ClubData& club);
 
     Engine::Handle<Engine::InputField> clubNameInputField, descriptionInputField, requiredLevelInputField;
     Engine::Handle<UI::YieldButton> acceptButton;

@@ -5,9 +5,7 @@
 #include <utility>
 
 #include "engine/core/Clock.h"
-#include "engine/core/JsonRecord.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
-#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/analytics/records/SocialRecords.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/ComposedErrorCode.h"
@@ -20,7 +18,6 @@
 #include "game/foundation/logging/Assert.h"
 #include "game/foundation/logging/Logger.h"
 #include "game/state/storage/UserDataBehaviour.h"
-#include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserProgress.h"
 #include "game/state/trees/UserSettings.h"
 
@@ -76,14 +73,12 @@ AWSCognitoLambda::Request SendJoinRequest(ClubSettings& clubs, const std::string
 // when one is requested, because the player may change or leave the club before it arrives. Then the club in it is outdated.
 ClubSettings::ClubSettings(UserSettings& userSettings) : userSettings(userSettings) {
     SetName("club");
-    // Founding or changing a club costs gold. Such an order is saved until the player has paid for it.
-    AddSettings(lastMessageSeenTimestamp, wasInClub, owedActions, orderedClub, orderPrice, isOrderForNewClub, readClubId);
+    AddSettings(lastMessageSeenTimestamp, wasInClub, owedActions, readClubId);
     AddSyncedSettings(chatEnabled, helpRequestCooldownEndTimestamp);
 
     if (const auto* configuration = FindConfiguration()) club = configuration->clubProfile;
     if (const auto loader = DataFramework::Find<GameConfigLoader>()) {
         loader->getConfigurationBegan.Add(this, &ClubSettings::OnConfigurationRequested);
-        loader->serverConfigurationsLoaded.Add(this, &ClubSettings::CheckUnconfirmedOrder);
     }
     if (const auto config = DataFramework::Find<GameConfigBehaviour>()) {
         config->documentsReplaced.Add(this, &ClubSettings::TakeFromConfiguration);
@@ -213,7 +208,6 @@ void ClubSettings::RequestClub(const LambdaFailureHandler& onFailure) {
              [=, this](const std::optional<Clubs::PrivateClubProfile>& newClub) {
                  if (!acceptResponse()) return;
                  SetClub(newClub ? std::make_shared<Clubs::PrivateClubProfile>(*newClub) : nullptr);
-                 SettleUnconfirmedOrder();   // if the player has founded or changed a club, they may still have to pay for it
              },
          .onFailure =
              [=, this](const ComposedErrorCode& failure) {
@@ -254,59 +248,6 @@ void ClubSettings::SetClub(Club newClub) {
         SetLastMessageSeenTimestamp(0);
     }
     clubInfoUpdated();
-}
-
-// --- Paying for a new or changed club
-
-// Saves that the player wants to found or change a club, before the request is sent to the backend. The player pays when the
-// backend has confirmed it.
-void ClubSettings::PlaceOrder(const Clubs::ClubData& newClub, int price, bool isFounding) {
-    orderedClub.SetValue(Engine::ToJson(newClub).dump());
-    orderPrice.SetValue(price);
-    isOrderForNewClub.SetValue(isFounding);
-    isOrderUnderWay = true;
-    GetPlayer().SaveNow();
-}
-
-// Takes the gold for founding or changing a club. Only takes it once, even if both new club data and a late response confirm the
-// order. The gold and the order are saved together.
-void ClubSettings::PayForOrder() {
-    using namespace AnalyticsDataDispatching;
-    isOrderUnderWay = false;
-    if (!HasOrder()) return;
-    orderedClub.Reset();
-    const auto reason = isOrderForNewClub.GetValue() ? ItemReceivedReason::ClubCreate : ItemReceivedReason::ClubUpdate;
-    UserConsumables& consumables = GetPlayer().GetConsumables();
-    // If the backend's response was lost, the player may have spent their gold since. Their gold must never become negative.
-    const int payment = std::min(orderPrice.GetValue(), consumables.GetGold());
-    consumables.UpdateVirtualGoods({ItemAction::BuyWithGameCurrency, reason, ItemReceivedReasonGroup::Clubs},
-                                   /*bundle=*/nullptr, /*debits=*/{{GoodType::Gold, payment}});
-    GetPlayer().StartSaving();
-}
-
-void ClubSettings::SettleOrderLater() {
-    isOrderUnderWay = false;
-    RefreshNow();
-}
-
-// Called when a new configuration has arrived. If the player has tried to found or change a club (an "order"), but the backend's
-// response was lost, requests their club from the backend. It shows whether they have to pay.
-void ClubSettings::CheckUnconfirmedOrder() {
-    if (HasOrder() && !isOrderUnderWay) RefreshNow();
-}
-
-// Founding or changing a club costs gold. Players order this, and pay when the backend has confirmed the order. But its response
-// can get lost. So this function is called whenever the backend has sent the player's club. The player pays if the club is as
-// they have ordered it. Otherwise the order has failed, and is forgotten.
-void ClubSettings::SettleUnconfirmedOrder() {
-    const bool canResponseStillArrive = isOrderUnderWay;
-    if (!HasOrder() || canResponseStillArrive) return;
-    const bool hasOrderedClub = IsInClub() && Engine::ToJson(club->clubData).dump() == orderedClub.GetValue();
-    if (hasOrderedClub) {
-        PayForOrder();
-    } else {
-        orderedClub.Reset();
-    }
 }
 
 // --- Joining

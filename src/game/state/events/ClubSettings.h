@@ -20,7 +20,6 @@ namespace Clubs {
 enum class ClubMemberState;
 struct BasicClubProfile;
 struct ClubChatMessage;
-struct ClubData;
 struct ClubMemberProfile;
 struct PrivateClubProfile;
 struct UserClubProfile;
@@ -65,12 +64,6 @@ public:
     void ChangeClub(const std::function<void(Clubs::PrivateClubProfile& club)>& change);   // only changes the copy on this device
     void InvalidatePendingRequests() { ++generation; }
 
-    // Founding or changing a club costs gold. Such an order is saved before it is sent to the backend, and the player pays when
-    // the backend has confirmed it. If the response is lost or the game is closed, the next club data decides: if it matches the
-    // order, the player pays.
-    void PlaceOrder(const Clubs::ClubData& newClub, int price, bool isFounding);
-    void PayForOrder();        // call this when the backend has confirmed the order
-    void SettleOrderLater();   // call this if the order wasn't confirmed; the player pays if the next club data matches it
     Engine::Event<> clubInfoUpdated;
 
     // Joins a club, or shows why that isn't possible. If the game refuses without asking the backend, no callback is called.
@@ -107,9 +100,6 @@ private:
     void OnConfigurationRequested();
     void TakeFromConfiguration();
     void SetClub(Club newClub);
-    bool HasOrder() const { return !orderedClub.GetValue().empty(); }
-    void CheckUnconfirmedOrder();
-    void SettleUnconfirmedOrder();
     void RequestClub(const LambdaFailureHandler& onFailure);
     std::optional<std::string> FindReasonAgainstJoining(const Clubs::BasicClubProfile& clubProfile) const;
     CommandLibrary::CommandDelegate Show(JoinDialog dialog);
@@ -123,12 +113,8 @@ private:
     Setting<bool> chatEnabled{"chatEnabled", true};
     SettingTimestamp helpRequestCooldownEndTimestamp{"HelpRequestCooldownEndTimestamp", 0};
     SettingsGenericList<std::string> owedActions{"owedDeeds"};   // IDs of the actions, oldest first
-    Setting<std::string> orderedClub{"orderedClub", ""};   // JSON of the ordered club data, or empty
-    Setting<int> orderPrice{"orderPrice", 0};
-    Setting<bool> isOrderForNewClub{"isOrderToFound", false};
 
     Club club;
-    bool isOrderUnderWay = false;   // true while the response to the order is expected
     std::int64_t lastRequestAt = 0;
     bool isWaitingForResponse = false;
     int generation = 0;   // increased whenever the responses to earlier requests must be ignored
