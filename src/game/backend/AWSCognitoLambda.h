@@ -4,7 +4,6 @@
 #include <map>
 #include <memory>
 #include <optional>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -182,8 +181,6 @@ private:
     static void SetBackendReached(bool isReached);
     void End(const Pending& pending, const std::function<void(const Callbacks<Json>& caller)>& notify);
 
-    std::string BeginPurchase(const std::string& productId);   // returns the purchase's id
-    std::string FindInterruptedPurchase(const std::string& productId) const;
     void OnClubsApiError(const Json& error);
     void SetClubsMaintenance(bool isOn);
     AnalyticsDataDispatching::AnalyticsDataDispatcher& GetAnalytics() const;
@@ -192,7 +189,6 @@ private:
     std::map<std::string, std::vector<Pending>> runningRequests;   // by path
     std::string configurationText;   // the text of `configuration`; if the next answer is equal, it isn't parsed
     std::shared_ptr<const Json> configuration;
-    std::set<std::string> runningPurchases;   // purchase ids
     bool hasFinishedGetConfiguration = false;
     bool hadSeenServerThisSession = false;
     bool clubsMaintenance = false;

@@ -2,8 +2,6 @@
 
 #include "engine/core/Enum.h"
 #include "engine/core/JsonRecord.h"
-#include "engine/core/Random.h"
-#include "engine/platform/Preferences.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/records/ClubRecords.h"
 #include "game/backend/records/HallOfFameEntry.h"
@@ -21,10 +19,6 @@ using enum LambdaInvocationType;
 namespace {
 
 constexpr int longTimeout = 20;   // in seconds, for calls that transfer a lot of data
-
-// Purchases are saved in the preferences until the backend has answered. The key is this prefix, followed by the purchase's
-// id. The value is the product's id.
-constexpr char purchasePrefix[] = "unansweredPurchase.";
 
 // Returns the ordered bundle, but with the amounts from the backend's answer, because the backend may draw them at random.
 // If the answer has an impossible amount, the ordered amounts are used.
@@ -164,54 +158,18 @@ Request AWSCognitoLambda::OnlineLoggerAsync(const Json& parameters, Callbacks<Js
     return Run(&Lambdas::OnlineLogger, parameters.is_object() ? parameters : Json::object(), std::move(callbacks));
 }
 
-// Buys a product with virtual currency (VC), such as gold. The player pays on the server.
-//
-// If the server has sold the product but its answer gets lost, the player thinks that the purchase has failed, and tries again.
-// Then the game sends the same `purchaseId`, and the server doesn't take the gold twice.
+// Buys a product with virtual currency (VC), the shells of the Lantern Festival. The game takes the price when the server has answered.
 Request AWSCognitoLambda::BuyWithVCAsync(const std::string& productId, const Json& additionalData,
                                          Callbacks<PurchaseResult> callbacks) {
-    const std::string purchaseId = BeginPurchase(productId);
-    // The caller gets this bundle, with the amounts from the server's answer. Read it now, because a new configuration may no
-    // longer contain it when the answer arrives.
-    const Bundle ordered =
-        callbacks.onResult ? GetConfiguration().GetBundleByProductId(productId).value_or(Bundle()) : Bundle();
-    const auto onResult = [=, this, notifyCaller = std::move(callbacks.onResult)](const PurchaseResult& answer) {
-        runningPurchases.erase(purchaseId);
-        Engine::Preferences::Delete(purchasePrefix + purchaseId);   // the next purchase gets a new ID
-        if (notifyCaller) notifyCaller(MergeWithOrder(answer, ordered));
-    };
-    const auto onFailure = [=, this, notifyCaller = std::move(callbacks.onFailure)](const ComposedErrorCode& failure) {
-        runningPurchases.erase(purchaseId);
-        if (notifyCaller) notifyCaller(failure);
-    };
-    return Run<PurchaseResult>(&Lambdas::BuyWithVC,
-                               {{"productId", productId}, {"purchaseId", purchaseId}, {"additionalData", additionalData}},
-                               {.onResult = onResult, .onFailure = onFailure});
-}
-
-// Called when the player buys a product with gold. Returns an ID by which the server recognizes this purchase. If the server hasn't
-// answered the player's last attempt, the ID stays the same, so that the player doesn't pay twice.
-std::string AWSCognitoLambda::BeginPurchase(const std::string& productId) {
-    std::string purchaseId = FindInterruptedPurchase(productId);
-    if (purchaseId.empty()) {
-        purchaseId = Engine::Random::MakeGuid();
-        Engine::Preferences::SetText(purchasePrefix + purchaseId, productId);   // deleted when the server has answered
+    if (callbacks.onResult) {
+        // The caller gets this bundle, with the amounts from the server's answer. Read it now, because a new configuration may no
+        // longer contain it when the answer arrives.
+        const Bundle ordered = GetConfiguration().GetBundleByProductId(productId).value_or(Bundle());
+        callbacks.onResult = [ordered, notifyCaller = std::move(callbacks.onResult)](const PurchaseResult& answer) {
+            notifyCaller(MergeWithOrder(answer, ordered));
+        };
     }
-    runningPurchases.insert(purchaseId);
-    return purchaseId;
-}
-
-// Finds an earlier purchase of this product that has ended without an answer from the server, for example because the player closed
-// the game. Returns its ID, or an empty text if there is none.
-std::string AWSCognitoLambda::FindInterruptedPurchase(const std::string& productId) const {
-    for (const std::string& key : Engine::Preferences::GetKeys()) {
-        const bool isForProduct = key.starts_with(purchasePrefix) && Engine::Preferences::GetText(key) == productId;
-        if (!isForProduct) continue;
-        const std::string purchaseId = key.substr(std::size(purchasePrefix) - 1);   // the size includes the final null
-        const bool isStillRunning = runningPurchases.contains(purchaseId);          // the server may still answer it
-        if (!isStillRunning) return purchaseId;
-    }
-    return "";
+    return Run(&Lambdas::BuyWithVC, {{"productId", productId}, {"additionalData", additionalData}}, std::move(callbacks));
 }
 
 // --- Gifts and friends

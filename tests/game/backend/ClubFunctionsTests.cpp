@@ -415,30 +415,6 @@ TEST_F(ClubFunctionsTest, EachOtherMemberCanClaimAFriendshipBoxOnce) {
     EXPECT_EQ(Call("late", &Lambdas::ClubsApiClaimGiftBox, claim), notAllowedToClaimGiftBox);
 }
 
-TEST_F(ClubFunctionsTest, PurchaseWithTheSameIdIsGrantedOnce) {
-    Play("giver", 60);
-    Found("giver");
-    const auto buy = [&](const Json& purchaseId) -> std::string {   // older versions of the game send no ID
-        Json parameters = {{"productId", "friendshipBig"}, {"additionalData", nullptr}};
-        if (!purchaseId.is_null()) parameters["purchaseId"] = purchaseId;
-        return Call("giver", &Lambdas::BuyWithVC, parameters)["giftBox"]["id"];
-    };
-    const std::string first = buy("one");
-    EXPECT_NE(buy("two"), first);
-    Engine::Clock::Advance(1 * minute);
-    EXPECT_EQ(buy("one"), first);
-    const std::string unnamed = buy(nullptr);
-    EXPECT_EQ(buy(nullptr), unnamed);
-    Engine::Clock::Advance(1 * minute);
-    EXPECT_NE(buy(nullptr), unnamed);
-    EXPECT_EQ(Look("giver")["giftBoxes"].size(), 4u);
-
-    Engine::Clock::Advance(8 * day);   // the first box has expired, so the same ID now belongs to a new purchase
-    const std::string later = buy("one");
-    EXPECT_NE(later, first);
-    EXPECT_EQ(buy("one"), later);
-}
-
 TEST_F(ClubFunctionsTest, HelpCountMatchesTheShownHelpers) {
     constexpr std::int64_t milliseconds = 1000, monday = 20'598 * static_cast<std::int64_t>(day) * milliseconds;
     const Services::ClubDeeds none;

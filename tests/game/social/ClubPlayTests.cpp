@@ -656,43 +656,6 @@ TEST_F(ClubPlay, FriendshipBoxIsForOtherMembers) {
     EXPECT_FALSE(find());
 }
 
-TEST_F(ClubPlay, EachPaidFriendshipBoxReachesTheClub) {
-    JoinOpenClub();
-    const int price = GetPriceOf("friendshipMedium").shells;
-    const auto buy = [] {   // buys the smallest box
-        Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupEOCCruiseShop>();
-        Play::For(1);
-        Play::Tap("PopupEOCCruiseShop/Panel/Friendship/Boxes/CruiseShopItem/Buy");
-        Play::For(1);
-        Popup::PopupManager::GetInstance().ClearAllStack();
-        Play::For(0.5);
-    };
-    const auto countBoxes = [this] {
-        VisitAgain();
-        const std::string own = DataFramework::Get<PlayerIdHelper>()->GetPlayerId();
-        return std::ranges::count(GetClubs().GetClubProfile()->giftBoxes, own, [](const auto& box) { return box.gifter.id; });
-    };
-    const auto getShells = [] { return GetPlayer().GetConsumables().GetShell(); };
-    GetPlayer().GetConsumables().SetShell(3 * price);
-    buy();
-    buy();
-    EXPECT_EQ(getShells(), price);
-    EXPECT_EQ(countBoxes(), 2);
-
-    BackendTroubles::Get().lost = 1;
-    buy();
-    BackendTroubles::Get().lost = 0;
-    EXPECT_EQ(getShells(), price);
-    EXPECT_EQ(countBoxes(), 3) << "the box was sold, but the answer was lost";
-    Visit("phone");   // restarts the game
-    GetPlayer().GetConsumables().SetShell(2 * price);
-    buy();
-    EXPECT_EQ(getShells(), price);
-    EXPECT_EQ(countBoxes(), 3);
-    buy();
-    EXPECT_EQ(countBoxes(), 4);
-}
-
 TEST_F(ClubPlay, FoundingAClubIsPaidOnce) {
     const int gold = GetConfiguration().ui.club.createClubCosts;
     GetPlayer().GetConsumables().SetGold(gold);
