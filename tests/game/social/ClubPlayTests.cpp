@@ -464,12 +464,7 @@ TEST_F(ClubPlay, RetriedHelpIsRewardedOnce) {
 
     BackendTroubles::Get() = {};
     Popup::PopupManager::GetInstance().ClearAllStack();   // closes the error message
-    GetClubs().RefreshNow();
-    Play::For(3);
-    const auto& requests = GetClubs().GetClubProfile()->donationRequests;
-    EXPECT_TRUE(std::ranges::any_of(requests, [](const auto& request) {   // the backend has recorded that the player helped
-        return std::ranges::find(request.contributions, GetConfiguration().myLinkedCognitoId) != request.contributions.end();
-    }));
+    Play::For(1);
     ASSERT_TRUE(help && help->IsInteractable());
     Play::Tap(help->GetTransform());
     Play::For(0.1);

@@ -5,6 +5,7 @@
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/analytics/records/SocialRecords.h"
 #include "game/audio/AudioController.h"
 #include "game/backend/AWSCognitoLambda.h"
@@ -13,9 +14,9 @@
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/social/ClubPage.h"
-#include "game/social/feed/OwedGoods.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserSettings.h"
 
 namespace Corvex::Zuzivaz {
@@ -30,15 +31,13 @@ namespace {
 // Distances from the edges of the feed. The distance of the text depends on what is beside it.
 constexpr float distanceFromEdge = 14, besidePicture = 140, besideButton = 244, besideNothing = 32;
 
-std::string GetActionId(const ClubDonationRequest& request) { return "help:" + request.requestId; }
-
 bool HasHelped(const ClubDonationRequest& request) {
     return std::ranges::any_of(request.contributions, IsMe);
 }
 
 bool CanHelp(const ClubDonationRequest& request) {
     const bool isOpen = !request.expired && std::ssize(request.contributions) < request.maxContributions;
-    return (isOpen && !HasHelped(request)) || OwedGoods::IsOwed(GetActionId(request));
+    return isOpen && !HasHelped(request);
 }
 
 // Reports that the player has sent a life. `wasNeeded` is false if other members had already sent enough.
@@ -137,7 +136,6 @@ Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
 std::shared_ptr<const CloudFrontRequest> DonationRequestItem::SendLife(const Request& request) {
     const auto result = std::make_shared<std::optional<bool>>();
     donationRequestsInHandling[request->requestId] = result;
-    const OwedGoods goods(GetActionId(*request));   // makes sure that the player gets the gold exactly once
     const auto finish = [request, result, self = Engine::Handle(this)](bool hasHelped) {
         if (hasHelped) {
             AddMyContribution(*request);
@@ -147,16 +145,16 @@ std::shared_ptr<const CloudFrontRequest> DonationRequestItem::SendLife(const Req
         donationRequestsInHandling.erase(request->requestId);
         if (self) self->ShowProgress(*self->record);
     };
-    const auto payPlayer = [request, goods, finish, gold = GetConfiguration().ui.club.requestHeartHelpGold](bool wasLifeNeeded) {
-        goods.GrantGold(ItemReceivedReason::DonationRequestSend, gold);
+    const auto payPlayer = [request, finish, gold = GetConfiguration().ui.club.requestHeartHelpGold](bool wasLifeNeeded) {
+        GetPlayer().GetConsumables().UpdateVirtualGoods(
+            {ItemAction::Bonus, ItemReceivedReason::DonationRequestSend, ItemReceivedReasonGroup::Clubs}, {{GoodType::Gold, gold}});
         AudioController::GetInstance().PlayAudio(SoundEffectType::GoldCard);
         finish(/*hasHelped=*/true);
         ReportHelp(*request, wasLifeNeeded);
     };
-    const auto onFailure = [payPlayer, finish, goods](const ComposedErrorCode& failure) {
+    const auto onFailure = [payPlayer, finish](const ComposedErrorCode& failure) {
         const bool wereOthersQuicker = failure.Is(ErrorCodes::donationCompleted);
         if (wereOthersQuicker) return payPlayer(/*wasLifeNeeded=*/false);   // the player wanted to help, so they get the gold
-        goods.CancelIfRefused(failure);
         finish(/*hasHelped=*/false);
         ClubPage::HandleClubsApiError(failure);
     };

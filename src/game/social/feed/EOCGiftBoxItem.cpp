@@ -4,6 +4,7 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/extensions/Translation.h"
@@ -11,29 +12,24 @@
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/rewards/GiftEffect.h"
 #include "game/social/ClubPage.h"
-#include "game/social/feed/OwedGoods.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserSettings.h"
 
 namespace Corvex::Zuzivaz {
 
-using AnalyticsDataDispatching::ItemAction;
-using AnalyticsDataDispatching::ItemReceivedReason;
+using namespace AnalyticsDataDispatching;
 using Clubs::ClubGiftBox;
 
 REGISTER_COMPONENT(EOCGiftBoxItem)
 
 namespace {
 
-std::string GetActionId(const ClubGiftBox& box) { return "box:" + box.id; }
-
-// Returns true if the player has received their share of a gift box. If the server has recorded that they claimed it, but its
-// response with the goods was lost, they are still owed the goods, and can claim them again.
+// Returns true if the player has received their share of a gift box.
 bool HasClaimed(const ClubGiftBox& box) {
     const auto me = box.allowedClaimers.find(GetConfiguration().myLinkedCognitoId);
-    const bool isClaimRecorded = me != box.allowedClaimers.end() && me->second;   // the value tells whether a member has claimed it
-    return isClaimRecorded && !OwedGoods::IsOwed(GetActionId(box));
+    return me != box.allowedClaimers.end() && me->second;   // the value tells whether a member has claimed it
 }
 
 // Opens a popup with the contents of a gift box. The box looks the same as in the chat: `spriteId` is 0 for the smallest box, which
@@ -82,10 +78,11 @@ void EOCGiftBoxItem::ShowClaimed(bool isClaimed) {
 // While this function runs, the button is locked and shows a spinner. It stays locked afterwards, unless onFailure() unlocks it.
 Engine::Routine EOCGiftBoxItem::ClaimGift() {
     const auto box = record;
-    const OwedGoods goods(GetActionId(*box));   // makes sure that the player gets the goods exactly once
     const auto self = Engine::Handle(this);
-    const auto onResult = [self, box, goods](const ClubGiftBox& claimedBox) {
-        goods.Grant(ItemReceivedReason::EOCFriendshipBox, claimedBox.bundle, ItemAction::SocialGift);
+    const auto onResult = [self, box](const ClubGiftBox& claimedBox) {
+        Bundle goods = claimedBox.bundle;
+        GetPlayer().GetConsumables().UpdateVirtualGoods(
+            {ItemAction::SocialGift, ItemReceivedReason::EOCFriendshipBox, ItemReceivedReasonGroup::Clubs}, &goods);
         GetPlayer().GetSettings().GetClubSettings().ChangeClub([&](Clubs::PrivateClubProfile& club) {
             const auto latest = std::ranges::find(club.giftBoxes, box->id, &ClubGiftBox::id);
             // true means that this member has claimed their share
@@ -94,8 +91,7 @@ Engine::Routine EOCGiftBoxItem::ClaimGift() {
         ShowGift(claimedBox);
         if (self) self->ShowClaimed(true);
     };
-    const auto onFailure = [self, goods](const ComposedErrorCode& failure) {
-        goods.CancelIfRefused(failure);
+    const auto onFailure = [self](const ComposedErrorCode& failure) {
         if (self) self->claimButton->SetLock(false);   // lets the player try again
         const bool wasRefused = failure.errorType == LambdaErrorType::Error;   // false if there was no response
         if (wasRefused) ClubPage::HandleClubsApiError(failure);                // tells the player why

@@ -4,6 +4,7 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
+#include "game/analytics/records/AnalyticsItemReceivedData.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/ComposedErrorCode.h"
 #include "game/config/GameConfigBehaviour.h"
@@ -11,15 +12,15 @@
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/scene/TransformExtension.h"
 #include "game/social/ClubPage.h"
-#include "game/social/feed/OwedGoods.h"
 #include "game/social/feed/WeeklyStatsTrace.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
+#include "game/state/trees/UserConsumables.h"
 #include "game/state/trees/UserSettings.h"
 
 namespace Corvex::Zuzivaz {
 
-using AnalyticsDataDispatching::ItemReceivedReason;
+using namespace AnalyticsDataDispatching;
 using Clubs::ClubWeeklyStats;
 using Clubs::ClubWeeklyStatsUserType;
 using Extension::TransformExtension;
@@ -28,10 +29,6 @@ REGISTER_COMPONENT(TopWeeklyUserItem)
 REGISTER_COMPONENT(WeeklyStatsItem)
 
 namespace {
-
-std::string GetActionId(const ClubWeeklyStats& stats, ClubWeeklyStatsUserType type) {
-    return "reward:" + stats.messageId + ":" + std::string(Engine::ToName(type));
-}
 
 bool HasRewarded(const ClubWeeklyStats::TopUser& user) {
     return std::ranges::any_of(user.contributors, IsMe);
@@ -61,9 +58,7 @@ void TopWeeklyUserItem::Init(ClubWeeklyStats& weeklyStats) {
     topUserText->SetText(Translate(key) + "\n<size=125%>" + Engine::Text::Escape(clubs.GetUserName(bestMember)) + "</size>");
     rewardTopUserButton->GetObject().SetActive(!IsMe(bestMember.id));
     const bool canCongratulate = !HasRewarded(bestMember) && !weeklyStats.expired;
-    // If the server's response was lost, the player hasn't received their gold. They get it if they press the button again.
-    const bool isGoldOwed = OwedGoods::IsOwed(GetActionId(weeklyStats, userType));
-    rewardTopUserButton->SetLock(!canCongratulate && !isGoldOwed);
+    rewardTopUserButton->SetLock(!canCongratulate);
     WeeklyStatsTrace::LogRewardButton(weeklyStats, userType, *rewardTopUserButton);
     playerImage->SetProfile(bestMember.id, clubs.GetClubProfile().get());
 }
@@ -97,12 +92,12 @@ void WeeklyStatsItem::Show(ClubWeeklyStats& weeklyStats) {
 Engine::Routine WeeklyStatsItem::OnRewardPlayerButton(Engine::Handle<TopWeeklyUserItem> rewardedUser) {
     const auto stats = record;
     const ClubWeeklyStatsUserType type = rewardedUser->GetUserType();
-    const OwedGoods goods(GetActionId(*stats, type));   // makes sure that the player gets the gold exactly once
-    const auto payPlayer = [stats, type, goods, gold = GetConfiguration().ui.club.contributeToWeeklyStat] {
+    const auto payPlayer = [stats, type, gold = GetConfiguration().ui.club.contributeToWeeklyStat] {
         const bool isTopPlayer = type == ClubWeeklyStatsUserType::topPlayer;
         const auto reasonForAnalytics =
             isTopPlayer ? ItemReceivedReason::WeeklyStatContributeTopPlayer : ItemReceivedReason::WeeklyStatContributeTopDonator;
-        goods.GrantGold(reasonForAnalytics, gold);
+        GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::Bonus, reasonForAnalytics, ItemReceivedReasonGroup::Clubs},
+                                                        {{GoodType::Gold, gold}});
         // `contributors` are all who have congratulated this member. The button stays locked for them. The club's data may have been
         // updated since the tap, so `stats` can be outdated.
         GetPlayer().GetSettings().GetClubSettings().ChangeClub([&](Clubs::PrivateClubProfile& club) {
@@ -112,10 +107,9 @@ Engine::Routine WeeklyStatsItem::OnRewardPlayerButton(Engine::Handle<TopWeeklyUs
             if (!HasRewarded(bestMember)) bestMember.contributors.push_back(GetConfiguration().myLinkedCognitoId);
         });
     };
-    const auto onFailure = [payPlayer, rewardedUser, goods](const ComposedErrorCode& failure) {
+    const auto onFailure = [payPlayer, rewardedUser](const ComposedErrorCode& failure) {
         const bool hasMemberLeft = failure.Is(ErrorCodes::weeklyStatRequesterLeft);
         if (hasMemberLeft) return payPlayer();   // the player couldn't know this, so they get the gold
-        goods.CancelIfRefused(failure);
         if (rewardedUser) rewardedUser->GetRewardTopUserButton().SetLock(false);   // lets the player try again
         ClubPage::HandleClubsApiError(failure);
     };

@@ -7,7 +7,6 @@
 #include "engine/core/Clock.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/logging/Assert.h"
-#include "game/social/feed/OwedGoods.h"
 #include "game/state/events/ClubSettings.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserSettings.h"
@@ -30,10 +29,8 @@ bool IsComplete(const ClubDonationRequest& request) { return std::ssize(request.
 // have sent enough lives.
 bool IsShown(const ClubDonationRequest& request) {
     const bool isOpen = !request.expired && !IsComplete(request);
-    // Players get gold for their help. If the server's response was lost, they get it by pressing the request's button again.
-    const bool isGoldOwed = OwedGoods::IsOwed("help:" + request.requestId);
     const bool isStillMember = GetClubs().FindMember(request.cognitoId) != nullptr;
-    return isStillMember && (isOpen || isGoldOwed);
+    return isStillMember && isOpen;
 }
 
 bool IsShown(const ClubWeeklyStats& stats) {

@@ -33,8 +33,6 @@ using Engine::Clock;
 
 namespace {
 
-constexpr std::size_t maxOwedActions = 50;
-
 void AssertMembersHaveIds(const Clubs::PrivateClubProfile& club) {
     for (const auto& member : club.clubMembers) {
         Assertions::Assert::IsFalse(member.userId.empty(),
@@ -73,7 +71,7 @@ AWSCognitoLambda::Request SendJoinRequest(ClubSettings& clubs, const std::string
 // when one is requested, because the player may change or leave the club before it arrives. Then the club in it is outdated.
 ClubSettings::ClubSettings(UserSettings& userSettings) : userSettings(userSettings) {
     SetName("club");
-    AddSettings(lastMessageSeenTimestamp, wasInClub, owedActions, readClubId);
+    AddSettings(lastMessageSeenTimestamp, wasInClub, readClubId);
     AddSyncedSettings(chatEnabled, helpRequestCooldownEndTimestamp);
 
     if (const auto* configuration = FindConfiguration()) club = configuration->clubProfile;
@@ -147,24 +145,6 @@ std::string ClubSettings::GetUserName(const Clubs::UserClubProfile& user) const 
 
 bool ClubSettings::IsNewMessage(const Clubs::ClubChatMessage& chatMessage) const {
     return chatMessage.timestamp > GetLastMessageSeenTimestamp() && !IsMe(chatMessage.ownerId);
-}
-
-bool ClubSettings::IsOwed(const std::string& actionId) const {
-    return std::ranges::find(owedActions.GetList(), actionId) != owedActions.GetList().end();
-}
-
-// Some actions in the club earn goods, such as helping another member. Remembers whether the player still has to receive the goods
-// for this action. Forgets the oldest action if there are too many.
-void ClubSettings::SetOwed(const std::string& actionId, bool isOwed) {
-    if (IsOwed(actionId) == isOwed) return;
-    auto actionIds = owedActions.GetList();
-    if (isOwed) {
-        if (actionIds.size() == maxOwedActions) actionIds.erase(actionIds.begin());
-        actionIds.push_back(actionId);
-    } else {
-        std::erase(actionIds, actionId);
-    }
-    owedActions.SetFromList(actionIds);
 }
 
 // --- Updates

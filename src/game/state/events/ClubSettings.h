@@ -9,7 +9,6 @@
 #include "game/backend/LambdaCallbacks.h"
 #include "game/foundation/commands/CommandDelegate.h"
 #include "game/foundation/settings/SettingTimestamp.h"
-#include "game/foundation/settings/SettingsGenericList.h"
 
 namespace Corvex {
 
@@ -62,7 +61,6 @@ public:
     // Call these when the player has changed, joined or left a club. Responses to earlier requests are then ignored.
     void HandleNewUsersClub(Club usersClub);
     void ChangeClub(const std::function<void(Clubs::PrivateClubProfile& club)>& change);   // only changes the copy on this device
-    void InvalidatePendingRequests() { ++generation; }
 
     Engine::Event<> clubInfoUpdated;
 
@@ -88,15 +86,11 @@ public:
     double GetHelpRequestSecondsLeft() const { return helpRequestCooldownEndTimestamp.GetSecondsLeft(maxHelpRequestCooldown); }
     void SetHelpRequestSecondsLeft(double seconds) { helpRequestCooldownEndTimestamp.SetSecondsLeft(seconds); }
 
-    // Some actions earn goods, such as helping another club member. The action is saved until the player has received the goods
-    // that they are owed for it. If the backend's response gets lost, the player can repeat the action, and still gets them.
-    bool IsOwed(const std::string& actionId) const;
-    void SetOwed(const std::string& actionId, bool isOwed);
-
 private:
     static constexpr std::int64_t cooldownSecondsUntilNextRequest = 5;
     static constexpr std::chrono::days maxHelpRequestCooldown{1};   // upper limit; the backend sends the actual time
 
+    void InvalidatePendingRequests() { ++generation; }
     void OnConfigurationRequested();
     void TakeFromConfiguration();
     void SetClub(Club newClub);
@@ -112,7 +106,6 @@ private:
     Setting<bool> wasInClub{"wasInClub", false};
     Setting<bool> chatEnabled{"chatEnabled", true};
     SettingTimestamp helpRequestCooldownEndTimestamp{"HelpRequestCooldownEndTimestamp", 0};
-    SettingsGenericList<std::string> owedActions{"owedDeeds"};   // IDs of the actions, oldest first
 
     Club club;
     std::int64_t lastRequestAt = 0;
