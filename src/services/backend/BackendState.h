@@ -26,7 +26,6 @@ struct Account {
         bool isRedeemed = false;
         std::int64_t deliveredAt = 0;   // in Unix milliseconds; can be in the future
         Engine::Json request;           // the entry for the inbox, in the game's format
-        bool hasArrived = false;        // true once the letter was in the inbox; stays true if the clock is set back
 
         // Gives each field its name in the saved file. `deliveredAt` was once called "from". It keeps this name in the file,
         // because files of earlier versions must stay readable.
@@ -37,7 +36,6 @@ struct Account {
             fields("isRedeemed", isRedeemed);
             fields("from", deliveredAt);
             fields("request", request);
-            fields("hasArrived", hasArrived);   // if the clock is set back, `deliveredAt` is in the future again
         }
     };
 

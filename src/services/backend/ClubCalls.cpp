@@ -210,42 +210,8 @@ void SendClubMessage(Account& to, const std::string& messageLocTag, const std::s
 
 namespace {
 
-// Replaces a date by `now` if it is in the future, because the device's clock was wrong when it was saved.
-void CorrectFutureDate(std::int64_t& date, std::int64_t now) {
-    constexpr std::int64_t maxPlannedAhead = 2 * day;   // some right dates are in the future, too: hearts and answers are planned
-    if (date > now + maxPlannedAhead) date = now;
-}
-
-// The backend is built into the game, and uses the device's clock. If this clock was ahead for some time, saved dates are in the
-// future. Then messages, letters and memberships would be hidden until that date. So this replaces such dates by `now`.
-void CorrectFutureDates(BackendCall& call, std::int64_t now) {
-    // A clock that isn't set starts in 1970. Then all saved dates seem to be in the future, although they are right. `now` doesn't
-    // show this, because GetServerTime() never returns a date before 2015.
-    const bool isClockSet = GetServerDate() >= Corvex::Extension::earliestNow;
-    if (!isClockSet) return;
-
-    CorrectFutureDate(call.account.createdAt, now);
-    for (auto& letter : call.account.letters) {
-        // A tournament's prize has the date on which the tournament ends.
-        const bool isPrize = letter.request.value("type", "") == "Tournament";
-        if (!isPrize) CorrectFutureDate(letter.deliveredAt, now);
-    }
-    for (auto& application : call.account.applications) CorrectFutureDate(application.answeredAt, now);
-
-    const auto club = call.state.clubs.find(call.account.clubId);
-    if (club == call.state.clubs.end()) return;   // the player is in no club
-    ClubDeeds& deeds = club->second;   // what real players have done in the club
-    for (auto& membership : deeds.players) CorrectFutureDate(membership.from, now);
-    for (auto& message : deeds.messages) CorrectFutureDate(message.at, now);
-    for (auto& heartRequest : deeds.requests) {
-        CorrectFutureDate(heartRequest.at, now);
-        for (auto& help : heartRequest.helpers) CorrectFutureDate(help.at, now);
-    }
-}
-
-// Runs before each call from the game. Corrects wrong dates, and deletes old data about the player and their club.
+// Runs before each call from the game. Deletes old data about the player and their club.
 void TidyUp(BackendCall& call, std::int64_t now) {
-    CorrectFutureDates(call, now);
     DeleteOldLetters(call.account);   // from the player's inbox
     const bool isInClub = !call.account.clubId.empty();
     if (isInClub) {

@@ -53,9 +53,8 @@ const BackendFunction getInbox("GetInbox", [](BackendCall& call) -> Json {
         }
     }
     CollectRewards(call);
-    for (Account::Letter& letter : call.account.letters) {
-        letter.hasArrived |= letter.deliveredAt <= GetServerTime();
-        const bool isHere = letter.hasArrived && !letter.isRedeemed;
+    for (const Account::Letter& letter : call.account.letters) {
+        const bool isHere = letter.deliveredAt <= GetServerTime() && !letter.isRedeemed;
         if (!isHere || std::ranges::find(excluded, letter.redeemCode) != excluded.end()) continue;
         requests.push_back(letter.request);
         requests.back()["redeemCode"] = letter.redeemCode;

@@ -260,19 +260,6 @@ TEST_F(ClubFunctionsTest, ClosedClubAnswersApplicationsWithinTwelveHours) {
     EXPECT_GE(members, 4);
 }
 
-TEST_F(ClubFunctionsTest, RequestsWithAFutureDateAreAnsweredOnceTheClockIsRight) {
-    Play("member", 60);
-    Play("applicant", 60);
-    Engine::Clock::Advance(365 * day);
-    Call("member", &Lambdas::ClubsApiJoinClub, {{"clubId", FindOpenClub()}});
-    Call("member", &Lambdas::ClubsApiRequestDonation);
-    Call("applicant", &Lambdas::ClubsApiRequestInvite, {{"clubId", FindClosedClub()}, {"message", "Hello"}});
-    Engine::Clock::Advance(-365 * day);
-    EXPECT_FALSE(FindMember(Look("member"), "userId", "member").is_null());
-    EXPECT_FALSE(GetLetters("member", "Donation").empty());
-    EXPECT_EQ(GetLetters("applicant", "ClubMessage").size(), 1u);
-}
-
 TEST_F(ClubFunctionsTest, RemovedMemberIsToldOnce) {
     Play("leader", 60);
     Play("phone", 60);
