@@ -192,15 +192,10 @@ TEST_F(ClubPlay, MessageAppearsOnceEvenIfTheClubIsRefreshedFirst) {
     }
 }
 
-TEST_F(ClubPlay, MessagesAppearInTheOrderOfTyping) {
+TEST_F(ClubPlay, NewMessagesGrowIntoViewOneAfterAnother) {
     JoinOpenClub();
-    auto& troubles = Services::IdentityServices::Get().moderation.simulatedTroubles;
-    troubles.delay = 2;
     Play::Tap("Chat/Talk");
-    Engine::Input::Type("Good morning!\n");
-    Play::For(0.5);
-    troubles = {};
-    Engine::Input::Type("Who is here?\n");
+    Engine::Input::Type("Good morning!\nWho is here?\n");
     const auto findSecond = [] {
         auto rows = Engine::World::Get().FindComponents<Zuzivaz::UserChatMessageItem>();
         std::erase_if(rows, [](const auto& row) {
@@ -212,31 +207,6 @@ TEST_F(ClubPlay, MessagesAppearInTheOrderOfTyping) {
     EXPECT_EQ(findSecond()->GetTransform().GetLocalScale().x, 0) << "the first message is still growing into view";
     Play::For(2);
     EXPECT_EQ(findSecond()->GetTransform().GetLocalScale().x, 1);
-    const auto& messages = GetClubs().GetClubProfile()->chatMessages;
-    const auto find = [&](const char* text) { return std::ranges::find(messages, text, &Clubs::ClubChatMessage::message); };
-    EXPECT_NE(find("Who is here?"), messages.end());
-    EXPECT_LT(find("Good morning!"), find("Who is here?"));
-}
-
-TEST_F(ClubPlay, LateAnswersDoNotChangeAnotherClub) {
-    FoundClub();
-    BackendTroubles::Get().delay = 2;
-    Play::Tap("Chat/Talk");
-    Engine::Input::Type("Good morning!\n");
-    Play::For(0.5);   // buttons ignore taps that come too soon
-    Play::Tap("Chat/Ask");
-    Play::For(1);
-    const auto other = std::make_shared<Clubs::PrivateClubProfile>();
-    other->clubId = "other";
-    GetClubs().HandleNewUsersClub(other);
-    Play::For(2);
-    ASSERT_EQ(GetClubs().GetClubId(), "other");
-    EXPECT_TRUE(GetClubs().GetClubProfile()->chatMessages.empty());
-    EXPECT_TRUE(GetClubs().GetClubProfile()->donationRequests.empty());
-    BackendTroubles::Get() = {};
-    GetClubs().RefreshNow();
-    Play::For(1);
-    EXPECT_EQ(GetClubs().GetClubProfile()->chatMessages.back().message, "Good morning!");
 }
 
 TEST_F(ClubPlay, PinnedFieldOnlyShowsAcceptedMessages) {
@@ -358,21 +328,6 @@ TEST_F(ClubPlay, RemovedMemberSeesOtherClubs) {
     Play::Until([] { return static_cast<bool>(FindButton<Zuzivaz::JoinClubItem>("Join")); });
 }
 
-TEST_F(ClubPlay, DraftOfARemovedMemberIsNotKeptForTheNextClub) {
-    BeRemoved();
-    Play::Tap("Chat/Talk");
-    Engine::Input::Type("Hello?\n");
-    Play::Until([] { return !GetClubs().IsInClub(); });
-    Play::Until([] { return Play::IsShown("PopupErrorCode"); });
-    Popup::PopupManager::GetInstance().ClearAllStack();
-    Play::For(1);
-    FoundClub();
-    Play::Until([] { return Play::IsShown("Chat/Talk"); });
-    EXPECT_FALSE(Play::IsShown("Chat/Write"));
-    Play::Tap("Chat/Talk");
-    EXPECT_EQ(Play::Find("Chat/Write")->GetComponent<Engine::InputField>()->GetText(), "");
-}
-
 TEST_F(ClubPlay, RemovalIsNoticedWhenTheGameIsResumed) {
     BeRemoved();
     DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
@@ -478,21 +433,6 @@ TEST_F(ClubPlay, RetriedHelpIsRewardedOnce) {
     EXPECT_EQ(count.GetText(), "1") << "the player may ask for lives again";
 }
 
-TEST_F(ClubPlay, RequestsOfFormerMembersCannotBeAnswered) {
-    FoundClub();
-    const auto canHelp = [] { return static_cast<bool>(FindButton<Zuzivaz::DonationRequestItem>("Help")); };
-    const Clubs::PrivateClubProfile before = *GetClubs().GetClubProfile();
-    GetClubs().ChangeClub([](Clubs::PrivateClubProfile& club) {
-        club.clubMembers.emplace_back().userId = "nora";
-        club.donationRequests.push_back({"request", "nora", Engine::Clock::GetUnixMilliseconds(), {}, 5, false});
-    });
-    Play::For(1);
-    EXPECT_TRUE(canHelp());
-    GetClubs().ChangeClub([&](Clubs::PrivateClubProfile& club) { club = before; });   // Nora has left the club
-    Play::For(1);
-    EXPECT_FALSE(canHelp());
-}
-
 TEST_F(ClubPlay, ReadMessagesStayReadAfterARestart) {
     JoinOpenClub();
     page->OnScreenScrolledOut();
@@ -531,17 +471,10 @@ TEST_F(ClubPlay, ChatIsAlreadyOpenWhenThePageSlidesIn) {
     EXPECT_FALSE(Play::IsShown("MyClub/Members"));
 }
 
-TEST_F(ClubPlay, FeedStaysInPlaceWhenOldMessagesDisappear) {
+TEST_F(ClubPlay, ChatIsAlreadyAtItsEndWhenThePageSlidesIn) {
     JoinOpenClub();
     const auto message = Engine::World::Get().FindComponents<Zuzivaz::UserChatMessageItem>().back();
     const auto getHeight = [&] { return message->GetTransform().GetPosition().y; };
-    const float height = getHeight();
-    GetClubs().ChangeClub([](Clubs::PrivateClubProfile& club) {
-        std::ranges::sort(club.chatMessages, {}, &Clubs::ClubChatMessage::timestamp);
-        club.chatMessages.erase(club.chatMessages.begin(), club.chatMessages.begin() + 3);
-    });
-    EXPECT_NEAR(getHeight(), height, 0.01);
-
     Play::Find("Chat/View")->GetComponent<Engine::ScrollView>()->SetNormalizedPosition({0, 1});   // the player reads old messages
     page->OnScreenScrolledOut();
     Play::For(0.1);
@@ -981,14 +914,6 @@ TEST_F(ClubPlay, LeaderCanPromoteAndRemoveMembers) {
     Play::For(2);
     EXPECT_FALSE(GetClubs().FindMember(id));
     EXPECT_EQ(getMembers().size(), count - 1);
-}
-
-TEST_F(ClubPlay, ChatShowsThePlayersNewNameAtOnce) {
-    FoundClub();
-    GetPlayer().GetSettings().GetProfile().SetDisplayName("Mia");
-    const auto news = Engine::World::Get().FindComponents<Zuzivaz::GenericChatMessageItem>();
-    ASSERT_FALSE(news.empty());
-    EXPECT_EQ(news.front()->GetComponentInChildren<Engine::Text>()->GetText(), "Mia has founded the club.");
 }
 
 TEST_F(ClubPlay, PlayersOwnProfileHasTheirNewName) {

@@ -1,7 +1,7 @@
 #include "game/social/tabs/ChatTab.h"
 
 #include <algorithm>
-#include <ranges>
+#include <set>
 
 #include "engine/core/Clock.h"
 #include "engine/core/Strings.h"
@@ -16,7 +16,6 @@
 #include "game/foundation/extensions/Visible.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/scene/RectExtensions.h"
-#include "game/foundation/scene/TransformExtension.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/social/ClubPage.h"
 #include "game/social/Moderation.h"
@@ -42,9 +41,6 @@ constexpr std::int64_t onlineMilliseconds = 5 * 60 * 1000;
 
 ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
 
-// Returns how far below the top of the feed an item is.
-float GetDepth(const FetchableItem& item) { return -item.GetTransform().GetAnchoredPosition().y; }
-
 bool IsNew(const Fetchable& record) {
     const auto message = record.As<ClubChatMessage>();
     return message && GetClubs().IsNewMessage(*message);
@@ -59,43 +55,6 @@ void CheckText(const std::string& text, std::function<void()> send, std::functio
         if (decency == Decency::Indecent) ShowError(Translate("ErrorCodes/messageFoulmouthed"));
         onNotSent();
     });
-}
-
-// Sends a message to the chat of the player's club. Calls `onSent` if the server has accepted it. After that, or if the message
-// can't be sent, calls `onEnd`. `canTryAgain` is true if the player should get the message back, to change it or to send it again.
-void SendToChat(const std::string& clubId, const std::string& text, std::function<void(const ClubChatMessage&)> onSent,
-                std::function<void(bool canTryAgain)> onEnd) {
-    const auto onResult = [=](const ClubChatMessage& sent) {
-        onSent(sent);
-        onEnd(/*canTryAgain=*/false);
-    };
-    const auto onFailure = [=](const ComposedErrorCode& failure) {
-        ClubPage::HandleClubsApiError(failure);
-        onEnd(/*canTryAgain=*/true);
-    };
-    const auto send = [=] {
-        const bool hasLeftClub = GetClubs().GetClubId() != clubId;
-        if (hasLeftClub) return onEnd(/*canTryAgain=*/false);   // the message was meant for the previous club
-        DataFramework::Get<AWSCognitoLambda>()->PushChatMessage(text, {.onResult = onResult, .onFailure = onFailure});
-    };
-    CheckText(text, send, /*onNotSent=*/[=] { onEnd(/*canTryAgain=*/true); });
-}
-
-// Replaces the message that is pinned above the chat of the player's club. Calls `onEnd` at the end, also if this has failed.
-void SendPinnedMessage(const std::string& clubId, const std::string& text, std::function<void()> onEnd) {
-    const auto onResult = [=] {
-        const bool isStillInClub = GetClubs().GetClubId() == clubId;
-        if (isStillInClub) GetClubs().ChangeClub([&](PrivateClubProfile& club) { club.pinnedMessage = text; });
-        onEnd();
-    };
-    const auto onFailure = [=](const ComposedErrorCode& failure) {
-        ClubPage::HandleClubsApiError(failure);
-        onEnd();
-    };
-    const auto send = [=] {
-        DataFramework::Get<AWSCognitoLambda>()->UpdateClubPinnedMessage(text, {.onResult = onResult, .onFailure = onFailure});
-    };
-    CheckText(text, send, /*onNotSent=*/onEnd);
 }
 
 // Returns true if the member has asked for lives again since this request.
@@ -130,10 +89,8 @@ void ChatTab::OnCreate() {
     GetClubs().GetChatEnabled().changed.Add(*this, [this](Setting<>&) {
         if (isShown) RebuildView(/*scrollToEnd=*/true, /*marksNewMessages=*/false);
     });
-    // The feed contains the player's own name, which they can change in the settings.
-    GetPlayer().GetSettings().GetProfile().changed.Add(*this, [this](Setting<>&) { OnClubInfoUpdated(); });
     heartRequestButton->requested.Add(*this, [this](const ClubDonationRequest& request) {
-        AddOwnEntry(request, &PrivateClubProfile::donationRequests, &ClubDonationRequest::requestId);
+        AddOwnEntry(request.requestId, [&](PrivateClubProfile& club) { club.donationRequests.push_back(request); });
     });
     ListenToChatField();
     ListenToPinnedField();
@@ -188,9 +145,6 @@ void ChatTab::StopKeepingEntries() {
 // ones, which appear as soon as they arrive.
 void ChatTab::Show() {
     isShown = true;
-    // The field for writing only appears when the player taps a button. But it can still be visible from the last time, if the
-    // player was removed from their club while they wrote a message.
-    chatInputField->GetObject().SetActive(false);
     RebuildView(/*scrollToEnd=*/true, /*marksNewMessages=*/true);
     GetClubs().RequestUpdate(/*onFailure=*/ClubPage::HandleClubsApiError);
 }
@@ -219,53 +173,15 @@ void ChatTab::RebuildForReturn() {
     RebuildView(/*scrollToEnd=*/true, /*marksNewMessages=*/true);
 }
 
-// Returns the entries that the player sees at the moment, from top to bottom.
-std::vector<ChatTab::EntryPlace> ChatTab::GetVisibleEntries() const {
-    const Engine::RectTransform& content = chatScrollView->GetItemAnchor();
-    const float top = content.GetAnchoredPosition().y, bottom = top + content.GetParent()->GetSize().y;
-    std::vector<EntryPlace> visible;
-    for (const Fetchable& entry : feed) {
-        const auto item = feedItems.find(entry.GetId());
-        if (item == feedItems.end()) continue;
-        const float depth = GetDepth(*item->second);
-        if (depth >= top && depth < bottom) visible.push_back({entry.GetId(), depth});
-    }
-    return visible;
-}
-
-// Called when the chat has just changed while the player was reading it. If old entries were removed above, all others have moved
-// up. This scrolls by the same distance, so the player doesn't notice anything. `seenEntries` are the entries that were on the
-// screen before the change, from top to bottom, with their places at that time.
-void ChatTab::KeepInPlace(const std::vector<EntryPlace>& seenEntries) {
-    // One entry is enough to find out how far the chat has moved. This takes the lowest one that still exists.
-    const auto fromBottomToTop = seenEntries | std::views::reverse;
-    const auto stillExists = [this](const EntryPlace& entry) { return feedItems.contains(entry.id); };
-    const auto entry = std::ranges::find_if(fromBottomToTop, stillExists);
-    if (entry == fromBottomToTop.end()) return;
-    const float distance = GetDepth(*feedItems.at(entry->id)) - entry->depth;
-    Engine::RectTransform& content = chatScrollView->GetItemAnchor();
-    Extension::TransformExtension::SetAnchorY(content, content.GetAnchoredPosition().y + distance);
-}
-
 // Called when the data about the player's club has changed, for example because somebody has sent a message to the chat.
 void ChatTab::OnClubInfoUpdated() {
-    if (!isShown) return UpdateWhileHidden();
-    const bool wasAtEnd = chatScrollView->IsAtEnd();
-    const std::vector<EntryPlace> seenEntries = GetVisibleEntries();
-    const bool hasChanged = RebuildView(/*scrollToEnd=*/false, /*marksNewMessages=*/false);
-    KeepInPlace(seenEntries);   // lets the player read on undisturbed
-    // The newest entries are at the end. If the player is reading older ones, they don't want to leave them. If the chat was still
-    // scrolling to the end, RebuildView() has stopped it on its way.
-    const bool mustScroll = hasChanged || !chatScrollView->IsAtEnd();
-    if (wasAtEnd && mustScroll) chatScrollView->ScrollToEnd(/*immediately=*/false);
-}
-
-// Called when the data about the player's club has changed while they don't see the chat. They will see it as soon as the page with
-// the chat slides in, so it must be up to date by then.
-void ChatTab::UpdateWhileHidden() {
     const ClubSettings::Club club = GetClubs().GetClubProfile();
     const bool hasBeenShown = !feedItems.empty();
-    if (hasBeenShown) {
+    if (isShown) {
+        const bool wasAtEnd = chatScrollView->IsAtEnd();   // otherwise the player is reading older messages
+        RebuildView(/*scrollToEnd=*/false, /*marksNewMessages=*/false);
+        if (wasAtEnd) chatScrollView->ScrollToEnd(/*immediately=*/false);
+    } else if (hasBeenShown) {
         RebuildForReturn();
     } else if (club) {
         ShowHeader(club);   // Show() adds the messages when the player opens the chat for the first time
@@ -275,13 +191,13 @@ void ChatTab::UpdateWhileHidden() {
 // --- The feed
 
 // Shows what the game knows about the player's club: its name, its pinned message, and its feed, which is a list of messages,
-// requests for lives and gifts. Returns true if an entry of the feed was added or removed. If `marksNewMessages` is true, a line
-// separates the messages that the player hasn't read yet.
-bool ChatTab::RebuildView(bool scrollToEnd, bool marksNewMessages) {
+// requests for lives and gifts. If `marksNewMessages` is true, a line separates the messages that the player hasn't read yet.
+void ChatTab::RebuildView(bool scrollToEnd, bool marksNewMessages) {
     if (spinnerGO) spinnerGO->SetActive(false);   // the spinner is visible from the moment when the player opens the page
     const ClubSettings::Club club = GetClubs().GetClubProfile();
-    if (!club) return false;
-    ForgetPreviousClub(/*newClubId=*/club->clubId);
+    if (!club) return;
+    const std::string previousClubId = std::exchange(shownClubId, club->clubId);
+    if (previousClubId != club->clubId) StopKeepingEntries();   // IDs of entries are only unique within a club
     ShowHeader(club);
     ShowPinnedMessage(*club);
     heartRequestButton->Refresh();
@@ -289,20 +205,11 @@ bool ChatTab::RebuildView(bool scrollToEnd, bool marksNewMessages) {
 
     feed = GatherFeed(club);
     KeepHeartRequests(club);   // adds requests for lives that are complete, but mustn't disappear while the player reads the chat
-    const bool hasRemoved = RemoveOldItems();
+    RemoveOldItems();
     order.Sort(feed);
-    const bool hasAdded = ShowFeed(marksNewMessages);
+    ShowFeed(marksNewMessages);
     chatScrollView->ResizeContent(/*keepRowsInPlace=*/false);
     if (scrollToEnd) chatScrollView->ScrollToEnd(/*immediately=*/true);
-    return hasRemoved || hasAdded;
-}
-
-// Called before the chat shows a club. If the player has changed their club, forgets everything that belonged to the previous one.
-void ChatTab::ForgetPreviousClub(const std::string& newClubId) {
-    const std::string previousClubId = std::exchange(shownClubId, newClubId);
-    if (previousClubId == newClubId) return;
-    StopKeepingEntries();   // they are remembered by their IDs, which are only unique within a club
-    if (!previousClubId.empty()) chatInputField->SetText("");   // the text was meant for the previous club
 }
 
 void ChatTab::ShowHeader(const ClubSettings::Club& club) {
@@ -326,12 +233,10 @@ void ChatTab::ShowPinnedMessage(const PrivateClubProfile& club) {
     ShowPinnedText();
 }
 
-// Shows the club's pinned message. If the player has just changed the message, already shows the new text while the
-// server checks it.
 void ChatTab::ShowPinnedText() {
     const ClubSettings::Club club = GetClubs().GetClubProfile();
-    if (!club || pinnedMessageInputField->IsSelected()) return;
-    pinnedMessageInputField->SetText(messageToPin.empty() ? club->pinnedMessage : messageToPin);
+    const bool isBeingEdited = pinnedMessageInputField->IsSelected();
+    if (club && !isBeingEdited) pinnedMessageInputField->SetText(club->pinnedMessage);
 }
 
 // Members of a club can ask for lives in its chat. When such a request is complete or expired, it disappears from `feed`, the list
@@ -347,16 +252,14 @@ void ChatTab::KeepHeartRequests(const ClubSettings::Club& club) {
         // `latest` is a part of the club, so the new pointer keeps the whole club alive.
         if (latest != club->donationRequests.end()) entry = std::shared_ptr<ClubDonationRequest>(club, &*latest);
         const auto request = entry.As<ClubDonationRequest>();
-        // Nobody can answer it any more if the member has left the club, or has asked again.
-        const bool hasLeft = !GetClubs().FindMember(request->cognitoId);
-        if (hasLeft || HasNewerRequest(*club, *request)) request->expired = true;
+        if (HasNewerRequest(*club, *request)) request->expired = true;
         feed.push_back(entry);
     }
 }
 
 // The chat has an item on the screen for each entry, for example for each message. This removes the items whose entries the club
-// doesn't have any more. Returns true if there were any.
-bool ChatTab::RemoveOldItems() {
+// doesn't have any more.
+void ChatTab::RemoveOldItems() {
     std::set<std::string> currentIds;
     for (const Fetchable& entry : feed) currentIds.insert(entry.GetId());
     std::vector<std::string> oldIds;
@@ -369,14 +272,12 @@ bool ChatTab::RemoveOldItems() {
         feedItems.at(id)->GetObject().Destroy();
         feedItems.erase(id);
     }
-    return !oldIds.empty();
 }
 
 // Shows all entries of the club's chat, from top to bottom. A line separates the messages that the player hasn't read yet. It
 // appears when they open the chat (then `marksNewMessages` is true), but not for messages that arrive while they are reading.
-// Returns true if the chat didn't show one of the entries before.
-bool ChatTab::ShowFeed(bool marksNewMessages) {
-    bool hasAdded = false, hasNewMessages = false;
+void ChatTab::ShowFeed(bool marksNewMessages) {
+    bool hasNewMessages = false;
     chatScrollView->ResetCurrentOffset();   // the first entry goes to the top, and each other one below the previous one
     for (const Fetchable& entry : feed) {
         const bool isFirstNewMessage = !hasNewMessages && IsNew(entry);
@@ -384,14 +285,12 @@ bool ChatTab::ShowFeed(bool marksNewMessages) {
             hasNewMessages = true;
             PlaceNewMessagesLine(/*mayCreate=*/marksNewMessages);   // if the line already exists, this moves it here
         }
-        const bool isAdded = ShowEntry(entry);
-        hasAdded = hasAdded || isAdded;
+        ShowEntry(entry);
     }
     if (newMessagesGO && !hasNewMessages) {   // the line isn't needed any more
         newMessagesGO->Destroy();
         newMessagesGO = nullptr;
     }
-    return hasAdded;
 }
 
 // Puts the line that marks the beginning of the new messages below the entries that were already placed. If there is no line yet,
@@ -424,96 +323,74 @@ Engine::Handle<FetchableItem> ChatTab::GetTemplate(const Fetchable& entry) const
     return nullptr;
 }
 
-// Shows an entry below those that were already placed. Returns true if it had no item before.
-bool ChatTab::ShowEntry(const Fetchable& entry) {
-    Engine::Handle<FetchableItem> item;
-    const auto known = feedItems.find(entry.GetId());
-    const bool isNew = known == feedItems.end();
-    if (isNew) {
-        const auto original = GetTemplate(entry);
-        if (!original) return false;
-        item = Engine::SceneObject::Instantiate(original, &chatScrollView->GetItemAnchor());
-        feedItems.emplace(entry.GetId(), item);
-    } else {
-        item = known->second;
-    }
+// Shows an entry below those that were already placed.
+void ChatTab::ShowEntry(const Fetchable& entry) {
+    const auto original = GetTemplate(entry);
+    if (!original) return;
+    Engine::Handle<FetchableItem>& item = feedItems[entry.GetId()];
+    if (!item) item = Engine::SceneObject::Instantiate(original, &chatScrollView->GetItemAnchor());
     // Requests for lives stay visible until the player leaves the chat, even if they are complete: see KeepHeartRequests().
     if (entry.As<ClubDonationRequest>()) heartRequestsOfVisit.insert_or_assign(entry.GetId(), entry);
     item->SetFetchableData(entry);
     item->GetObject().SetActive(true);
     chatScrollView->SetItemPosition(*item);
-    return isNew;
 }
 
-// Called when the server has accepted a message or a request for lives that the player has just sent to their club. Shows it in the
-// chat, and adds it to the game's copy of the club's data, which will only be updated later. `list` is the club's list of messages
-// or requests, and `id` is the field that contains their IDs.
-template <class Record>
-void ChatTab::AddOwnEntry(const Record& own, std::vector<Record> PrivateClubProfile::*list, std::string Record::*id) {
-    const Fetchable entry(std::make_shared<Record>(own));
-    if (feedItems.contains(entry.GetId())) return;   // the club's data was updated in the meantime, and already contains the entry
-    const bool isAdded = ShowEntry(entry);
-    if (isAdded) {
-        const auto& item = feedItems[entry.GetId()];
-        item->finishedShowAnimation = false;
-        item->GetTransform().SetLocalScale({0, 0, 1});   // invisible until its animation begins
-        itemsQueue.Enqueue(item->ShowItemAdded());   // if the player has sent several messages, they appear one after another
-    }
-    GetClubs().ChangeClub([&](PrivateClubProfile& club) {
-        std::vector<Record>& records = club.*list;
-        // The data may already contain the entry, although the chat didn't: the chat isn't updated while another tab is open.
-        const bool isKnown = std::ranges::find(records, own.*id, id) != records.end();
-        if (!isKnown) records.push_back(own);
-    });
+// Called when the server has accepted a message or a request for lives that the player has just sent to their club. `addToClub`
+// adds it to the game's copy of the club's data, which the chat shows.
+void ChatTab::AddOwnEntry(const std::string& id, const std::function<void(PrivateClubProfile& club)>& addToClub) {
+    if (feedItems.contains(id)) return;   // the club's data was updated in the meantime, and already contains the entry
+    GetClubs().ChangeClub(addToClub);
+    const auto item = feedItems.find(id);
+    if (item == feedItems.end()) return;   // the player has another tab open, or doesn't want to see messages
+    item->second->finishedShowAnimation = false;
+    item->second->GetTransform().SetLocalScale({0, 0, 1});   // invisible until its animation begins
+    itemsQueue.Enqueue(item->second->ShowItemAdded());   // if the player has sent several messages, they appear one after another
     chatScrollView->ScrollToEnd(/*immediately=*/false);
 }
 
 // --- Writing
 
-// Sends messages one after another, so that they arrive in the right order.
-void ChatTab::PushChatMessage(const std::string& message) {
-    unsent->push_back({GetClubs().GetClubId(), message});
-    const bool isSending = unsent->size() > 1;
-    if (!isSending) SendNext(this, unsent);
-}
-
-// Sends the first message that the player has written to their club, and then all others that they have written in the meantime. If
-// the player starts a level, the chat is destroyed, and `tab` becomes null. The messages are sent nevertheless.
-void ChatTab::SendNext(Engine::Handle<ChatTab> tab, const std::shared_ptr<std::deque<Unsent>>& queue) {
-    if (queue->empty()) return;
-    const Unsent message = queue->front();
-    const auto isStillInClub = [=] { return GetClubs().GetClubId() == message.clubId; };
-    const auto onSent = [=](const ClubChatMessage& sent) {
-        DataFramework::Get<AnalyticsDataDispatcher>()->FireChatMessageSent(AnalyticsClubData().SetClubId(message.clubId));
-        if (tab && isStillInClub()) tab->OnSent(sent);
+// Sends a message to the player's club. If it can't be sent, the player gets the text back, unless they are already writing the
+// next one. If they start a level before the server has answered, the chat is destroyed, but the message is sent nevertheless.
+void ChatTab::PushChatMessage(const std::string& text) {
+    const auto returnText = [tab = Engine::Handle(this), text] {
+        if (tab && tab->chatInputField->GetText().empty()) tab->chatInputField->SetText(text);
     };
-    const auto onEnd = [=](bool canTryAgain) {
-        // If the message couldn't be sent, the player gets it back, unless they are already writing the next one.
-        const bool isFieldFree = tab && isStillInClub() && tab->chatInputField->GetText().empty();
-        if (canTryAgain && isFieldFree) tab->chatInputField->SetText(message.text);
-        queue->pop_front();
-        SendNext(tab, queue);
+    const auto onResult = [tab = Engine::Handle(this)](const ClubChatMessage& sent) {
+        DataFramework::Get<AnalyticsDataDispatcher>()->FireChatMessageSent(AnalyticsClubData().SetClubId(GetClubs().GetClubId()));
+        if (!tab) return;
+        tab->AddOwnEntry(sent.messageId, [&](PrivateClubProfile& club) { club.chatMessages.push_back(sent); });
+        AudioController::GetInstance().PlayAudio(SoundEffectType::ClubsChatMessageSend);
     };
-    SendToChat(message.clubId, message.text, onSent, onEnd);
-}
-
-void ChatTab::OnSent(const ClubChatMessage& message) {
-    AddOwnEntry(message, &PrivateClubProfile::chatMessages, &ClubChatMessage::messageId);
-    AudioController::GetInstance().PlayAudio(SoundEffectType::ClubsChatMessageSend);
+    const auto onFailure = [returnText](const ComposedErrorCode& failure) {
+        ClubPage::HandleClubsApiError(failure);
+        returnText();
+    };
+    const auto send = [text, onResult, onFailure] {
+        DataFramework::Get<AWSCognitoLambda>()->PushChatMessage(text, {.onResult = onResult, .onFailure = onFailure});
+    };
+    CheckText(text, send, /*onNotSent=*/returnText);
 }
 
 // Called when a leader has changed the message that is pinned above the club's chat. They see the new text at once. If the server
-// can't save it, they see the old text again.
+// doesn't accept it, they see the old text again.
 void ChatTab::PushPinnedMessage(const std::string& message) {
-    if (message.empty()) return;   // leaders can replace the message, but not remove it
-    messageToPin = message;   // ShowPinnedText() shows this until the server has responded
-    const auto onEnd = [tab = Engine::Handle(this), message] {
-        const bool isLatest = tab && tab->messageToPin == message;   // they may have submitted another text since
-        if (!isLatest) return;
-        tab->messageToPin.clear();
-        tab->ShowPinnedText();
+    const ClubSettings::Club club = GetClubs().GetClubProfile();
+    if (!club || message.empty()) return;   // leaders can replace the message, but not remove it
+    const auto show = [](const std::string& text) {
+        GetClubs().ChangeClub([&](PrivateClubProfile& changed) { changed.pinnedMessage = text; });
     };
-    SendPinnedMessage(GetClubs().GetClubId(), message, onEnd);
+    const auto showOldMessage = [show, oldMessage = club->pinnedMessage] { show(oldMessage); };
+    const auto onFailure = [showOldMessage](const ComposedErrorCode& failure) {
+        showOldMessage();
+        ClubPage::HandleClubsApiError(failure);
+    };
+    const auto send = [message, onFailure] {
+        DataFramework::Get<AWSCognitoLambda>()->UpdateClubPinnedMessage(message, {.onFailure = onFailure});
+    };
+    show(message);
+    CheckText(message, send, /*onNotSent=*/showOldMessage);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -1,9 +1,7 @@
 #pragma once
 
-#include <deque>
+#include <functional>
 #include <map>
-#include <memory>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -21,8 +19,7 @@
 namespace Corvex::Zuzivaz {
 
 // The club's feed with messages, requests, gifts and results. It is rebuilt after each response of the server. Items
-// are reused if a record with the same ID still exists, and keep their positions, so that the player can read on
-// undisturbed. New items are added at the end.
+// are reused if a record with the same ID still exists, and stay in the same order. New items are added at the end.
 class ChatTab : public ClubTab {
 public:
     ClubTabType GetType() const override { return ClubTabType::Chat; }
@@ -31,7 +28,7 @@ public:
     void OnClose() override;
     void Hide() override;
 
-    bool RebuildView(bool scrollToEnd, bool marksNewMessages);   // returns true if an item was added or removed
+    void RebuildView(bool scrollToEnd, bool marksNewMessages);
     void PushChatMessage(const std::string& message);
     void PushPinnedMessage(const std::string& message);
 
@@ -42,39 +39,23 @@ protected:
     void OnUpdate() override;
 
 private:
-    struct Unsent {
-        std::string clubId, text;
-    };
-    struct EntryPlace {
-        std::string id;
-        float depth = 0;   // distance from the top of the feed
-    };
-
     void ListenToChatField();
     void ListenToPinnedField();
 
     void StopKeepingEntries();
     void RebuildForReturn();
-    std::vector<EntryPlace> GetVisibleEntries() const;
-    void KeepInPlace(const std::vector<EntryPlace>& seenEntries);
     void OnClubInfoUpdated();
-    void UpdateWhileHidden();
 
-    void ForgetPreviousClub(const std::string& newClubId);
     void ShowHeader(const ClubSettings::Club& club);
     void ShowPinnedMessage(const Clubs::PrivateClubProfile& club);
     void ShowPinnedText();
     void KeepHeartRequests(const ClubSettings::Club& club);
-    bool RemoveOldItems();
-    bool ShowFeed(bool marksNewMessages);
+    void RemoveOldItems();
+    void ShowFeed(bool marksNewMessages);
     void PlaceNewMessagesLine(bool mayCreate);
     Engine::Handle<FetchableItem> GetTemplate(const Fetchable& entry) const;
-    bool ShowEntry(const Fetchable& entry);
-    template <class Record>
-    void AddOwnEntry(const Record& own, std::vector<Record> Clubs::PrivateClubProfile::*list, std::string Record::*id);
-
-    static void SendNext(Engine::Handle<ChatTab> tab, const std::shared_ptr<std::deque<Unsent>>& queue);
-    void OnSent(const Clubs::ClubChatMessage& message);
+    void ShowEntry(const Fetchable& entry);
+    void AddOwnEntry(const std::string& id, const std::function<void(Clubs::PrivateClubProfile& club)>& addToClub);
 
     Engine::Handle<ClubInfoItem> myClubItem;
     Engine::Handle<FetchableItem> userChatMessageTemplate, genericChatMessageTemplate, donationRequestTemplate, weeklyStatsTemplate,
@@ -89,9 +70,6 @@ private:
     Engine::Handle<Engine::SceneObject> pinnedMessageGO, editPinMessageGO;
     Engine::Handle<Engine::RectTransform> pinnedMessageTextArea;
     Engine::Handle<HeartRequestButton> heartRequestButton;
-    // Messages that are waiting to be sent. Shared, so that they are still sent if this tab is destroyed.
-    const std::shared_ptr<std::deque<Unsent>> unsent = std::make_shared<std::deque<Unsent>>();
-    std::string messageToPin;   // the new pinned message, until the server has responded
 
     bool isShown = false;   // true during a visit: while the player sees this tab and its page doesn't move
     std::string shownClubId;

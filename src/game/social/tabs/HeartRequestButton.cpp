@@ -65,9 +65,8 @@ Engine::Routine HeartRequestButton::OnRequestFreePlayButtonPressed() {
         co_return;
     }
     requestFreePlayButtonTextField->SetText(Translate("chat_freeplay_update"));   // until Refresh() replaces it
-    const auto onResult = [button = Engine::Handle(this),
-                           clubId = GetClubs().GetClubId()](const Clubs::ClubDonationRequestResponse& response) {
-        OnAnswer(button, response, clubId);
+    const auto onResult = [button = Engine::Handle(this)](const Clubs::ClubDonationRequestResponse& response) {
+        OnAnswer(button, response);
     };
     const auto call = DataFramework::Get<AWSCognitoLambda>()->RequestDonation(
         {.onResult = onResult, .onFailure = ClubPage::HandleClubsApiError});
@@ -75,18 +74,16 @@ Engine::Routine HeartRequestButton::OnRequestFreePlayButtonPressed() {
 }
 
 // Called when the player has asked their club for lives, and the server has responded. It has either added their request to the
-// club's chat, or refused it. `clubId` is the club to which the request was sent. `button` is null if the player has started a
-// level since, which destroys the chat.
-void HeartRequestButton::OnAnswer(Engine::Handle<HeartRequestButton> button, const Clubs::ClubDonationRequestResponse& response,
-                                  const std::string& clubId) {
+// club's chat, or refused it. `button` is null if the player has started a level since, which destroys the chat.
+void HeartRequestButton::OnAnswer(Engine::Handle<HeartRequestButton> button,
+                                  const Clubs::ClubDonationRequestResponse& response) {
     // Players have to wait until they can send the next request. This also applies if the server has refused this one.
     GetClubs().SetHelpRequestSecondsLeft(response.timeUntilRequestAvailable / 1000.0);
     const bool wasRefused = !response.error.is_null();
     if (wasRefused) return ClubPage::HandleClubsApiError(ComposedErrorCode(response.error));   // tells the player why
     if (!response.donationRequest) return;
-    DataFramework::Get<AnalyticsDataDispatcher>()->FireDonationRequested(AnalyticsClubData().SetClubId(clubId));
-    const bool isStillInClub = GetClubs().GetClubId() == clubId;
-    if (!button || !isStillInClub) return;
+    DataFramework::Get<AnalyticsDataDispatcher>()->FireDonationRequested(AnalyticsClubData().SetClubId(GetClubs().GetClubId()));
+    if (!button) return;
     button->requested(*response.donationRequest);   // an event: the chat shows the request
     AudioController::GetInstance().PlayAudio(SoundEffectType::ClubsChatMessageSend);
 }

@@ -20,8 +20,7 @@ protected:
 
 private:
     Engine::Routine OnRequestFreePlayButtonPressed();
-    static void OnAnswer(Engine::Handle<HeartRequestButton> button, const Clubs::ClubDonationRequestResponse& response,
-                         const std::string& clubId);
+    static void OnAnswer(Engine::Handle<HeartRequestButton> button, const Clubs::ClubDonationRequestResponse& response);
 
     Engine::Handle<UI::YieldButton> requestFreePlayButton;
     Engine::Handle<Engine::Image> requestFreePlayButtonImage, requestFreePlayHeartImage;
