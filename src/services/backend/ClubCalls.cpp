@@ -11,6 +11,7 @@
 #include "services/Durations.h"
 #include "services/ServerClock.h"
 #include "services/backend/Players.h"
+#include "services/clubs/Newcomers.h"
 #include "services/identity/IdentityServices.h"
 #include "services/tournaments/PlayerTournaments.h"
 
@@ -37,11 +38,6 @@ void DeleteOldDeeds(ClubDeeds& deeds) {
     std::erase_if(deeds.claims, isOld);
     std::erase_if(deeds.flags, isOld);
     std::erase_if(deeds.boxes, [=](const auto& giftBox) { return giftBox.timestamp < oldest; });
-
-    // A club also has invented members, who aren't saved. If a real player has founded the club, ClubRoster calculates each time
-    // which of them were accepted. That depends on the real players who led the club then, so `players` must keep former members.
-    const bool isFoundedByPlayer = !deeds.founder.empty();
-    if (isFoundedByPlayer) return;
     std::erase_if(deeds.players, [=](const auto& membership) {
         const bool hasLeft = membership.until != 0;
         return hasLeft && membership.until < oldest;
@@ -267,6 +263,10 @@ void SendReward(BackendCall& call, const std::string& occasion, const std::strin
 void CatchUpWithClubs(BackendCall& call) {
     const std::int64_t now = GetServerTime();
     TidyUp(call, now);
+    for (auto& [id, deeds] : call.state.clubs) {
+        const bool isFoundedByPlayer = !deeds.founder.empty();
+        if (isFoundedByPlayer) LetNewcomersIn(id, deeds, now);
+    }
     AnswerForAbsentLeaders(call, now);
     DeliverAnswersToApplications(call, now);
 }

@@ -2,6 +2,7 @@
 
 #include "services/ServerClock.h"
 #include "services/backend/ClubCalls.h"
+#include "services/clubs/Newcomers.h"
 
 // Actions of a club's leaders.
 namespace Services {
@@ -14,18 +15,15 @@ using Corvex::ErrorCodes;
 using Engine::Json;
 
 const BackendFunction updateClub("ClubsApiUpdateClub", [](BackendCall& call) -> Json {
-    constexpr std::size_t maxTerms = 20;   // former settings are kept, because they decide which invented players have joined
     GetLedClub(call);
-    auto& terms = GetDeeds(call).terms;
+    ClubDeeds& deeds = GetDeeds(call);
     ClubData data = ReadClubData(call);
-    const auto mayJoinAsBefore = [&](const ClubData& last) {
-        return last.clubIsPublic == data.clubIsPublic && last.clubMinLevelIndex == data.clubMinLevelIndex;
-    };
-    if (terms.empty() || !mayJoinAsBefore(terms.back().data)) {
-        if (terms.size() >= maxTerms) terms.erase(terms.begin() + 1);
-        terms.push_back({.from = GetServerTime()});
-    }
-    terms.back().data = std::move(data);
+    const std::int64_t now = GetServerTime();
+    // Members of invented clubs who have joined before this time needn't have reached the new level.
+    const bool isLevelNew = deeds.terms.empty() || deeds.terms.back().data.clubMinLevelIndex != data.clubMinLevelIndex;
+    if (isLevelNew) deeds.terms = {{.from = now}};
+    deeds.terms.back().data = std::move(data);
+    if (!deeds.founder.empty()) LetNewcomersIn(call.account.clubId, deeds, now);   // if the club is public now, all applicants join
     return GetOwnProfile(call);
 });
 
@@ -92,17 +90,6 @@ const BackendFunction kickUser("ClubsApiKickUser", [](BackendCall& call) -> Json
     return GetOwnProfile(call);
 });
 
-// Saves a member's new role in the caller's club. `promoted` remembers who became a leader, and when.
-void SaveRole(const BackendCall& call, const std::string& id, ClubMemberState state) {
-    ClubDeeds& deeds = GetDeeds(call);
-    deeds.roles[id] = state;
-    if (state == ClubMemberState::member) {
-        std::erase_if(deeds.promoted, [&](const auto& deed) { return deed.about == id; });
-    } else {
-        deeds.promoted.push_back({.about = id, .by = call.accountId, .at = GetServerTime()});
-    }
-}
-
 const BackendFunction promoteUser("ClubsApiPromoteUser", [](BackendCall& call) -> Json {
     const LiveClub club = GetLedClub(call);
     const std::string id = Engine::ReadText(call.parameters.at("cognitoIdToPromote"));
@@ -116,12 +103,13 @@ const BackendFunction promoteUser("ClubsApiPromoteUser", [](BackendCall& call) -
     const bool canDemote = *state == ClubMemberState::member && isLeader && member->state == ClubMemberState::coleader;
     const bool isAllowed = member->state == *state || (id != call.accountId && (canPromote || canDemote));
     if (!isAllowed) Refuse(ErrorCodes::permissionDenied, "The player isn't allowed to change this member's role");
+    ClubDeeds& deeds = GetDeeds(call);
     // Save the role of the current leader. It may not be saved yet, because a member becomes the leader automatically when
     // the former leader leaves the club. Without this, the new co-leader would become the leader.
     for (const ClubMember* each : club.GetRoster().GetMembers(club.GetRoster().GetNow())) {
-        if (each->state == ClubMemberState::leader) SaveRole(call, each->id, each->state);
+        if (each->state == ClubMemberState::leader) deeds.roles[each->id] = each->state;
     }
-    SaveRole(call, id, *state);
+    deeds.roles[id] = *state;
     return GetOwnProfile(call);
 });
 

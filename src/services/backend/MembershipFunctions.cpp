@@ -42,8 +42,7 @@ const BackendFunction createClub("ClubsApiCreateClub", [](BackendCall& call) -> 
     const ClubData data = ReadClubData(call);
     if (!call.account.clubId.empty()) {
         const ClubDeeds& own = GetDeeds(call);
-        const bool isCallAgain =
-            own.founder == call.accountId && own.terms.size() == 1 && own.terms.front().data.clubName == data.clubName;
+        const bool isCallAgain = own.founder == call.accountId && own.terms.back().data.clubName == data.clubName;
         if (!isCallAgain) Refuse(ErrorCodes::genericClubError, "The player is already in a club");
         return GetOwnProfile(call);
     }

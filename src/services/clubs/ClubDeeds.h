@@ -10,8 +10,9 @@
 
 namespace Services {
 
-// Everything that real players have done in a club. All other facts about a club are calculated from its invented members,
-// and never saved. Real players are identified by their account ids. Times are in Unix milliseconds.
+// Everything that real players have done in a club, and the invented players who have joined a club of a real player. All other
+// facts about a club are calculated from its invented members, and never saved. Real players are identified by their account ids.
+// Times are in Unix milliseconds.
 struct ClubDeeds {
     // The club's settings, and the time at which a leader has saved them.
     struct Terms {
@@ -22,6 +23,12 @@ struct ClubDeeds {
     struct Stay {
         std::string id;
         std::int64_t from = 0, until = 0;   // `until` is 0 for current members
+    };
+    // An invented player who has come to a club that a real player has founded.
+    struct Newcomer {
+        std::string id;
+        int number = 0;   // how many invented players could have come before
+        std::int64_t cameAt = 0, joinedAt = 0;   // `joinedAt` is 0 for those whom the club's leaders haven't accepted
     };
     struct Deed {
         std::string about;   // id of the member, applicant, request, post or gift box
@@ -49,13 +56,15 @@ struct ClubDeeds {
     std::string founder;   // empty for invented clubs
     std::int64_t foundedAt = 0;
     int group = 0;   // invented players in this group can join; see Crowd::GetSeatsWithoutClub()
-    std::vector<Terms> terms;   // former and current settings, sorted by time; empty for invented clubs with their first settings
+    int arrivals = 0;   // how many invented players could have come until now; see LetNewcomersIn()
+    std::vector<Newcomer> newcomers;
+    std::vector<Terms> terms;   // the last one has the current settings; empty for invented clubs with their first settings
     const Terms* GetLatestTerms() const { return terms.empty() ? nullptr : &terms.back(); }
     std::string pinnedMessage;
 
     std::vector<Stay> players;
     std::map<std::string, Corvex::Clubs::ClubMemberState> roles;
-    std::vector<Deed> promoted, kicked, accepted, rejected;   // about members and applicants
+    std::vector<Deed> kicked, accepted, rejected;   // about members and applicants
     std::vector<Application> applications;
 
     std::vector<Message> messages;

@@ -16,21 +16,20 @@ struct ClubMember {
     std::optional<Fellow> bot;
     std::int64_t from = 0, until = Fellow::never;
     Corvex::Clubs::ClubMemberState state = Corvex::Clubs::ClubMemberState::member;
-    int number = 0;   // only for invented applicants: how many invented players have come to the club before
+    int number = 0;   // only for invented applicants: see ClubDeeds::Newcomer
 
     bool IsMemberAt(std::int64_t time) const { return from <= time && time < until; }
     bool IsLeading() const { return state != Corvex::Clubs::ClubMemberState::member; }
 };
 
 // The members of a club at any time. Invented players join an invented club as soon as they have reached its level. If a
-// real player has founded the club, the first invented player joins within an hour, and ten of them within a week.
+// real player has founded the club, LetNewcomersIn() has saved who has joined.
 class ClubRoster {
 public:
     static constexpr int maxMembers = 30;
 
     // Includes everybody who was a member at any time after `since`. `club` is null if a real player has founded the club.
-    ClubRoster(const std::string& clubId, const Crowd::Club* club, const ClubDeeds& deeds, std::int64_t since,
-               std::int64_t now);
+    ClubRoster(const Crowd::Club* club, const ClubDeeds& deeds, std::int64_t since, std::int64_t now);
 
     const std::vector<ClubMember>& GetAllMembers() const { return allMembers; }   // also has former members
     std::vector<const ClubMember*> GetMembers(std::int64_t time) const;   // the oldest first
@@ -43,17 +42,9 @@ public:
 private:
     void AddRealPlayers();
     void AddBotsToInventedClub(const Crowd::Club& club, std::int64_t since);
-    void AddBotsToPlayersClub(const Dice& dice);
+    void AddNewcomers();
     void RemoveNewestBotsIfFull();
-    std::optional<Fellow> FindNewcomer(const std::vector<int>& seats, int firstCandidate, std::int64_t time,
-                                       int requiredLevel) const;
-    bool IsNameTaken(const Fellow& bot) const;
-    void ApplyAnswersOfPlayers();
-    void AnswerRemainingApplicants();
-    std::int64_t FindJoinTimeWithoutAnswer(const ClubMember& applicant) const;
     std::int64_t FindJoinTime(const Fellow& bot, const Corvex::Clubs::ClubData& firstSettings) const;
-    bool WasLedByPlayer(std::int64_t time) const;
-    const Corvex::Clubs::ClubData* FindSettings(std::int64_t time) const;
     void AddBot(const Fellow& bot, std::int64_t joinTime);
     void GiveRoles(bool isInventedClub);
     int CountMembers(std::int64_t time) const;

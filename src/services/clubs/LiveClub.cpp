@@ -70,7 +70,7 @@ std::vector<std::string> GetWonBoards(const BackendState& state, const std::stri
 }
 
 bool LiveClub::Exists(const BackendState& state, const std::string& id) {
-    return Crowd::Get().FindClub(id) || !FindDeeds(state, id).terms.empty();
+    return Crowd::Get().FindClub(id) || !FindDeeds(state, id).founder.empty();
 }
 
 // Calculates the current state of a club. Most clubs and their members are invented, and always the same for the same id, so they
@@ -82,7 +82,7 @@ LiveClub::LiveClub(const BackendState& state, const std::string& id)
       deeds(FindDeeds(state, id)),
       nature(id, club),   // how much the invented members write, and how kind they are; differs from club to club
       // Also lists members who have left in the last three weeks, because the chat and the weekly posts mention them.
-      roster(id, club, deeds, /*since=*/GetServerTime() - 3 * week, /*now=*/GetServerTime()) {}
+      roster(club, deeds, /*since=*/GetServerTime() - 3 * week, /*now=*/GetServerTime()) {}
 
 const ClubData& LiveClub::GetData() const {
     const auto* changedSettings = deeds.GetLatestTerms();   // null if an invented club still has its first settings

@@ -409,7 +409,7 @@ TEST_F(ClubFunctionsTest, HelpCountMatchesTheShownHelpers) {
         const std::int64_t now = monday + static_cast<std::int64_t>(days * day) * milliseconds;
         for (const auto& club : Services::Crowd::Get().GetClubs()) {
             const Services::ClubNature nature(club.id, &club);
-            const Services::ClubRoster roster(club.id, &club, none, monday - Services::heartRequestLife, now);
+            const Services::ClubRoster roster(&club, none, monday - Services::heartRequestLife, now);
             int shown = 0;
             for (const auto& request : GetHeartRequests(nature, roster, none, monday - Services::heartRequestLife))
                 shown += std::ranges::count_if(request.helpers, [=](const auto& help) { return help.at >= monday; });

@@ -6,6 +6,7 @@
 #include "services/Durations.h"
 #include "services/backend/BackendContent.h"
 #include "services/clubs/ClubChat.h"
+#include "services/clubs/Newcomers.h"
 
 namespace Services {
 
@@ -20,7 +21,7 @@ protected:
     static std::vector<ClubChat::Line> Listen(const Crowd::Club& club, std::int64_t now) {
         const ClubDeeds none;
         const ClubNature nature(club.id, &club);
-        const ClubRoster roster(club.id, &club, none, now - 21 * day, now);
+        const ClubRoster roster(&club, none, now - 21 * day, now);
         return ClubChat(nature, roster, none, {{"Lisbon", 60}, {"Oslo", 120}}, [](auto&) { return ""; }).GetLines(10'000);
     }
 };
@@ -152,10 +153,11 @@ TEST_F(ClubTalkTest, MembersOfAClubHaveDifferentNames) {
     };
     const ClubDeeds none;
     for (const std::int64_t now : {20'604 * day, 21'000 * day, 22'000 * day}) {
-        for (const Crowd::Club& club : Crowd::Get().GetClubs()) check({club.id, &club, none, now, now}, club.data.clubName);
+        for (const Crowd::Club& club : Crowd::Get().GetClubs()) check({&club, none, now, now}, club.data.clubName);
         for (int group = 0; group < Crowd::groupCount; ++group) {
-            const ClubDeeds founded{.foundedAt = now - 90 * day, .group = group, .terms = {{0, {.clubIsPublic = true}}}};
-            check({"founded", nullptr, founded, now, now}, "a club that a real player has founded");
+            ClubDeeds founded{.foundedAt = now - 90 * day, .group = group, .terms = {{0, {.clubIsPublic = true}}}};
+            LetNewcomersIn("founded", founded, now);
+            check({nullptr, founded, now, now}, "a club that a real player has founded");
         }
     }
 }
