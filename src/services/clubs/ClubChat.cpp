@@ -1,7 +1,6 @@
 #include "services/clubs/ClubChat.h"
 
 #include <algorithm>
-#include <numeric>
 
 #include <fmt/format.h>
 #include <unicode/uchar.h>
@@ -13,65 +12,16 @@
 namespace Services {
 namespace {
 
-// Invented members of a club talk in its chat, and must not repeat a conversation within two weeks. Returns how many conversations
-// about an occasion are planned in that time at most. This follows from the functions of ClubChat whose names begin with "Plan".
-std::int64_t GetMaxPlansInTwoWeeks(Occasion occasion) {
-    constexpr std::int64_t days = 14;
+// Returns how many conversations about an occasion are planned per day at most. This follows from the functions of ClubChat whose
+// names begin with "Plan".
+std::int64_t GetMaxPlansPerDay(Occasion occasion) {
     switch (occasion) {
-        case Occasion::talk: return 10 * days;   // about anything
+        case Occasion::talk: return 10;   // about anything
         case Occasion::morning:
         case Occasion::evening:
-        case Occasion::level: return 2 * days;
-        case Occasion::weekend: return 4;     // greetings on two Saturdays and two Sundays
-        case Occasion::christmas: return 3;   // on December 24, 25 and 26
-        case Occasion::newYear: return 2;     // on December 31 and January 1
-        case Occasion::monday:
-        case Occasion::friday: return 2;
-        default: return days;
+        case Occasion::level: return 2;
+        default: return 1;
     }
-}
-
-// A club uses all our conversations about an occasion in turn, and then starts a new round. Returns how many plans belong to a
-// round, so that no conversation is repeated within two weeks. `conversationCount` is the number of conversations.
-std::int64_t GetRoundLength(Occasion occasion, std::int64_t conversationCount) {
-    const std::int64_t maxPlans = GetMaxPlansInTwoWeeks(occasion), plansPerDay = std::max<std::int64_t>(1, maxPlans / 14);
-    std::int64_t length = std::max(conversationCount, maxPlans);
-    // Most clubs only carry out about the first third of a day's plans. So each round begins a third of a day later than the
-    // previous one. Otherwise, such a club would have the same conversations in each round, and never the others.
-    while (length % plansPerDay != (plansPerDay + 1) / 3) ++length;
-    return length;
-}
-
-// On special days, such as Mondays or Christmas, members greet each other in a special way, with another text each time. Returns a
-// number for choosing the text. For example, it grows by 1 from one Monday to the next. `dayNumber` is counted from January 1,
-// 1970.
-std::int64_t CountSpecialDays(Occasion occasion, std::int64_t dayNumber) {
-    const bool areOnSuccessiveDates = occasion == Occasion::christmas || occasion == Occasion::newYear;
-    if (areOnSuccessiveDates) return dayNumber;
-
-    const std::int64_t daysSinceFirstMonday = dayNumber - firstMonday / day;   // `firstMonday` and `day` are in milliseconds
-    const std::int64_t weekNumber = daysSinceFirstMonday / 7, weekday = daysSinceFirstMonday % 7;   // Monday is 0
-    constexpr std::int64_t saturday = 5;
-    if (occasion == Occasion::weekend) return 2 * weekNumber + (weekday - saturday);   // there are two such days per week
-    return weekNumber;   // Mondays and Fridays
-}
-
-// A club plans to talk about something `planCount` times, and we have written `conversationCount` conversations about it. Each is
-// used once. If there are fewer conversations than plans, they are spread evenly, and the other plans get none. Returns the index
-// of the conversation for one of the plans.
-std::optional<std::int64_t> FindConversation(std::int64_t planNumber, std::int64_t planCount, std::int64_t conversationCount) {
-    const std::int64_t usedBefore = planNumber * conversationCount / planCount;   // by all plans with lower numbers
-    const std::int64_t usedAfter = (planNumber + 1) * conversationCount / planCount;
-    const bool getsConversation = usedAfter > usedBefore;
-    if (!getsConversation) return std::nullopt;
-    return usedBefore;   // indexes start at 0, so this is the first one that isn't used yet
-}
-
-// Puts the numbers below `count` into an order that looks random. Returns the number that takes the place of `number`.
-std::int64_t Shuffle(std::int64_t number, std::int64_t count, const Dice& dice) {
-    std::int64_t step = 7 + dice["step"].Below(30);
-    while (std::gcd(step, count) != 1) ++step;   // with a common factor, some numbers would come twice, and others never
-    return number * step % count;
 }
 
 // Changes a line to match the player's style of writing. Some write without capital letters or full stops, for example.
@@ -211,36 +161,19 @@ std::vector<ClubChat::Line> ClubChat::GetDay(std::int64_t dayNumber) const {
     return all;
 }
 
-// A club talks about some things again and again, for example about Mondays, and uses our written conversations about them in turn.
-// To find out whose turn it is, this numbers the plans for such conversations. Successive plans have successive numbers, which
-// start again at 0 after `roundLength` plans.
-std::int64_t ClubChat::FindNumberInRound(const Plan& plan, std::int64_t dayNumber, std::int64_t roundLength) const {
-    const Dice dice = nature.dice["order"][static_cast<int>(plan.occasion)];   // random numbers, but always the same for this club
-    const std::int64_t first = dice["first"].Below(static_cast<int>(roundLength));   // so that clubs don't all say the same today
-    const std::int64_t plansPerDay = GetMaxPlansInTwoWeeks(plan.occasion) / 14;
-    const bool isDaily = plansPerDay > 0;
-    if (isDaily) return (first + dayNumber * plansPerDay + plan.number) % roundLength;
-
-    // The occasion is a special day, such as a Monday. When a member in Japan greets on Monday morning (`plan.date`), it is still
-    // Sunday in UTC (`dayNumber`). On the next day in UTC, a member in Europe can greet for the same Monday. To make these two
-    // greetings differ, one of them comes from the other half of the round.
-    const std::int64_t number = first + CountSpecialDays(plan.occasion, plan.date);
-    const bool isOtherDayInUtc = plan.date != dayNumber;
-    return (isOtherDayInUtc ? number + roundLength / 2 : number) % roundLength;
-}
-
-// Invented members talk in the club's chat. `plan` says when, and about what. Chooses one of our written conversations for it, so
-// that none is repeated within two weeks. If there are too few conversations for that, the result can be null, and the members say
-// nothing.
+// Invented members talk in the club's chat. `plan` says when, and about what. Chooses one of our written conversations for it. We
+// have written enough for two weeks, and a club uses them in turn, so none is repeated within that time.
 const Exchange* ClubChat::ChooseExchange(const Plan& plan, std::int64_t dayNumber) const {
     const auto& exchanges = BackendContent::Get().GetExchanges(plan.occasion);
     const std::int64_t count = std::ssize(exchanges);
-    const std::int64_t roundLength = GetRoundLength(plan.occasion, count);
-    const std::int64_t planNumber = FindNumberInRound(plan, dayNumber, roundLength);
-    const auto conversation = FindConversation(planNumber, roundLength, count);
-    if (!conversation) return nullptr;
+    if (count == 0) return nullptr;
     const Dice dice = nature.dice["order"][static_cast<int>(plan.occasion)];   // random numbers, but always the same for this club
-    return &exchanges[Shuffle(*conversation, count, dice)];   // each club has its own order
+    const std::int64_t first = dice.Below(static_cast<int>(count));            // so that clubs don't all say the same today
+    // Quiet clubs only carry out the first plans of each day. Every two weeks, these get other conversations than before.
+    const std::int64_t plansPerDay = GetMaxPlansPerDay(plan.occasion);
+    const std::int64_t numberOnDay = (plan.number + dayNumber / 14 * 3) % plansPerDay;
+    constexpr std::int64_t step = 101;   // similar conversations are written one after another; must be a prime number
+    return &exchanges[(first + dayNumber * plansPerDay + numberOnDay) * step % count];
 }
 
 // Completes a line of the chat, such as "{A}, I'm in {city} now!". {A}, {B} and {C} are the members who take part in the

@@ -38,7 +38,6 @@ private:
         Occasion occasion = Occasion::talk;
         int number = 0;   // to tell plans for the same occasion and day apart
         std::int64_t at = 0;
-        std::int64_t date = 0;   // only for greetings: the date in the speaker's time zone, in days since 1970
         const ClubMember* speaker = nullptr;   // null if nobody is available, so that nothing is said
         std::string who = {};
         std::string city = {};
@@ -67,7 +66,6 @@ private:
     std::vector<Line> Answer(const ClubDeeds::Message& message, const std::string& answerId) const;
     void AddMemberNews(std::int64_t dayNumber, std::vector<Line>& lines) const;
 
-    std::int64_t FindNumberInRound(const Plan& plan, std::int64_t dayNumber, std::int64_t roundLength) const;
     const Exchange* ChooseExchange(const Plan& plan, std::int64_t dayNumber) const;
     std::optional<Speakers> ChooseSpeakers(const Plan& plan, const Exchange& exchange, const Dice& dice) const;
     std::vector<Line> Say(const Plan& plan, const Exchange& exchange, const std::string& id) const;

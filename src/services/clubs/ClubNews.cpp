@@ -142,9 +142,8 @@ ClubChat::Plan ClubChat::PlanGreeting(std::int64_t dayNumber, bool isMorning, in
     if (!speaker) return plan;
 
     plan.at = FindGreetingTime(*speaker->bot, dayNumber, isMorning, dice["late"]);   // in the speaker's own morning or evening
-    plan.date = GetLocalDate(*speaker->bot, plan.at);
     // On a special day such as Christmas, another greeting can replace "good morning".
-    plan.occasion = ChooseGreeting(plan.date, isMorning, /*isFirst=*/number == 0, diceOfDay);
+    plan.occasion = ChooseGreeting(GetLocalDate(*speaker->bot, plan.at), isMorning, /*isFirst=*/number == 0, diceOfDay);
     const bool isStillMember = speaker->IsMemberAt(plan.at);   // they may leave the club during the day
     if (isStillMember) plan.speaker = speaker;
     return plan;
