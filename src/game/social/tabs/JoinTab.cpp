@@ -72,24 +72,18 @@ void JoinTab::ShowLoading() {
     loadingIndicator->SetActive(currentJoinClubItems.empty());
     noClubsFoundGO->SetActive(false);
     searchButton->SetInteractable(false);
-}
-
-// Call this before each request for clubs. Returns a function that tells whether the response may be shown: this tab still exists,
-// and there is no later request.
-std::function<bool()> JoinTab::BeginRequest() {
     isRetryDue = false;
-    const int request = ++requestCount;
-    return [this, self = Engine::Handle(this), request] { return self && request == requestCount; };
 }
 
 // Requests clubs that suit the player. If the request fails, the player can still search for clubs.
 void JoinTab::FetchSuggestions() {
-    const auto isLatest = BeginRequest();   // isLatest() is false if the player has started a search since
-    const auto onResult = [this, isLatest](const ClubList& clubs) {
-        if (isLatest()) RebuildView(clubs);
+    isRetryDue = false;
+    const auto self = Engine::Handle(this);   // null if the player has started a level when the server answers
+    const auto onResult = [self](const ClubList& clubs) {
+        if (self) self->RebuildView(clubs);
     };
-    const auto onFailure = [this, isLatest](const ComposedErrorCode& failure) {
-        if (!isLatest()) return;
+    const auto onFailure = [this, self](const ComposedErrorCode& failure) {
+        if (!self) return;
         loadingIndicator->SetActive(false);
         searchButton->SetInteractable(true);
         if (!currentJoinClubItems.empty()) return;   // the earlier suggestions are still there
@@ -107,15 +101,15 @@ void JoinTab::OnSearchButtonPressed(const SearchFilter& filter) {
     ShowLoading();
     if (!isSearching) return FetchSuggestions();
 
-    const auto isLatest = BeginRequest();
-    const auto onResult = [this, isLatest](const ClubList& clubs) {
-        if (isLatest()) RebuildView(clubs);
+    const auto self = Engine::Handle(this);   // null if the player has started a level when the server answers
+    const auto onResult = [self](const ClubList& clubs) {
+        if (self) self->RebuildView(clubs);
     };
-    const auto onFailure = [this, isLatest](const ComposedErrorCode& failure) {
+    const auto onFailure = [self](const ComposedErrorCode& failure) {
         ClubPage::HandleClubsApiError(failure);
-        if (!isLatest()) return;
-        isSearching = false;
-        FetchSuggestions();
+        if (!self) return;
+        self->isSearching = false;
+        self->FetchSuggestions();
     };
     DataFramework::Get<AWSCognitoLambda>()->SearchClubs(filter, {.onResult = onResult, .onFailure = onFailure});
 }

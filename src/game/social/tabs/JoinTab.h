@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <map>
 #include <string>
 #include <vector>
@@ -33,7 +32,6 @@ private:
 
     Engine::Routine RetryAfterFailures();
     void ShowLoading();
-    std::function<bool()> BeginRequest();
     void FetchSuggestions();
     void RebuildView(ClubList clubs);
     void ShowNotice(const std::string& text);   // shows a text instead of the list of clubs
@@ -51,7 +49,6 @@ private:
     std::map<std::string, int> clubsCachedIndices;   // positions of the clubs that the player has seen
     bool isSearching = false;                         // true if the list shows search results
     bool isRetryDue = false;                          // true if the suggestions couldn't be loaded, and none are shown
-    int requestCount = 0;                             // used to ignore responses to earlier requests
 };
 
 }  // namespace Corvex::Zuzivaz
