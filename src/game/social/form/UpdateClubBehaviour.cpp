@@ -135,31 +135,14 @@ ClubData UpdateClubBehaviour::ReadClub() const {
             .clubRegion = static_cast<Clubs::ClubRegion>(regionInput->GetCurrentIndex())};
 }
 
-// Returns the club with the player's changes. Values that the player hasn't changed are taken from `present`, because
-// another leader may have changed them while the form was open.
-ClubData UpdateClubBehaviour::ChangeClub(const ClubData& present) const {
-    ClubData club = ReadClub();
-    const auto keepUntouched = [&](auto field) {
-        if (club.*field == clubBefore.*field) club.*field = present.*field;
-    };
-    keepUntouched(&ClubData::clubName);
-    keepUntouched(&ClubData::clubBadgeId);
-    keepUntouched(&ClubData::clubMotto);
-    keepUntouched(&ClubData::clubIsPublic);
-    keepUntouched(&ClubData::clubMinLevelIndex);
-    keepUntouched(&ClubData::clubRegion);
-    club.clubLanguage = present.clubLanguage;   // the form has no field for the language
-    return club;
-}
-
 // --- Saving
 
 // Creates or changes the club, which costs gold. If the player hasn't changed anything, they don't pay.
 Engine::Routine UpdateClubBehaviour::OnAcceptButtonPressed() {
     const auto self = Engine::Handle(this);
-    const ClubSettings::Club present = isCreate ? nullptr : GetClubs().GetClubProfile();
-    const ClubData club = present ? ChangeClub(present->clubData) : ReadClub();
-    const bool isUnchanged = present && club == present->clubData;
+    const ClubData club = ReadClub();
+    const ClubSettings::Club present = GetClubs().GetClubProfile();   // null if the player has been removed from the club
+    const bool isUnchanged = !isCreate && present && club == clubBefore;
     if (!isUnchanged) {
         co_await Submit(club);
     } else if (successCallback) {

@@ -38,7 +38,6 @@ private:
     void ShowClub(const Clubs::ClubData& club);
     int GetHighestLevel() const;
     Clubs::ClubData ReadClub() const;
-    Clubs::ClubData ChangeClub(const Clubs::ClubData& present) const;
     void OpenBadgeSelection();
     Engine::Routine OnAcceptButtonPressed();
     Engine::Routine Submit(Clubs::ClubData club);
