@@ -30,8 +30,6 @@ struct ClubSearchFilterPopupData : PopupDataBase {   // for PopupClubSearchFilte
 
 struct EditClubPopupData : PopupDataBase {   // for PopupEditClub
     Clubs::ClubData clubData;
-    // Called when the club has been saved, or at once if the player accepts the form without any changes.
-    std::function<void(const Clubs::BasicClubProfile& club)> onSaved;
 };
 
 struct ClubBadgeSelectionData : PopupDataBase {   // for PopupClubBadgeSelection

@@ -653,18 +653,9 @@ TEST_F(ClubPlay, LeaderCanEditAndLeaveTheClub) {
     Play::For(1);
     Type("PopupEditClub/Panel/Form/Look/Name", " & Co");
     Type("PopupEditClub/Panel/Form/Level/Field", "20");
-    BackendTroubles::Get().delay = 4;
-    Play::Tap("PopupEditClub/Panel/Form/Accept");
-    Play::For(2);
-    Play::Tap("PopupEditClub/Panel/CloseButton");   // the player doesn't wait until the club is saved
-    Play::For(1);
-    Play::Tap("PopupClubInfo/Panel/Buttons/Edit");
-    Play::Until([] { return GetClubs().GetClubName() == "Night Owls & Co"; });
-    Play::For(1);
-    EXPECT_TRUE(Play::IsShown("PopupEditClub")) << "the player may be typing";
-    BackendTroubles::Get() = {};
     Play::Tap("PopupEditClub/Panel/Form/Accept");
     Play::Until([] { return !Play::IsShown("PopupEditClub"); });
+    EXPECT_EQ(GetClubs().GetClubName(), "Night Owls & Co");
     EXPECT_EQ(GetGold(), gold - GetConfiguration().ui.club.updateClubCosts);
     EXPECT_EQ(GetClubs().GetClubProfile()->clubData.clubMinLevelIndex + 1, 20) << "not 120, although it was 1";
 

@@ -141,12 +141,11 @@ ClubData UpdateClubBehaviour::ReadClub() const {
 Engine::Routine UpdateClubBehaviour::OnAcceptButtonPressed() {
     const auto self = Engine::Handle(this);
     const ClubData club = ReadClub();
-    const ClubSettings::Club present = GetClubs().GetClubProfile();   // null if the player has been removed from the club
-    const bool isUnchanged = !isCreate && present && club == clubBefore;
+    const bool isUnchanged = !isCreate && club == clubBefore;
     if (!isUnchanged) {
         co_await Submit(club);
     } else if (successCallback) {
-        successCallback(*present);
+        successCallback();
     }
     if (self) RefreshAcceptButton();
 }
@@ -184,7 +183,7 @@ std::shared_ptr<const CloudFrontRequest> UpdateClubBehaviour::SendClub(const Clu
         GetPlayer().GetConsumables().UpdateVirtualGoods({ItemAction::BuyWithGameCurrency, reason, ItemReceivedReasonGroup::Clubs},
                                                         /*bundle=*/nullptr, /*debits=*/{{GoodType::Gold, costs}});
         GetClubs().HandleNewUsersClub(std::make_shared<PrivateClubProfile>(savedClub));
-        if (succeeded) succeeded(savedClub);
+        if (succeeded) succeeded();
         if (!isCreate) return;
         DataFramework::Get<AnalyticsDataDispatcher>()->FireClubCreated(AnalyticsClubData().SetClubId(savedClub.clubId));
     };

@@ -20,7 +20,7 @@ namespace Corvex::Zuzivaz {
 // there is only one request at a time. The player only pays if the request succeeds.
 class UpdateClubBehaviour : public Engine::Component {
 public:
-    using SuccessCallback = std::function<void(const Clubs::BasicClubProfile& club)>;
+    using SuccessCallback = std::function<void()>;   // called when the club is as the player wants it
 
     // Call Init(), and then UpdateContent(), whenever the form is shown. If clubData is null, the form creates a new club,
     // and keeps the texts and the badge that the player has entered before.

@@ -85,7 +85,7 @@ void PopupClubInfo::OnLeaving() {
 
 // Updates the popup when the data about the player's club has changed, for example because the player was removed from it.
 void PopupClubInfo::OnClubInfoUpdated() {
-    if (!GetObject().IsActive() || !data || !data->clubProfile) return;
+    if (!data || !data->clubProfile) return;
     if (data->clubProfile->IsMine()) data->clubProfile = GetClubs().GetClubProfile();
     ShowClub();
 }
@@ -129,16 +129,10 @@ void PopupClubInfo::ShowButtons(const BasicClubProfile& club) {
 
 // --- Buttons
 
-// Opens the form for the club's data. When the player has saved the club, this popup shows the new data, unless it shows another
-// club by then.
+// Opens the form for the club's data. When the player has saved the club, OnClubInfoUpdated() shows the new data.
 void PopupClubInfo::OnEditButtonPressed() {
     EditClubPopupData edit;
     edit.clubData = data->clubProfile->clubData;
-    // `data` is a new object each time this popup opens. So it differs from `shown` if the popup has been opened again since.
-    edit.onSaved = [self = Engine::Handle(this), shown = data](const BasicClubProfile& club) {
-        shown->clubProfile = std::make_shared<BasicClubProfile>(club);
-        if (self && self->data == shown) self->ShowClub();
-    };
     ShowClubPopup("PopupEditClub", edit);
 }
 
@@ -146,7 +140,6 @@ void PopupClubInfo::OnEditButtonPressed() {
 // the server has responded.
 Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
     const auto self = Engine::Handle(this);
-    const auto shown = data;
     const auto answer = std::make_shared<std::optional<bool>>();   // empty until the player has answered the question
     YesNoData question;
     question.locaIdHeader = "pu_message_info";
@@ -157,21 +150,14 @@ Engine::Routine PopupClubInfo::OnLeaveButtonPressed() {
     const bool wantsToLeave = answer->value();
     if (!wantsToLeave) co_return;
     co_await CloudFrountRequestExtension::Wait(LeaveClub());
-    // While this function has waited, the player may have closed the popup, and opened it again for another club.
-    const bool isSameClubOpen = self && self->data == shown;
-    if (isSameClubOpen) ClosePopup();
+    if (self) ClosePopup();
 }
 
 // Joins the club, or asks for admission if it is closed. The popup closes when the player has become a member.
 Engine::Routine PopupClubInfo::OnJoinButtonPressed() {
     if (!PurchaseGuard::IsTapIntended()) co_return;   // the player is still tapping on what was here before the popup opened
-    // `data` is a new object each time this popup opens. So it differs from `shown` if the popup has been opened again since.
-    const auto onJoined = [self = Engine::Handle(this), shown = data](const ClubSettings::Club& club) {
-        shown->clubProfile = club;
-        const bool isSameClubOpen = self && self->data == shown;
-        if (!isSameClubOpen) return;
-        self->ShowClub();
-        self->ClosePopup();
+    const auto onJoined = [self = Engine::Handle(this)](const ClubSettings::Club&) {
+        if (self) self->ClosePopup();
     };
     co_await Commands::WaitTillFinished(GetClubs().TryToJoinClub(data->clubProfile, onJoined, data->joinProcessEnded));
 }

@@ -42,7 +42,7 @@ private:
     Engine::Handle<Engine::Text> clubMottoText, joinButtonText;
     Engine::Handle<Engine::Button> editButton;
     Engine::Handle<UI::YieldButton> leaveButton, joinButton;
-    std::shared_ptr<ClubInfoPopupData> data;   // a new object each time the popup opens
+    std::shared_ptr<ClubInfoPopupData> data;
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -54,10 +54,9 @@ void PopupClubJoinRequest::OnLeaving() {
 // The button locks itself then, and shows a spinner until this function ends.
 Engine::Routine PopupClubJoinRequest::OnAcceptButtonPressed() {
     const auto request = data;
-    // While this function waits, the player can close the popup, and open it again for another club.
-    const auto isSameClubOpen = [self = Engine::Handle(this), request] { return self && self->data == request; };
-    const auto letPlayerTryAgain = [this, isSameClubOpen] {
-        if (isSameClubOpen()) acceptButton->SetLock(false);
+    const auto self = Engine::Handle(this);
+    const auto letPlayerTryAgain = [self] {
+        if (self) self->acceptButton->SetLock(false);
     };
 
     const std::string message(Engine::Trim(messageField->GetText()));
@@ -70,8 +69,8 @@ Engine::Routine PopupClubJoinRequest::OnAcceptButtonPressed() {
         co_return;
     }
 
-    const auto onResult = [this, isSameClubOpen, request](const Clubs::ClubInviteRequest&) {
-        if (isSameClubOpen()) OnSent();
+    const auto onResult = [self, request](const Clubs::ClubInviteRequest&) {
+        if (self) self->OnSent();
         if (request->joinProcessEnded) request->joinProcessEnded(/*succeeded=*/true);
     };
     const auto onFailure = [letPlayerTryAgain, request](const ComposedErrorCode& failure) {

@@ -12,14 +12,12 @@ void PopupEditClub::Describe(Engine::Fields& fields) {
     AUTHORED(fields, updateClubBehaviour);
 }
 
-// Fills the form with the club. When the player has saved the club, the popup passes it on to onSaved() and closes.
+// Fills the form with the club. When the player has saved the club, the popup closes.
 void PopupEditClub::UpdatePopup(const PopupData& newData) {
-    data = Expect<EditClubPopupData>(newData);
+    const auto data = Expect<EditClubPopupData>(newData);
     if (!data) return;
-    updateClubBehaviour->Init([self = Engine::Handle(this), shown = data](const Clubs::BasicClubProfile& club) {
-        if (shown->onSaved) shown->onSaved(club);
-        // `data` is a new object each time this popup opens. So it differs from `shown` if the popup has been opened again since.
-        if (self && self->data == shown) self->ClosePopup();
+    updateClubBehaviour->Init([self = Engine::Handle(this)] {
+        if (self) self->ClosePopup();
     });
     updateClubBehaviour->UpdateContent(&data->clubData);
 }

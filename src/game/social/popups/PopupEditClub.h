@@ -16,7 +16,6 @@ protected:
 
 private:
     Engine::Handle<UpdateClubBehaviour> updateClubBehaviour;
-    std::shared_ptr<EditClubPopupData> data;   // a new object each time the popup opens
 };
 
 }  // namespace Corvex::Zuzivaz
