@@ -41,9 +41,9 @@ Record DescribeMember(const std::string& userId) {
     return data;
 }
 
-// Stores the club's new data from a response of the server, unless the player has left the club since the request.
+// Stores the club's new data from a response of the server.
 void StoreClub(const Clubs::PrivateClubProfile& club) {
-    if (GetClubs().GetClubId() == club.clubId) GetClubs().HandleNewUsersClub(std::make_shared<Clubs::PrivateClubProfile>(club));
+    GetClubs().HandleNewUsersClub(std::make_shared<Clubs::PrivateClubProfile>(club));
 }
 
 }  // namespace
@@ -119,13 +119,11 @@ void ClubMemberItem::ShowAdminPanel(bool isShown) {
 
 // Removes the member from the club.
 Engine::Routine ClubMemberItem::OnKickButtonPressed() {
-    const auto self = Engine::Handle(this);
     const auto call = DataFramework::Get<AWSCognitoLambda>()->KickUser(
         userProfile.userId,
         {.onResult =
-             [self, userId = userProfile.userId](const Clubs::PrivateClubProfile& club) {
+             [userId = userProfile.userId](const Clubs::PrivateClubProfile& club) {
                  StoreClub(club);
-                 if (self) self->memberKicked(*self);
                  DataFramework::Get<AnalyticsDataDispatcher>()->FireClubLeft(DescribeMember<AnalyticsClubData>(userId));
              },
          .onFailure = ClubPage::HandleClubsApiError});

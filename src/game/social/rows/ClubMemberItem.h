@@ -17,7 +17,7 @@ public:
     bool RefreshUserProfile() override;
     void OnInfoButtonTriggered() override;
 
-    Engine::Event<ClubMemberItem&> adminButtonSelected, memberKicked;
+    Engine::Event<ClubMemberItem&> adminButtonSelected;
 
     void Describe(Engine::Fields& fields) override;
 
