@@ -153,6 +153,10 @@ Json GetOwnProfile(const BackendCall& call) {
 
 ClubDeeds& GetDeeds(const BackendCall& call) { return call.state.clubs[call.account.clubId]; }
 
+bool IsDoneAlready(const BackendCall& call, const std::vector<ClubDeeds::Deed>& deeds, const std::string& about) {
+    return std::ranges::any_of(deeds, [&](const auto& deed) { return deed.about == about && deed.by == call.accountId; });
+}
+
 bool IsBanned(const BackendCall& call, const std::string& clubId) {
     const auto deeds = call.state.clubs.find(clubId);
     const auto isAboutCaller = [&](const auto& deed) { return deed.about == call.accountId; };

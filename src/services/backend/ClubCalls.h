@@ -27,19 +27,9 @@ void Leave(BackendState& state, const std::string& accountId, std::int64_t time)
 void SendClubMessage(Account& to, const std::string& messageLocTag, const std::string& clubName);
 
 // Players can do some things only once, for example open a certain gift box. `deeds` lists what they have done, and `about` is the
-// id of the gift box. Returns true if the game only repeats a call, because the answer to the first one got lost. Then the call
-// must succeed, but have no effect. Throws a HandledError with the code `refusal` if the player really tries it twice.
-template <class Deeds>
-bool IsDoneAlready(const BackendCall& call, const Deeds& deeds, const std::string& about, Corvex::ErrorCodes refusal) {
-    for (const ClubDeeds::Deed& deed : deeds) {
-        const bool isSameDeed = deed.about == about && deed.by == call.accountId;
-        if (!isSameDeed) continue;
-        const bool isRepeatedCall = deed.device == call.identity;   // another device doesn't know about the first call
-        if (!isRepeatedCall) Refuse(refusal, "The player has already done this");
-        return true;
-    }
-    return false;
-}
+// id of the gift box. Returns true if the caller has done it before, for example because the answer to their first call got lost.
+// Then the call must succeed, but have no effect.
+bool IsDoneAlready(const BackendCall& call, const std::vector<ClubDeeds::Deed>& deeds, const std::string& about);
 
 // Processes what happened to the caller in clubs since the last call, for example answers to applications.
 void CatchUpWithClubs(BackendCall& call);

@@ -88,11 +88,11 @@ const BackendFunction handleDonationRequest("ClubsApiHandleDonationRequest", [](
     const auto request = std::ranges::find(requests, id, &ClubDeeds::HeartRequest::id);
     if (request == requests.end()) Refuse(ErrorCodes::invalidDonationId, "There is no such request for hearts");
     if (request->by == call.accountId) Refuse(ErrorCodes::cantContributeToOwnRequest, "Players can't answer their own request");
-    if (IsDoneAlready(call, deeds.helps, id, ErrorCodes::alreadyContributedToDonation)) return nullptr;
+    if (IsDoneAlready(call, deeds.helps, id)) return nullptr;
     if (!club.GetRoster().FindMember(request->by)) Refuse(ErrorCodes::donationRequesterLeft, "The requester has left the club");
     if (request->at + heartRequestLife <= now) Refuse(ErrorCodes::donationExpired, "The request has expired");
     if (std::ssize(request->helpers) >= maxHelpers) Refuse(ErrorCodes::donationCompleted, "The request already has all hearts");
-    const ClubDeeds::Deed help{.about = id, .by = call.accountId, .at = now, .device = call.identity};
+    const ClubDeeds::Deed help{.about = id, .by = call.accountId, .at = now};
     const auto own = std::ranges::find(deeds.requests, id, &ClubDeeds::HeartRequest::id);
     // The request is from a real player. The helpers of real players are planned in advance, and the caller takes the place
     // of the next one.
@@ -126,11 +126,10 @@ const BackendFunction handleWeeklyContribution("ClubsApiHandleWeeklyContribution
     const std::string& best = *type == ClubWeeklyStatsUserType::topPlayer ? post->topPlayer.id : post->topDonator.id;
     const std::string about = fmt::format("{} {}", id, static_cast<int>(*type));
     if (best == call.accountId) Refuse(ErrorCodes::cantContributeToOwnWeeklyStat, "Players can't reward themselves");
-    if (IsDoneAlready(call, deeds.rewards, about, ErrorCodes::alreadyContributedToWeeklyStat)) return nullptr;
+    if (IsDoneAlready(call, deeds.rewards, about)) return nullptr;
     if (post->expired) Refuse(ErrorCodes::weeklyStatExpired, "The weekly stats have expired");
     if (!club.GetRoster().FindMember(best)) Refuse(ErrorCodes::weeklyStatRequesterLeft, "The best player has left the club");
-    deeds.rewards.push_back(
-        {.about = about, .by = call.accountId, .at = GetServerTime(), .device = call.identity});
+    deeds.rewards.push_back({.about = about, .by = call.accountId, .at = GetServerTime()});
     return nullptr;
 });
 
@@ -146,10 +145,10 @@ const BackendFunction claimGiftBox("ClubsApiClaimGiftBox", [](BackendCall& call)
         Refuse(ErrorCodes::notAllowedToClaimGiftBox, "The gift box is older than the membership");
     box->allowedClaimers[call.accountId] = true;
     ClubDeeds& deeds = GetDeeds(call);
-    if (IsDoneAlready(call, deeds.claims, id, ErrorCodes::giftBoxAlreadyClaimed)) return ToJson(*box);
+    if (IsDoneAlready(call, deeds.claims, id)) return ToJson(*box);
     const std::int64_t now = GetServerTime();
     if (box->availableUntilTimestamp <= now) Refuse(ErrorCodes::expiredGiftBoxId, "The gift box has expired");
-    deeds.claims.push_back({.about = id, .by = call.accountId, .at = now, .device = call.identity});
+    deeds.claims.push_back({.about = id, .by = call.accountId, .at = now});
     return ToJson(*box);
 });
 
@@ -202,9 +201,8 @@ const BackendFunction flagChatMessage("ClubsApiFlagChatMessage", [](BackendCall&
         Refuse(ErrorCodes::onlyUserMessagesCanBeFlagged, "Only messages of players can be flagged");
     if (message->ownerId == call.accountId) Refuse(ErrorCodes::cantFlagOwnMessages, "Players can't flag their own messages");
     ClubDeeds& deeds = GetDeeds(call);
-    if (IsDoneAlready(call, deeds.flags, id, ErrorCodes::messageAlreadyFlagged)) return nullptr;
-    deeds.flags.push_back(
-        {.about = id, .by = call.accountId, .at = GetServerTime(), .device = call.identity});
+    if (IsDoneAlready(call, deeds.flags, id)) return nullptr;
+    deeds.flags.push_back({.about = id, .by = call.accountId, .at = GetServerTime()});
     return nullptr;
 });
 

@@ -42,7 +42,7 @@ const BackendFunction handleInviteRequest("ClubsApiHandleInviteRequest", [](Back
     if (!action) Refuse(ErrorCodes::invalidAction, "Invites can only be accepted or rejected");
     const bool doesAccept = *action == ClubInviteRequestAction::accept;
     auto& handled = doesAccept ? deeds.accepted : deeds.rejected;
-    if (IsDoneAlready(call, handled, id, ErrorCodes::inviteAlreadyHandled)) return nullptr;
+    if (IsDoneAlready(call, handled, id)) return nullptr;
     const auto isIt = [&](const auto& deed) { return deed.about == id; };
     if (std::ranges::any_of(deeds.accepted, isIt) || std::ranges::any_of(deeds.rejected, isIt)) {
         Refuse(ErrorCodes::inviteAlreadyHandled, "The application was already answered");
@@ -66,7 +66,7 @@ const BackendFunction handleInviteRequest("ClubsApiHandleInviteRequest", [](Back
         deeds.applications.erase(application);
         if (doesAccept) Join(call.state, by, call.account.clubId, now);
     }
-    handled.push_back({.about = id, .by = call.accountId, .at = now, .device = call.identity});
+    handled.push_back({.about = id, .by = call.accountId, .at = now});
     return nullptr;
 });
 
@@ -75,7 +75,7 @@ const BackendFunction kickUser("ClubsApiKickUser", [](BackendCall& call) -> Json
     ClubDeeds& deeds = GetDeeds(call);
     const std::string id = Engine::ReadText(call.parameters.at("cognitoIdToKick"));
     const ClubMember* member = club.GetRoster().FindMember(id);
-    if (!member && IsDoneAlready(call, deeds.kicked, id, ErrorCodes::memberNotFound)) return GetOwnProfile(call);
+    if (!member && IsDoneAlready(call, deeds.kicked, id)) return GetOwnProfile(call);
     if (!member) Refuse(ErrorCodes::memberNotFound, "There is no such member");
     const bool isLeader = club.GetRoster().FindMember(call.accountId)->state == ClubMemberState::leader;
     if (id == call.accountId || (member->IsLeading() && !isLeader))
@@ -86,7 +86,7 @@ const BackendFunction kickUser("ClubsApiKickUser", [](BackendCall& call) -> Json
         call.state.accounts[id].wasRemoved = true;
         SendClubMessage(call.state.accounts[id], "club_removed", club.GetData().clubName);
     }
-    deeds.kicked.push_back({.about = id, .by = call.accountId, .at = now, .device = call.identity});
+    deeds.kicked.push_back({.about = id, .by = call.accountId, .at = now});
     return GetOwnProfile(call);
 });
 

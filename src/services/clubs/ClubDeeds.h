@@ -34,7 +34,6 @@ struct ClubDeeds {
         std::string about;   // id of the member, applicant, request, post or gift box
         std::string by;
         std::int64_t at = 0;
-        std::string device;   // the device that sent the call; only this device may repeat the call
     };
     // A real player's request to join the club.
     struct Application {
