@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include <unicode/normalizer2.h>
-
 #include "engine/core/Encoding.h"
 #include "engine/core/Random.h"
 #include "engine/core/Strings.h"
@@ -58,15 +56,6 @@ void DeleteOldLetters(Account& account) {
     });
 }
 
-// Combines letters with their accents. Some keyboards type them as separate characters.
-std::string CombineAccents(std::string_view text) {
-    UErrorCode error = U_ZERO_ERROR;
-    std::string composed;
-    icu::StringByteSink<std::string> sink(&composed);
-    icu::Normalizer2::getNFCInstance(error)->normalizeUTF8(0, text, sink, nullptr, error);
-    return composed;
-}
-
 // Removes an application from the club, so that its leaders can't answer it any more.
 void Withdraw(BackendState& state, const Account::Application& application) {
     const auto club = state.clubs.find(application.clubId);
@@ -105,7 +94,7 @@ std::string ReadCleanText(const Json& json, int maxLength) {
     const std::string& written = json.get_ref<const std::string&>();
     const int noLimit = static_cast<int>(written.size());   // long texts must be refused below, not cut by MakeTextSafe()
     const std::string safeText = MakeTextSafe(written, noLimit, Lines::Several);
-    const std::string text = CombineAccents(Engine::Trim(safeText));   // otherwise, accents can count as characters
+    const std::string text(Engine::Trim(safeText));
     if (Engine::CountUtf16Units(text) > maxLength) Refuse(ErrorCodes::maxLengthExceeded, "This text is too long");
     if (!IdentityServices::Get().moderation.IsClean(text))
         Refuse(ErrorCodes::messageFoulmouthed, "The text contains bad words");

@@ -373,16 +373,6 @@ TEST_F(ClubFunctionsTest, OldRequestsAndLettersAreDeleted) {
     EXPECT_LE(store.state.accounts["phone"].letters.size(), 30u * Services::maxHelpers);
 }
 
-TEST_F(ClubFunctionsTest, ClubSearchAcceptsCombiningAccents) {
-    Play("phone", 60);
-    const Json club = Found("phone", {{"clubName", "Caf\u00e9 Lisboa"}});
-    for (const char* name : {"caf\u00e9 lis", "cafe\u0301 lis"}) {
-        const Json found = Call("phone", &Lambdas::ClubsApiSearchClubs, {{"searchFilter", {{"clubName", name}}}});
-        ASSERT_EQ(found.size(), 1u) << name;
-        EXPECT_EQ(found[0]["clubId"], club["clubId"]);
-    }
-}
-
 TEST_F(ClubFunctionsTest, EachOtherMemberCanClaimAFriendshipBoxOnce) {
     Play("giver", 60);
     Play("phone", 60);
