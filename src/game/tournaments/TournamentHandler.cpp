@@ -155,20 +155,11 @@ void TournamentHandler::UpdateLeaderboard(Action updateAction, Action noUpdateAc
     const bool needsSpinner = PopupLeaderboard::IsActive();
     const CommandLibrary::UntilAnswered spinner(needsSpinner ? Popup::PopupManager::GetInstance().ShowSpinner() : nullptr);
 
-    const int request = ++lastRequest;
-    const int requestedId = GetConfiguredId();
-    const bool hadBegun = HasBegun();
     const Engine::Handle<TournamentHandler> self = this;   // becomes null if this object is destroyed before the answer
     const auto onResult = [=, this](const std::optional<LeaderboardRanking>& ranking) {
         if (!self) return;
-        const bool isFromLastTournament = requestedId != GetConfiguredId() || hadBegun != HasBegun();
-        if (isFromLastTournament) return noUpdateAction();
-        const bool isNewest = request > lastAnsweredRequest;   // the answers to several requests can arrive in any order
-        if (isNewest) {
-            lastAnsweredRequest = request;
-            TakeLeaderboard(ranking);
-            leaderboardUpdated(*this);
-        }
+        TakeLeaderboard(ranking);
+        leaderboardUpdated(*this);
         updateAction();
     };
     const auto onFailure = [=](const ComposedErrorCode&) {

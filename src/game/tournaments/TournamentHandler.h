@@ -103,7 +103,6 @@ private:
     LeaderboardState state = LeaderboardState::NoConfig;
     bool wasReachable = true;   // whether there was a network connection in the last frame
     std::optional<LeaderboardRanking> rankingInformation;
-    int lastRequest = 0, lastAnsweredRequest = 0;   // used to ignore late responses to earlier requests
 };
 
 }  // namespace Corvex
