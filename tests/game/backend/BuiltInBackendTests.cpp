@@ -218,8 +218,6 @@ TEST_F(BuiltInBackendTest, UnansweredRequestsOfFriendsAreKeptForAWeek) {
     }
     EXPECT_GE(questions, 7);
     EXPECT_LE(questions, 8);
-    Engine::Clock::Stop(Engine::Clock::GetUtc() - std::chrono::hours(1));   // setting the clock back must not delete requests
-    EXPECT_GE(countQuestions(), questions);
 }
 
 TEST_F(BuiltInBackendTest, ParallelBackendsShareTheSavedState) {

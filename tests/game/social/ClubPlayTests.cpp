@@ -177,7 +177,7 @@ TEST_F(ClubPlay, MembersCanChatAndAskForLives) {
 TEST_F(ClubPlay, MessageAppearsOnceEvenIfTheClubIsRefreshedFirst) {
     JoinOpenClub();
     for (const bool leavesChat : {true, false}) {
-        const std::string text = leavesChat ? "Good night!" : "Good morning!";
+        const std::string text = leavesChat ? "Off to the dentist!" : "Back from the dentist!";
         BackendTroubles::Get().delay = 2;
         Play::Tap("Chat/Talk");
         Engine::Input::Type(text + "\n");
