@@ -89,17 +89,13 @@ void DonationRequestItem::ShowProgress(const ClubDonationRequest& request) {
 
 // Called when the player has helped a member who asked for lives. Adds this to the game's copy of the club's data, which the chat
 // shows. It would otherwise only contain the player's help when the server sends the club again.
-void DonationRequestItem::AddMyContributionToClub(const std::string& requestId) {
+void DonationRequestItem::AddMyContribution(const std::string& requestId) {
     GetPlayer().GetSettings().GetClubSettings().ChangeClub([&](Clubs::PrivateClubProfile& club) {
         const auto request = std::ranges::find(club.donationRequests, requestId, &ClubDonationRequest::requestId);
-        if (request != club.donationRequests.end()) AddMyContribution(*request);
+        if (request == club.donationRequests.end()) return;
+        const bool isComplete = std::ssize(request->contributions) >= request->maxContributions;   // others may have been quicker
+        if (!isComplete) request->contributions.push_back(GetConfiguration().myLinkedCognitoId);
     });
-}
-
-// Counts the player's help, unless others have completed the request in the meantime.
-void DonationRequestItem::AddMyContribution(ClubDonationRequest& request) {
-    const bool isComplete = std::ssize(request.contributions) >= request.maxContributions;
-    if (!isComplete && !HasHelped(request)) request.contributions.push_back(GetConfiguration().myLinkedCognitoId);
 }
 
 // Called when the player wants to send a life to a club member. If they play a level meanwhile, the chat is created again, with a
@@ -118,17 +114,12 @@ Engine::Routine DonationRequestItem::WaitForEarlierAttempts(std::string requestI
 // Called when the player taps the button that sends a life to a club member. The button is locked and shows a spinner until this
 // function ends.
 Engine::Routine DonationRequestItem::OnHelpButtonPressed() {
-    const Request request = record;   // `record` is replaced when the server sends newer data
+    const Request request = record;   // `record` is replaced when the club's data changes
     // The chat is destroyed when the player starts a level, and created again afterwards. So there can be an earlier button for the
     // same request, which is still sending a life. The member mustn't get two.
     bool hasHelped = false;
     co_await WaitForEarlierAttempts(request->requestId, hasHelped);
-    if (hasHelped) {
-        AddMyContribution(*request);   // the earlier button has only changed its own copy of the request
-        if (!IsDestroyed()) ShowProgress(*record);
-    } else {
-        co_await CloudFrountRequestExtension::Wait(SendLife(request));
-    }
+    if (!hasHelped) co_await CloudFrountRequestExtension::Wait(SendLife(request));
 }
 
 // Tells the server that the player sends a life to a club member. When the server has accepted this, the player gets a little gold.
@@ -137,10 +128,7 @@ std::shared_ptr<const CloudFrontRequest> DonationRequestItem::SendLife(const Req
     const auto result = std::make_shared<std::optional<bool>>();
     donationRequestsInHandling[request->requestId] = result;
     const auto finish = [request, result, self = Engine::Handle(this)](bool hasHelped) {
-        if (hasHelped) {
-            AddMyContribution(*request);
-            AddMyContributionToClub(request->requestId);
-        }
+        if (hasHelped) AddMyContribution(request->requestId);
         *result = hasHelped;   // WaitForEarlierAttempts() may be waiting for this
         donationRequestsInHandling.erase(request->requestId);
         if (self) self->ShowProgress(*self->record);

@@ -29,8 +29,7 @@ private:
     static Engine::Routine WaitForEarlierAttempts(std::string requestId, bool& hasHelped);
     std::shared_ptr<const CloudFrontRequest> SendLife(const Request& request);
     void ShowProgress(const Clubs::ClubDonationRequest& request);
-    static void AddMyContribution(Clubs::ClubDonationRequest& request);
-    static void AddMyContributionToClub(const std::string& requestId);
+    static void AddMyContribution(const std::string& requestId);
 
     // The results of the calls to the server, by the ID of the donation request. A result is empty during the call. If the
     // feed is rebuilt meanwhile, and the player taps the button of the new item, the item waits for this result instead of

@@ -79,7 +79,7 @@ void EOCGiftBoxItem::ShowClaimed(bool isClaimed) {
 Engine::Routine EOCGiftBoxItem::ClaimGift() {
     const auto box = record;
     const auto self = Engine::Handle(this);
-    const auto onResult = [self, box](const ClubGiftBox& claimedBox) {
+    const auto onResult = [box](const ClubGiftBox& claimedBox) {
         Bundle goods = claimedBox.bundle;
         GetPlayer().GetConsumables().UpdateVirtualGoods(
             {ItemAction::SocialGift, ItemReceivedReason::EOCFriendshipBox, ItemReceivedReasonGroup::Clubs}, &goods);
@@ -89,7 +89,6 @@ Engine::Routine EOCGiftBoxItem::ClaimGift() {
             if (latest != club.giftBoxes.end()) latest->allowedClaimers[GetConfiguration().myLinkedCognitoId] = true;
         });
         ShowGift(claimedBox);
-        if (self) self->ShowClaimed(true);
     };
     const auto onFailure = [self](const ComposedErrorCode& failure) {
         if (self) self->claimButton->SetLock(false);   // lets the player try again

@@ -104,7 +104,7 @@ Engine::Routine WeeklyStatsItem::OnRewardPlayerButton(Engine::Handle<TopWeeklyUs
             const auto latest = std::ranges::find(club.weeklyStats, stats->messageId, &ClubWeeklyStats::messageId);
             if (latest == club.weeklyStats.end()) return;
             ClubWeeklyStats::TopUser& bestMember = isTopPlayer ? latest->topPlayer : latest->topDonator;
-            if (!HasRewarded(bestMember)) bestMember.contributors.push_back(GetConfiguration().myLinkedCognitoId);
+            bestMember.contributors.push_back(GetConfiguration().myLinkedCognitoId);
         });
     };
     const auto onFailure = [payPlayer, rewardedUser](const ComposedErrorCode& failure) {
