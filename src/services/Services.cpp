@@ -9,7 +9,6 @@
 #include "services/collector/Collector.h"
 #include "services/content/ContentHost.h"
 #include "services/identity/IdentityServices.h"
-#include "services/logins/LoginServer.h"
 #include "services/logins/LoginsOnPhone.h"
 #include "services/logs/LogService.h"
 #include "services/partners/AdNetwork.h"
@@ -26,19 +25,11 @@
 namespace Services {
 namespace {
 
-using enum Corvex::ThirdPartyLoginTypes;
-
 // The backend is the game's server, which keeps the players' progress, clubs and tournaments. Installs a built-in one, which
 // answers all requests to the address `host`. The game uses it unless the settings name another backend.
 void InstallBackend() {
     constexpr const char* host = Corvex::JsonCredentials::simulatedHost;
     const auto backend = std::make_shared<Backend>();
-    for (const auto provider : {Facebook, PlayService, SignInWithGoogle}) {
-        // When a player logs in with Facebook, for example, Facebook must confirm that their token is genuine.
-        backend->loginVerifiers[provider] = [provider](const std::string& person, const std::string& token) {
-            return LoginServer::Get().IsGenuine(provider, person, token);
-        };
-    }
     Engine::WebRequest::Serve(fmt::format("https://{}/", host), [backend](const auto& request, const std::string& path) {
         return backend->Answer(request, path);
     });

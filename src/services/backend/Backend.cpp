@@ -120,7 +120,7 @@ std::string Backend::Run(const std::string& function, const Json& parameters, co
     const bool isNewAccount = account.createdAt == 0;
     if (isNewAccount) account.createdAt = GetServerTime();
 
-    BackendCall call{parameters, deviceId, accountId, account, state, *this};
+    BackendCall call{parameters, deviceId, accountId, account, state};
     try {
         // The backend does nothing between calls. So first do what is due by now, such as giving prizes for finished tournaments.
         CatchUpWithClubs(call);

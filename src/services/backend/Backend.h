@@ -20,11 +20,6 @@ namespace Services {
 // The backend doesn't trust the game. Prices, amounts, sender names and the time never come from a request.
 class Backend {
 public:
-    // Returns true if `token` proves that the login `id` belongs to the caller. If a type of login has no
-    // LoginVerifier, the backend refuses all logins of this type.
-    using LoginVerifier = std::function<bool(const std::string& id, const std::string& token)>;
-    std::map<Corvex::ThirdPartyLoginTypes, LoginVerifier> loginVerifiers;
-
     Engine::WebAnswer Answer(const Engine::WebRequest& request, const std::string& path);
 
 private:
@@ -41,7 +36,6 @@ struct BackendCall {
     const std::string& accountId;
     Account& account;
     BackendState& state;
-    const Backend& backend;
     // The reply in the format in which it is sent. If a function sets this, the function's result is ignored.
     std::string packed;
 

@@ -6,12 +6,10 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Encoding.h"
 #include "engine/core/JsonRecord.h"
-#include "engine/core/Random.h"
 #include "engine/core/Strings.h"
 #include "engine/platform/Files.h"
 #include "sdk/common/settings/ServiceHosts.h"
 #include "services/SealedFile.h"
-#include "services/Signing.h"
 
 namespace Services {
 namespace {
@@ -21,41 +19,15 @@ using Engine::WebAnswer;
 
 constexpr const char* stateFile = "login-service.json";
 
-// Converts to base64url, the variant of Base64 that is used in web tokens: with other characters for + and /, and without padding.
-std::string ToBase64Url(const std::string& bytes) {
-    std::string text = Engine::ToBase64(bytes);
-    std::ranges::replace(text, '+', '-');
-    std::ranges::replace(text, '/', '_');
-    std::erase(text, '=');
-    return text;
-}
-
-// Reverses ToBase64Url().
-std::string FromBase64Url(std::string text) {
-    std::ranges::replace(text, '-', '+');
-    std::ranges::replace(text, '_', '/');
-    text.resize((text.size() + 3) / 4 * 4, '=');
-    return Engine::FromBase64(text);
-}
-
 std::int64_t GetUnixSeconds() { return Engine::Clock::GetUnixMilliseconds() / 1000; }
 
-// Players can log in with an account, for example of Google, or as guests. Returns the account in such a request, for example
-// "googleSignIn 1234", or an empty text if the request isn't valid. `kind` is the type of the account, and `proof` should prove
-// that it belongs to the player.
-std::string FindAccount(const std::string& kind, const Json& proof, const std::string& secret) {
-    // Guests, and players who log in by the id of their phone (the "orbix"), have no account at a company such as Google. As a
-    // proof, the game signs their id with `secret`, which it shares with this server.
-    const bool isSignedByGame = kind == "guest" || kind == "orbix";
-    if (isSignedByGame) {
-        const std::string id = proof.value("deviceId", "");
-        const bool isGenuine = !id.empty() && AreSame(proof.value("credential", ""), ToHex(Sign(id, secret)));
-        return isGenuine ? kind + ' ' + id : "";
-    }
-    // The real server asks Google and others whether the proof is genuine. This one only simulates it, and accepts every proof. The
-    // name of the field depends on the type of the account.
-    for (const char* field : {"accountId", "facebookId", "identityToken", "idToken", "authCode", "entityToken", "playerId"}) {
-        const std::string account = proof.value(field, "");
+// Players can log in with an account, for example of Google, as guests, or by the id of their phone (the "orbix"). Returns the account
+// in such a request, for example "googleSignIn 1234", or an empty text if there is none. `kind` is the type of the account. The name of
+// the field that contains its id depends on the type.
+std::string FindAccount(const std::string& kind, const Json& request) {
+    for (const char* field :
+         {"deviceId", "accountId", "facebookId", "identityToken", "idToken", "authCode", "entityToken", "playerId"}) {
+        const std::string account = request.value(field, "");
         if (!account.empty()) return kind + ' ' + account;
     }
     return "";
@@ -85,19 +57,17 @@ WebAnswer IdentityService::Answer(const Engine::WebRequest& request, const std::
 
 WebAnswer IdentityService::Reply(const Json& body, int status) { return {.status = status, .body = body.dump()}; }
 
-LoginService::LoginService() : state(ReadState<State>(GetServicesFolder() / stateFile)) {
-    if (state.key.empty()) state.key = Engine::Random::MakeGuid() + Engine::Random::MakeGuid();
-}
+LoginService::LoginService() : state(ReadState<State>(GetServicesFolder() / stateFile)) {}
 
 void LoginService::Save() const {
     SaveState(GetServicesFolder() / stateFile, Engine::ToJson(state).dump());
 }
 
-// After a login, the game gets a token, which proves to all services who the player is. This creates one in the usual format for
-// such tokens (JSON Web Token). It also contains the ids of all accounts with which the player can log in. `seconds` is how long it
-// is valid. `use` is "access", or "refresh" for tokens with which the game can only get new tokens.
-std::string LoginService::MakeToken(const std::string& player, const char* use, int seconds) const {
-    Json claims = {{"sub", player}, {"use", use}, {"exp", GetUnixSeconds() + seconds}, {"jti", Engine::Random::MakeGuid()}};
+// After a login, the game gets a token, which tells all services who the player is. This creates one in the usual format for such
+// tokens (JSON Web Token): HEADER.CLAIMS.SIGNATURE. Only the claims are real. They also contain the ids of all accounts with which the
+// player can log in. `seconds` is how long the token is valid.
+std::string LoginService::MakeToken(const std::string& player, int seconds) const {
+    Json claims = {{"sub", player}, {"exp", GetUnixSeconds() + seconds}};
     for (auto& [account, owner] : state.players) {
         if (owner != player) continue;
         const auto blank = account.find(' ');   // as in "facebook 1234"
@@ -106,22 +76,16 @@ std::string LoginService::MakeToken(const std::string& player, const char* use, 
         const std::string listName = kind == "facebook" ? "fbIds" : kind == "orbix" ? "orbixs" : kind + "Ids";
         claims[listName].push_back(id);
     }
-    const std::string text = ToBase64Url(R"({"alg":"HS256"})") + '.' + ToBase64Url(claims.dump());
-    return text + '.' + ToBase64Url(Sign(text, state.key));
+    return "header." + Engine::ToBase64(claims.dump()) + ".signature";
 }
 
-// Checks a token from MakeToken(), which has the form HEADER.CLAIMS.SIGNATURE. Returns the player's id, or an empty text if the
-// token is forged or has expired.
+// Returns the id of the player who has got this token from MakeToken(), or an empty text if the token isn't valid or has expired.
 std::string LoginService::FindPlayer(const std::string& token) const {
-    const auto firstDot = token.find('.'), lastDot = token.rfind('.');
-    if (lastDot == token.npos || firstDot == lastDot) return "";
-    const std::string signature = ToBase64Url(Sign(token.substr(0, lastDot), state.key));
-    // Unlike ==, AreSame() always takes the same time. So attackers can't find out how much of a guessed signature is right.
-    const bool isGenuine = AreSame(token.substr(lastDot + 1), signature);
-    if (!isGenuine) return "";
-    const Json claims = Json::parse(FromBase64Url(token.substr(firstDot + 1, lastDot - firstDot - 1)));
-    const bool hasExpired = claims["exp"] <= GetUnixSeconds();
-    return hasExpired ? "" : claims["sub"].get<std::string>();
+    const auto parts = Engine::Split(token, '.');   // header, claims, signature
+    if (parts.size() != 3) return "";
+    const Json claims = Json::parse(Engine::FromBase64(std::string(parts[1])), nullptr, /*allow_exceptions=*/false);
+    const bool isValid = claims.is_object() && claims.value("exp", std::int64_t(0)) > GetUnixSeconds();
+    return isValid ? claims.value("sub", "") : "";
 }
 
 // Handles "auth/refresh", and for each kind of account "auth/KIND/login", "auth/KIND/link" and "auth/KIND/unlink". "unlinkId" does
@@ -132,10 +96,9 @@ WebAnswer LoginService::Run(const Call& call) {
     if (call.path[1] == "refresh") {
         const std::string player = FindPlayer(call.body.value("refreshToken", ""));
         if (player.empty()) return {.status = 401};
-        return Reply({{"accessToken", MakeToken(player, "access", tokenSeconds)}});
+        return Reply({{"accessToken", MakeToken(player, tokenSeconds)}});
     }
-    const std::string& secret = Vantor::CommonSdk::ServiceHosts::Get().authSecret;
-    const std::string account = FindAccount(call.path[1], call.body, Engine::FromBase64(secret));
+    const std::string account = FindAccount(call.path[1], call.body);
     if (account.empty()) return {.status = 400};
     if (call.path.back() == "login") return LogIn(account);
     if (FindPlayer(call.token).empty()) return {.status = 401};
@@ -150,8 +113,7 @@ WebAnswer LoginService::LogIn(const std::string& account) {
     std::string& player = state.players[account];
     if (player.empty()) player = fmt::format("player-{}", ++state.count);
     Save();
-    return Reply({{"accessToken", MakeToken(player, "access", tokenSeconds)},
-                  {"refreshToken", MakeToken(player, "refresh", refreshTokenSeconds)}});
+    return Reply({{"accessToken", MakeToken(player, tokenSeconds)}, {"refreshToken", MakeToken(player, refreshTokenSeconds)}});
 }
 
 // Adds another account to the caller, so that they can also log in with that one. An account of another player is only taken over
@@ -165,7 +127,7 @@ WebAnswer LoginService::Link(const std::string& account, const Call& call) {
     }
     owner = player;
     Save();
-    return Reply({{"result", "LINKED"}, {"accessToken", MakeToken(player, "access", tokenSeconds)}});
+    return Reply({{"result", "LINKED"}, {"accessToken", MakeToken(player, tokenSeconds)}});
 }
 
 // Removes one of the caller's accounts. They can't remove the last one, because they couldn't log in any more.
@@ -178,7 +140,7 @@ WebAnswer LoginService::Unlink(const std::string& account, const Call& call) {
     if (accountCount == 1) return {.status = conflict};
     state.players.erase(found);
     Save();
-    return Reply({{"accessToken", MakeToken(player, "access", tokenSeconds)}});
+    return Reply({{"accessToken", MakeToken(player, tokenSeconds)}});
 }
 
 // Handles "serverTime" and "options/idType/TYPE/id/ID". The latter saves the player's privacy options, and returns all of them. ID

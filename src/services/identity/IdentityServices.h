@@ -29,8 +29,8 @@ protected:
     static Engine::WebAnswer Reply(const Engine::Json& body, int status = 200);
 };
 
-// Logs players in and gives them tokens for the other services. The tokens are signed with a key that the game doesn't
-// have. Guests identify themselves by a signature from their device.
+// Logs players in and gives them tokens for the other services. It runs on the player's own phone, so it believes everything
+// that the game says about the player.
 class LoginService : public IdentityService {
 public:
     LoginService();
@@ -43,11 +43,10 @@ protected:
 
 private:
     struct State {
-        std::string key;                              // for signing tokens
         std::map<std::string, std::string> players;   // player ids by account, for example "guest 1234"
         int count = 0;
     };
-    std::string MakeToken(const std::string& player, const char* use, int seconds) const;
+    std::string MakeToken(const std::string& player, int seconds) const;
     Engine::WebAnswer LogIn(const std::string& account);
     Engine::WebAnswer Link(const std::string& account, const Call& call);
     Engine::WebAnswer Unlink(const std::string& account, const Call& call);

@@ -4,11 +4,9 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Enum.h"
 #include "engine/core/JsonRecord.h"
-#include "engine/core/Random.h"
 #include "engine/core/Strings.h"
 #include "game/logins/LoginTroubles.h"
 #include "services/SealedFile.h"
-#include "services/Signing.h"
 #include "services/logins/People.h"
 
 namespace Services {
@@ -19,8 +17,6 @@ using Engine::Json;
 using Engine::WebAnswer;
 
 namespace {
-
-constexpr std::int64_t tokenSeconds = 60 * 24 * 3600;
 
 std::int64_t GetUnixSeconds() { return Engine::Clock::GetUnixMilliseconds() / 1000; }
 
@@ -52,15 +48,6 @@ LoginServer& LoginServer::Get() {
     return server;
 }
 
-// Reads the key for signing tokens, or creates it at the first start.
-LoginServer::LoginServer() {
-    const SealedFile file(GetServicesFolder() / "logins.json");
-    key = file.Read<std::map<std::string, std::string>>()["key"];
-    if (!key.empty()) return;
-    key = Engine::Random::MakeGuid() + Engine::Random::MakeGuid();   // uses the secure random numbers of the system
-    Engine::Guard([&] { file.Write({{"key", key}}); }, "while saving the key for logins");
-}
-
 // Simulates the servers of Facebook, Google and others, on which players can log in. A login returns a token. Later requests
 // contain this token, which tells the server from whom they come.
 WebAnswer LoginServer::Answer(const Engine::WebRequest& request, const std::string& path) {
@@ -83,13 +70,13 @@ WebAnswer LoginServer::Answer(const Engine::WebRequest& request, const std::stri
     return answer;
 }
 
-// Logs a person in, and returns a token that proves this later. `account` is, for example, "Facebook/lena".
+// Logs a person in, and returns their token. `account` is, for example, "Facebook/lena", and the token is then "Facebook.lena".
 WebAnswer LoginServer::LogIn(const std::string& account) const {
     const auto slash = account.find('/');
     const std::string provider = account.substr(0, slash), person = slash != account.npos ? account.substr(slash + 1) : "";
     const bool isRefused = LoginTroubles::Get().answer == LoginTroubles::Answer::Refused;   // simulated by testers
     if (isRefused || !People::Find(person)) return {.status = 403};
-    return {.body = MakeToken(provider, person)};
+    return {.body = provider + '.' + person};
 }
 
 // Answers queries for data about a person, such as "me?fields=id,first_name". `caller` is the id of the person who sent the
@@ -121,31 +108,13 @@ WebAnswer LoginServer::Unlock(const std::string& achievement, const std::string&
     return {.status = 200};
 }
 
-// Called when a person has logged in at `provider`, for example Facebook. Returns a token that proves this later. An example is
-// "Facebook.lena.1790000000.SIGNATURE". The number is the time at which the token expires, in Unix seconds.
-std::string LoginServer::MakeToken(const std::string& provider, const std::string& person) const {
-    const LoginTroubles::Token kind = LoginTroubles::Get().token;   // testers can get a token that isn't valid
-    const std::int64_t end = GetUnixSeconds() + (kind == LoginTroubles::Token::Expired ? -1 : tokenSeconds);
-    const std::string text = fmt::format("{}.{}.{}", provider, person, end);
-    return text + '.' + ToHex(Sign(text, kind == LoginTroubles::Token::Forged ? "guess" : key));
-}
-
-// After a login, people get a token such as "Facebook.lena.1790000000.SIGNATURE". Checks such a token. Returns the id of the person
-// ("lena"), or an empty text if the token is forged, has expired, or belongs to another provider.
+// Finds out to whom a token such as "Facebook.lena" belongs. Returns the id of the person ("lena"), or an empty text if the token
+// was revoked, or belongs to another provider.
 std::string LoginServer::FindPerson(ThirdPartyLoginTypes provider, const std::string& token) const {
     const bool areTokensRevoked = LoginTroubles::Get().areRevoked;   // a problem that testers can simulate
-    const auto lastDot = token.rfind('.');
-    if (lastDot == token.npos || areTokensRevoked) return "";
-    const std::string text = token.substr(0, lastDot);   // without the signature
-    const bool isGenuine = AreSame(token.substr(lastDot + 1), ToHex(Sign(text, key)));
-    const auto parts = Engine::Split(text, '.');   // provider, person, end
-    if (!isGenuine || parts.size() != 3 || parts[0] != Engine::ToName(provider)) return "";
-    const bool hasExpired = std::stoll(std::string(parts[2])) <= GetUnixSeconds();
-    return hasExpired ? "" : std::string(parts[1]);
-}
-
-bool LoginServer::IsGenuine(ThirdPartyLoginTypes provider, const std::string& person, const std::string& token) const {
-    return !person.empty() && FindPerson(provider, token) == person;
+    const auto parts = Engine::Split(token, '.');   // provider and person
+    if (areTokensRevoked || parts.size() < 2 || parts[0] != Engine::ToName(provider)) return "";
+    return std::string(parts[1]);
 }
 
 }  // namespace Services

@@ -8,10 +8,8 @@
 
 namespace Services {
 
-// Stands in for the servers on which players log in: Facebook, Google and the games service. It creates signed tokens, and
-// can check them later. The key for signatures is created at the first start. The game doesn't know it.
-//
-// The game sends its requests through LoginsOnPhone. The backend calls IsGenuine().
+// Stands in for the servers on which players log in: Facebook, Google and the games service. The game sends its requests through
+// LoginsOnPhone.
 class LoginServer {
 public:
     static LoginServer& Get();
@@ -24,18 +22,13 @@ public:
     //     achievement/selfie              unlocks an achievement for the sender
     Engine::WebAnswer Answer(const Engine::WebRequest& request, const std::string& path);
 
-    bool IsGenuine(Corvex::ThirdPartyLoginTypes provider, const std::string& person, const std::string& token) const;
-    // Empty if the token is invalid.
+    // Returns the id of the person who has got this token at a login. Empty if the token is invalid.
     std::string FindPerson(Corvex::ThirdPartyLoginTypes provider, const std::string& token) const;
 
 private:
-    LoginServer();
     Engine::WebAnswer LogIn(const std::string& account) const;
-    std::string MakeToken(const std::string& provider, const std::string& person) const;
     Engine::WebAnswer AnswerGraph(const std::string& query, const std::string& caller) const;
     Engine::WebAnswer Unlock(const std::string& achievement, const std::string& person) const;
-
-    std::string key;
 };
 
 }  // namespace Services

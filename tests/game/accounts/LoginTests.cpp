@@ -265,21 +265,6 @@ TEST_F(LoginTest, PlayerKeepsTheClubOfTheChosenProgress) {
     }
 }
 
-TEST_F(LoginTest, ForgedAndExpiredTokensOpenNoAccount) {
-    Win(7);
-    SignIn("lena");
-    for (const auto token : {LoginTroubles::Token::Forged, LoginTroubles::Token::Expired}) {
-        Use("thief" + std::to_string(static_cast<int>(token)));
-        Win(1);
-        LoginTroubles::Get().token = token;
-        SignIn("lena");
-        Sync();
-        EXPECT_FALSE(choice.onCloud);
-        EXPECT_EQ(GetLevel(), 1);
-        LoginTroubles::Get() = {};
-    }
-}
-
 TEST_F(LoginTest, AppleLoginLastsUntilTheSystemForgetsTheId) {
     const auto apple = std::make_shared<AppleIdHere>();
     IAppleSignIn::instance = apple;

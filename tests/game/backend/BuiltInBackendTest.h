@@ -40,13 +40,7 @@ protected:
         return Get(Ask(identity, &Lambdas::SyncUser, parameters));
     }
     Json Login(const std::string& identity, ThirdPartyLoginTypes type, const std::string& id) {
-        return Get(Ask(identity, &Lambdas::ThirdPartyLogin,
-                       {{"thirdPartyType", type}, {"thirdPartyId", id}, {"thirdPartyToken", "token of " + id}}));
-    }
-    void TrustTokens() {
-        for (const auto type : {ThirdPartyLoginTypes::Facebook, ThirdPartyLoginTypes::PlayService}) {
-            backend->loginVerifiers[type] = [](auto& id, auto& token) { return token == "token of " + id; };
-        }
+        return Get(Ask(identity, &Lambdas::ThirdPartyLogin, {{"thirdPartyType", type}, {"thirdPartyId", id}}));
     }
     void Restart() { backend = std::make_unique<Services::Backend>(); }
 

@@ -17,7 +17,7 @@ TEST(DamagedServices, ServicesStartAndSetDamagedFilesAside) {
     constexpr std::pair<const char*, const char*> files[] = {
         {"ads.json", R"([1577000000000, "?"])"},
         {"consent.json", R"({"isAnswered": "?"})"},
-        {"login-service.json", R"({"key": "secret", "count": "?"})"},
+        {"login-service.json", R"({"count": "?"})"},
         {"permissions.json", "5"},
         {"store.json", R"([{"time": "?"}])"},
         {"support.json", R"({"messages": 5})"},

@@ -74,7 +74,7 @@ std::vector<Trouble> GetTroubles() {
         Make("Logins: answer after 5 seconds", &LoginTroubles::delay, 5),
         Make("Logins: the player cancels", &LoginTroubles::answer, LoginTroubles::Answer::Cancelled),
         Make("Logins: are refused", &LoginTroubles::answer, LoginTroubles::Answer::Refused),
-        Make("Logins: have expired", &LoginTroubles::token, LoginTroubles::Token::Expired),
+        Make("Logins: have expired", &LoginTroubles::areRevoked, true),
         Make("Store: answers after 5 seconds", &StoreTroubles::answerAfter, 5),
         Make("Store: the card is declined", &StoreTroubles::refusal, PurchaseFailureReason::PaymentDeclined),
         Make("Store: the payment stays open", &StoreTroubles::isPaymentOpen, true),
