@@ -2,14 +2,13 @@
 
 #include <filesystem>
 #include <functional>
-#include <memory>
 
 #include "engine/core/JsonRecord.h"
 
 namespace Services {
 
-// The folder in which the services save their state: LANTERN_HARBOR_SERVICES, or the data folder if that isn't set. To
-// simulate several phones, start the game with a different data folder for each, and the same LANTERN_HARBOR_SERVICES.
+// The folder in which the services save their state: LANTERN_HARBOR_SERVICES, or the data folder if that isn't set. To simulate
+// several phones, start the game with a different data folder for each, one after another, and the same LANTERN_HARBOR_SERVICES.
 std::filesystem::path GetServicesFolder();
 
 // Saves a file that a service needs after a restart. Logs an error and returns false if that fails, for example because the
@@ -39,11 +38,7 @@ public:
 
     template <class T>
     T Read() const { return ReadState<T>(path, {}, Unseal); }
-    std::string Write(const Engine::Json& content) const;   // returns the encrypted text of the file
-
-    // Locks the file until the result is destroyed, because several simulated phones may share it. Each of them is a
-    // separate process. If another process has hung while it held the lock, the file is used without one.
-    std::shared_ptr<void> Lock() const;
+    void Write(const Engine::Json& content) const;
 
 private:
     std::filesystem::path path;

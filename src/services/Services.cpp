@@ -29,9 +29,9 @@ namespace {
 // answers all requests to the address `host`. The game uses it unless the settings name another backend.
 void InstallBackend() {
     constexpr const char* host = Corvex::JsonCredentials::simulatedHost;
-    const auto backend = std::make_shared<Backend>();
-    Engine::WebRequest::Serve(fmt::format("https://{}/", host), [backend](const auto& request, const std::string& path) {
-        return backend->Answer(request, path);
+    Backend::instance = std::make_shared<Backend>();
+    Engine::WebRequest::Serve(fmt::format("https://{}/", host), [](const auto& request, const std::string& path) {
+        return Backend::instance->Answer(request, path);
     });
     Engine::WebRequest::Serve(fmt::format("https://{}/content/", host), ContentHost::Answer);   // for downloads, such as new cities
     const bool isUsed = Corvex::CredentialsObject::GetData().cloudfrontApiUrl == host;

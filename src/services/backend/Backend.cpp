@@ -107,12 +107,16 @@ std::string Backend::FindFunction(const std::string& path) {
     return found;
 }
 
-// The game has called a function of the backend, for example to join a club. Runs this function, and returns the reply to the game.
-// The backend saves the data of all players ("accounts") in a file. `deviceId` says which device has called.
-std::string Backend::Run(const std::string& function, const Json& parameters, const std::string& deviceId) {
+BackendStore& Backend::GetStore() {
     if (!store) store.emplace();
-    const auto storeLock = store->Open();   // reads the file into `state`, and locks it until the reply is ready
-    BackendState& state = store->state;
+    return *store;
+}
+
+// The game has called a function of the backend, for example to join a club. Runs this function, and returns the reply to the game.
+// The backend saves the data of all players ("accounts"). `deviceId` says which device has called.
+std::string Backend::Run(const std::string& function, const Json& parameters, const std::string& deviceId) {
+    BackendStore& store = GetStore();
+    BackendState& state = store.state;
     // Several devices can share an account. A new device gets a new account, with the same id as the device.
     const std::string& newAccountId = deviceId;
     const std::string accountId = state.devices.try_emplace(deviceId, newAccountId).first->second;
@@ -126,7 +130,7 @@ std::string Backend::Run(const std::string& function, const Json& parameters, co
         CatchUpWithClubs(call);
         CatchUpWithTournaments(call);
         Json result = BackendFunction::GetAll().at(function)(call);
-        store->Save();
+        store.Save();
         const bool hasPackedReply = !call.packed.empty();   // some functions prepare the reply themselves, to cache it
         return hasPackedReply ? call.packed : BackendFunction::Pack({{"result", std::move(result)}});
     } catch (const HandledError& error) {
@@ -134,13 +138,13 @@ std::string Backend::Run(const std::string& function, const Json& parameters, co
         // player has now been told that they were kicked out.
         return PackRefusal(error);
     } catch (const Engine::JsonError& error) {   // for example if a parameter has the wrong type
-        store->Discard();   // the function may have failed halfway, so undo its changes
+        store.Discard();   // the function may have failed halfway, so undo its changes
         return PackRefusal({ErrorCodes::genericAssertionError, error.what()});
     } catch (const Json::exception& error) {   // for example if a parameter is missing
-        store->Discard();
+        store.Discard();
         return PackRefusal({ErrorCodes::genericAssertionError, error.what()});
     } catch (const std::exception& error) {
-        store->Discard();
+        store.Discard();
         return BackendFunction::Pack({{"unhandledError", {{"code", "InternalServerError"}, {"message", error.what()}}}});
     }
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <functional>
 #include <map>
+#include <memory>
 #include <optional>
 #include <stdexcept>
 #include <string>
@@ -20,13 +20,16 @@ namespace Services {
 // The backend doesn't trust the game. Prices, amounts, sender names and the time never come from a request.
 class Backend {
 public:
+    static inline std::shared_ptr<Backend> instance;   // the one that answers the game's requests
+
     Engine::WebAnswer Answer(const Engine::WebRequest& request, const std::string& path);
+    BackendStore& GetStore();   // reads the saved state at the first call
 
 private:
     std::string Run(const std::string& function, const Engine::Json& parameters, const std::string& deviceId);
     std::string FindFunction(const std::string& path);   // empty if `path` isn't a known function
 
-    std::optional<BackendStore> store;   // created by the first call
+    std::optional<BackendStore> store;
     std::optional<Corvex::Lambdas> lambdas;
 };
 

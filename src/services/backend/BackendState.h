@@ -89,22 +89,18 @@ struct BackendState {
     std::map<std::string, ClubDeeds> clubs;       // clubs that real players have changed
 };
 
-// Loads and saves the backend's state. Several simulated phones may share the file, so each request checks if it has
-// changed.
+// Keeps the backend's state in memory. The file is only read at the start.
 class BackendStore {
 public:
     BackendStore();
 
     BackendState state;
-    std::shared_ptr<void> Open();   // reads the state, and locks the file until the result is destroyed
-    void Save();                    // only writes the file if the state has changed
-    void Discard() { savedState = nullptr; }   // drops unsaved changes: the next Open() reads the file again
+    void Save();      // only writes the file if the state has changed
+    void Discard();   // drops unsaved changes
 
 private:
-    std::filesystem::path path;
     SealedFile file;
-    std::optional<std::string> lastText;      // the file's encrypted text after the last access; tells Open() if it has changed
-    Engine::Json savedState;                  // the state in the file; null if it must be read again
+    Engine::Json savedState;
 };
 
 }  // namespace Services

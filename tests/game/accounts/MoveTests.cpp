@@ -21,7 +21,7 @@
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/play/controller/LevelEnd.h"
 #include "game/store/purchases/IAPHandler.h"
-#include "services/backend/BackendState.h"
+#include "services/backend/Backend.h"
 
 namespace Corvex {
 
@@ -110,8 +110,7 @@ TEST_F(MoveTest, ProgressIsChosenBeforeTheMapOpens) {
 }
 
 void ReachLevelOnAnotherPhone(int level) {
-    Services::BackendStore backend;
-    const auto access = backend.Open();
+    Services::BackendStore& backend = Services::Backend::instance->GetStore();
     for (auto& [id, account] : backend.state.accounts) {
         account.lastIdentity = "another phone";
         account.userData["maxLevel"] = level;

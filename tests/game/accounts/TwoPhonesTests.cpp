@@ -14,7 +14,7 @@
 #include "game/state/liveops/SegmentationSetting.h"
 #include "game/store/purchases/IAPHandler.h"
 #include "game/store/purchases/StoreTroubles.h"
-#include "services/backend/BackendState.h"
+#include "services/backend/Backend.h"
 #include "services/store/SimulatedStore.h"
 
 namespace Corvex {
@@ -231,8 +231,7 @@ private:
     void WinOnTablet(Game& copy) {
         Note("win on the tablet");
         ++copy.wins;
-        Services::BackendStore store;
-        const auto turn = store.Open();
+        Services::BackendStore& store = Services::Backend::instance->GetStore();
         Services::Account& account = FindAccount(store.state);
         account.userData["maxLevel"] = copy.GetLevel();
         account.userData["gold"] = copy.GetGold();
@@ -253,8 +252,7 @@ private:
         EXPECT_TRUE(EncryptedJsonFileStorage::Load({&progress, &consumables}) || phone->game.wins == 0);
         EXPECT_EQ(describe(progress.GetMaxLevel(), consumables.GetGold()), expected) << "saved on " << phone->name;
 
-        Services::BackendStore store;
-        const auto turn = store.Open();
+        Services::BackendStore store;   // reads the file
         const Engine::Json copy = FindAccount(store.state).userData;
         EXPECT_EQ(describe(copy.value("maxLevel", 0), copy.value("gold", 0)), expected) << "at the backend";
         Note("  " + expected);

@@ -90,7 +90,6 @@ TEST_F(BuiltInBackendTest, CallThatFailsHalfwayChangesNothing) {
     EXPECT_EQ(Sync("phone", 5, {{"levelScores", scores}, {"userData", invalidName}}), 200);
     EXPECT_TRUE(Sync("phone", 6)["success"]);
     Services::BackendStore store;
-    const auto lock = store.Open();
     EXPECT_TRUE(store.state.accounts["phone"].levelScores.empty());
 }
 
@@ -215,23 +214,6 @@ TEST_F(BuiltInBackendTest, UnansweredRequestsOfFriendsAreKeptForAWeek) {
     EXPECT_LE(questions, 8);
 }
 
-TEST_F(BuiltInBackendTest, ParallelBackendsShareTheSavedState) {
-    Services::Backend other;
-    const auto getGifts = [&](const char* phone) {
-        return Get(Ask(phone, &Lambdas::GetInbox, {{"excludedCodes", Json::array()}}))["unclaimedRequests"];
-    };
-    const Json gifts = getGifts("phone");
-    std::swap(*backend, other);
-    Sync("tablet", 3);
-    EXPECT_EQ(getGifts("phone"), gifts);
-    Ask("phone", &Lambdas::RedeemGiftCodes, {{"giftCodes", {gifts[0]["redeemCode"]}}});
-    std::swap(*backend, other);
-    Sync("phone", 5);
-    EXPECT_EQ(getGifts("phone").size(), 0u);
-    std::swap(*backend, other);
-    EXPECT_EQ(getGifts("phone").size(), 0u);
-}
-
 TEST_F(BuiltInBackendTest, PlayersStayInTheirExperimentGroups) {
     const auto getExperiments = [&] {
         return Get(Ask("phone", &Lambdas::GetConfiguration, Json::object()))["experimentConfiguration"];
@@ -278,6 +260,7 @@ TEST_F(BuiltInBackendTest, UnreadableStateIsSetAside) {
 
 TEST_F(BuiltInBackendTest, FailedReadDoesNotLoseTheState) {
     Sync("phone", 5);
+    Restart();
     rlimit usual = {};
     getrlimit(RLIMIT_NOFILE, &usual);
     const rlimit none = {0, usual.rlim_max};

@@ -368,7 +368,6 @@ TEST_F(ClubFunctionsTest, OldRequestsAndLettersAreDeleted) {
         Call("phone", &Lambdas::RedeemGiftCodes, {{"giftCodes", codes}});
     }
     Services::BackendStore store;
-    const auto turn = store.Open();
     EXPECT_EQ(store.state.clubs[id].requests.size(), 30u);
     EXPECT_LE(store.state.accounts["phone"].letters.size(), 30u * Services::maxHelpers);
 }

@@ -277,7 +277,6 @@ void Bookkeeper::OnPurchaseCurrencyAttempting(const PaymentArgs& e) {
 void Bookkeeper::OnSynced() {
     if (std::exchange(isAnswerDue, false)) return;
     Services::BackendStore store;
-    const auto turn = store.Open();
     const std::string phone = DataFramework::Get<PlayerIdHelper>()->GetPlayerId();
     const Services::Account& account = store.state.accounts.at(store.state.devices.at(phone));
     if (latest.empty() || lasting.empty() || account.lastIdentity != phone) return;

@@ -22,7 +22,6 @@
 #include "game/state/trees/UserSettings.h"
 #include "game/store/purchases/StoreTroubles.h"
 #include "services/backend/Backend.h"
-#include "services/backend/BackendState.h"
 #include "services/content/ContentHost.h"
 #include "services/identity/IdentityServices.h"
 
@@ -128,8 +127,7 @@ void Outside::HoldBackLastCity(Engine::UtcTime release) { lastCityFrom = Extensi
 void Outside::ChangeConfiguration(std::function<void(Json& game)> change) { changeByTest = std::move(change); }
 
 void Outside::PlayOnAnotherPhone() {
-    Services::BackendStore store;
-    const auto turn = store.Open();
+    Services::BackendStore& store = Services::Backend::instance->GetStore();
     for (auto& [id, account] : store.state.accounts) {
         if (!account.userData.is_object()) continue;
         account.userData["gold"] = 12345;

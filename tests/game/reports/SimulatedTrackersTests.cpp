@@ -109,7 +109,6 @@ TEST(Predictions, PredictionsReachTheBackend) {
     Play::Until([&] { return GetPlayer().IsInitialized() && getSettings().GetPredictions().Has("prediction_returns"); });
     Play::For(2);
     Services::BackendStore store;
-    const auto turn = store.Open();
     EXPECT_TRUE(std::ranges::any_of(store.state.accounts,
                                     [](const auto& each) { return each.second.predictions.contains("prediction_returns"); }));
 }
