@@ -21,7 +21,6 @@ public:
 protected:
     struct Call {
         std::vector<std::string> path;   // for example {"usernames", "Bob"}
-        std::string query;
         Engine::Json body;
         std::string token;               // from the header "Authorization"
     };
@@ -29,30 +28,18 @@ protected:
     static Engine::WebAnswer Reply(const Engine::Json& body, int status = 200);
 };
 
-// Logs players in and gives them tokens for the other services. It runs on the player's own phone, so it believes everything
-// that the game says about the player.
+// Logs players in as guests, which is the only way that the game uses, and gives them tokens for the other services. It runs on
+// the player's own device, so it believes everything that the game says about the player.
 class LoginService : public IdentityService {
 public:
-    LoginService();
-
     int tokenSeconds = 3600;
-    std::string FindPlayer(const std::string& token) const;   // empty if the token is invalid or has expired
+    static std::string FindGuest(const std::string& token);   // empty if the token is invalid or has expired
 
 protected:
     Engine::WebAnswer Run(const Call& call) override;
 
 private:
-    struct State {
-        std::map<std::string, std::string> players;   // player ids by account, for example "guest 1234"
-        int count = 0;
-    };
-    std::string MakeToken(const std::string& player, int seconds) const;
-    Engine::WebAnswer LogIn(const std::string& account);
-    Engine::WebAnswer Link(const std::string& account, const Call& call);
-    Engine::WebAnswer Unlink(const std::string& account, const Call& call);
-    void Save() const;
-
-    State state;
+    static std::string MakeToken(const std::string& guestId, int seconds);
 };
 
 // Saves for which purposes players allow the use of their data.
@@ -75,17 +62,12 @@ protected:
 // Rejects texts that contain one of the bad words. Requests need a valid token.
 class ModerationServer : public IdentityService {
 public:
-    explicit ModerationServer(const LoginService& logins) : logins(logins) {}
-
     std::set<std::string> badWords = {"damn", "idiot", "stupid"};
     bool isFallingBack = false;                       // if set, the service answers that it can't check texts now
     bool IsClean(std::string text) const;
 
 protected:
     Engine::WebAnswer Run(const Call& call) override;
-
-private:
-    const LoginService& logins;
 };
 
 // All identity services. Install() serves their hosts, unless the settings name others.
@@ -96,7 +78,7 @@ struct IdentityServices {
     LoginService logins;
     ComplianceServer compliance;
     CcpaServer ccpa;
-    ModerationServer moderation{logins};
+    ModerationServer moderation;
 };
 
 }  // namespace Services

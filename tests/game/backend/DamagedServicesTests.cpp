@@ -6,7 +6,6 @@
 #include "game/popups/support/ISupportDesk.h"
 #include "game/store/purchases/IStore.h"
 #include "services/Services.h"
-#include "services/identity/IdentityServices.h"
 
 namespace Services {
 namespace {
@@ -17,7 +16,6 @@ TEST(DamagedServices, ServicesStartAndSetDamagedFilesAside) {
     constexpr std::pair<const char*, const char*> files[] = {
         {"ads.json", R"([1577000000000, "?"])"},
         {"consent.json", R"({"isAnswered": "?"})"},
-        {"login-service.json", R"({"count": "?"})"},
         {"permissions.json", "5"},
         {"store.json", R"([{"time": "?"}])"},
         {"support.json", R"({"messages": 5})"},
@@ -25,7 +23,6 @@ TEST(DamagedServices, ServicesStartAndSetDamagedFilesAside) {
     for (const auto& [name, content] : files) Files::Write(Files::GetDataFolder() / name, content);
     Engine::Log::SetPrinting(false);
     Install();
-    EXPECT_NO_THROW(IdentityServices::Get());
     Engine::Log::SetPrinting(true);
     EXPECT_TRUE(Corvex::Ads::IAdNetwork::instance && Corvex::IStore::instance && Corvex::ISupportDesk::instance);
     for (const auto& [name, content] : files) EXPECT_FALSE(std::filesystem::exists(Files::GetDataFolder() / name)) << name;
