@@ -81,7 +81,7 @@ void Install() {
     Corvex::IFacebookEvents::instance = std::make_shared<FacebookEvents>();
     Corvex::IAdjust::instance = std::make_shared<Adjust>();
     Engine::Platform::ServeUrls(WebPage::site, WebPage::Show);
-    Engine::Guard([] { Corvex::ISupportDesk::instance = std::make_shared<SupportDesk>(); }, "while installing the support desk");
+    Corvex::ISupportDesk::instance = std::make_shared<SupportDesk>();
     Corvex::LNS::ILocalNotificationService::instance = std::make_shared<Reminders>();
     Corvex::IPermissionService::instance = std::make_shared<PermissionService>();
     Corvex::IFrontCamera::instance = std::make_shared<FrontCamera>();

@@ -26,15 +26,14 @@ void SupportScreen::Describe(Engine::Fields& fields) {
 }
 
 // Runs once, when the screen opens. Shows the conversation, or a list of frequent questions, from which the player can start a
-// conversation. `prefilled` is already in the input field. If that is empty, the field contains what they haven't sent last time.
+// conversation. `prefilled` is already in the input field.
 void SupportScreen::Show(SupportDesk& ofDesk, bool withConversation, const std::string& prefilled) {
     desk = &ofDesk;
     closeButton->clicked.Add(*this, [this] { Close(); });
     writeButton->clicked.Add(this, &SupportScreen::ShowConversation);
     sendButton->clicked.Add(this, &SupportScreen::Send);
     input->submitted.Add(*this, [this](const std::string&) { Send(); });
-    input->SetText(prefilled.empty() ? desk->unsentText : prefilled);
-    if (prefilled.empty()) input->changed.Add(*this, [this](const std::string& text) { desk->unsentText = text; });
+    input->SetText(prefilled);
     input->changed.Add(*this, [this](const std::string&) { RefreshSendButton(); });
     RefreshSendButton();
     if (withConversation) {
@@ -57,7 +56,7 @@ void SupportScreen::ShowQuestions() {
 void SupportScreen::ShowConversation() {
     questions->SetActive(false);
     conversation->SetActive(true);
-    const auto& messages = desk->GetConversation().messages;
+    const auto& messages = desk->GetMessages();
     if (messages.empty()) AddBubble(Corvex::Translate("support_clerk_hello"), /*isOwn=*/false);
     for (const auto& message : messages) AddBubble(message.text, message.isOwn);
     const bool isAnswerMissing = !messages.empty() && messages.back().isOwn;   // the player has left before the clerk could answer

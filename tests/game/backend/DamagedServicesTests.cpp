@@ -18,7 +18,6 @@ TEST(DamagedServices, ServicesStartAndSetDamagedFilesAside) {
         {"consent.json", R"({"isAnswered": "?"})"},
         {"permissions.json", "5"},
         {"store.json", R"([{"time": "?"}])"},
-        {"support.json", R"({"messages": 5})"},
     };
     for (const auto& [name, content] : files) Files::Write(Files::GetDataFolder() / name, content);
     Engine::Log::SetPrinting(false);

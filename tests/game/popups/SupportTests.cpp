@@ -33,9 +33,6 @@ protected:
         Tap("SupportScreen/Panel/Conversation/Send");
         Pass(2);   // waits for the answer
     }
-    static const Services::SupportDesk::Conversation& GetConversation() {
-        return dynamic_cast<const Services::SupportDesk&>(*ISupportDesk::instance).GetConversation();
-    }
 
     Engine::Handle<HelpshiftBehaviour> helpshift;
     std::string told;
@@ -48,7 +45,8 @@ TEST_F(SupportTest, FirstReplyDecidesAboutDeletingTheAccount) {
     Write("no, 1 more level");
     EXPECT_EQ(told, "kept ");
     Write("I have changed my mind");
-    EXPECT_FALSE(GetConversation().IsDeletion()) << "only the settings can begin another deletion";
+    Write("1");
+    EXPECT_EQ(told, "kept ") << "only the settings can begin another deletion";
     Leave();
 
     AskForDeletion();
@@ -67,21 +65,6 @@ TEST_F(SupportTest, AskingForHelpDoesNotDeleteTheAccount) {
     EXPECT_EQ(told, "kept ");
 }
 
-TEST_F(SupportTest, UnsentMessageIsStillThereWhenThePlayerReturns) {
-    helpshift->ShowChat();
-    Pass(0.2);
-    Tap("SupportScreen/Panel/Conversation/Input");
-    Engine::Input::Type("I am stuck");
-    Pass(0.1);
-    Tap("SupportScreen/Panel/CloseButton");
-    Pass(0.2);
-    helpshift->ShowChat();
-    Pass(0.2);
-    Send();
-    ASSERT_FALSE(GetConversation().messages.empty());
-    EXPECT_EQ(GetConversation().messages.front().text, "I am stuck");
-}
-
 TEST_F(SupportTest, ClerkAlsoAnswersPlayersWhoLeaveAtOnce) {
     helpshift->ShowChat();
     Pass(0.2);
@@ -92,7 +75,7 @@ TEST_F(SupportTest, ClerkAlsoAnswersPlayersWhoLeaveAtOnce) {
     Leave();
     helpshift->ShowChat();
     Pass(2);
-    EXPECT_FALSE(GetConversation().messages.back().isOwn);
+    EXPECT_FALSE(dynamic_cast<const Services::SupportDesk&>(*ISupportDesk::instance).GetMessages().back().isOwn);
 }
 
 }  // namespace
