@@ -75,9 +75,9 @@ void Install() {
     Corvex::ICrashReporter::instance = std::make_shared<CrashReports>();
     InstallBackend();   // only reads its saved state when the game calls it
     Engine::Guard(InstallLogins, "while installing the logins");
-    Engine::Guard([] { Corvex::Ads::IAdNetwork::instance = std::make_shared<AdNetwork>(); }, "while installing the ad network");
+    Corvex::Ads::IAdNetwork::instance = std::make_shared<AdNetwork>();
     Corvex::IConsentPlatform::instance = std::make_shared<ConsentPlatform>();
-    Engine::Guard([] { Corvex::IFirebase::instance = std::make_shared<Firebase>(); }, "while installing Firebase");
+    Corvex::IFirebase::instance = std::make_shared<Firebase>();
     Corvex::IFacebookEvents::instance = std::make_shared<FacebookEvents>();
     Corvex::IAdjust::instance = std::make_shared<Adjust>();
     Engine::Platform::ServeUrls(WebPage::site, WebPage::Show);

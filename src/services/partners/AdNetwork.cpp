@@ -7,14 +7,10 @@
 #include "engine/core/Random.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Screen.h"
-#include "engine/platform/Files.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Resources.h"
 #include "game/ads/network/AdTroubles.h"
-#include "services/Durations.h"
-#include "services/SealedFile.h"
 #include "services/partners/AdScreen.h"
-#include "services/partners/ConsentPlatform.h"
 #include "services/partners/PartnerClock.h"
 
 namespace Services {
@@ -116,10 +112,9 @@ private:
 
 }  // namespace
 
-AdNetwork::AdNetwork() : path(Engine::Files::GetDataFolder() / "ads.json") {
+AdNetwork::AdNetwork() {
     const std::string text = Engine::Resources::ReadText("partners/ads.json").value_or("{}");
     offer = Engine::FromJson<Offer>(Engine::Json::parse(text));
-    latestAds = ReadState<std::vector<std::int64_t>>(path);
 }
 
 // Simulates the start of the ads service, which gets its ads from several networks. After a moment, it tells the game which of them
@@ -138,7 +133,7 @@ void AdNetwork::Initialize(std::function<void(const std::map<std::string, Adapte
 // none. An "ad unit" is a source of ads. If one has no ad, the game asks another one.
 void AdNetwork::Load(AdType type, const std::string& adUnitId, const Request& request, Loaded loaded) {
     // Testers can look at the latest requests, and at the facts about the player that they contain.
-    KeepExtras(request);
+    extrasOfLatestRequest = request.extras;
     const std::string call = fmt::format("{} {}", Engine::ToName(type), adUnitId);
     Note(call + ": requested");
     const AdTroubles& troubles = AdTroubles::Get();
@@ -150,14 +145,6 @@ void AdNetwork::Load(AdType type, const std::string& adUnitId, const Request& re
         // Real ad networks call the game on a thread of their own.
         PartnerClock::CallOnOtherThreadAndWait([&] { loaded(ad, error); });
     });
-}
-
-// The game sends additional facts with each request for an ad, for example the player's level. Keeps them for testers. Without the
-// player's consent, the network may only use one of them: "npa", which forbids ads that are chosen for this player.
-void AdNetwork::KeepExtras(const Request& request) {
-    extrasOfLatestRequest = request.extras;
-    const bool isAllowed = ConsentPlatform::FindConsent("ads").value_or(false);
-    if (!isAllowed) std::erase_if(extrasOfLatestRequest, [](const auto& extra) { return extra.first != "npa"; });
 }
 
 // Returns why a source of ads (an "ad unit") has no ad for the player now, in the words of an ad network. Returns an empty text if
@@ -182,24 +169,18 @@ std::shared_ptr<IAd> AdNetwork::MakeAd(AdType type, bool isLimited) {
     if (type == AdType::Banner) return std::make_shared<Banner>(product);
     // The game loads ads in advance, so check this again when the ad opens.
     const auto mayOpen = [this, isLimited] { return !isLimited || IsWithinFrequencyCap(); };
-    return std::make_shared<FullScreenAd>(product, type == AdType::RewardedVideo, mayOpen, [this] { CountFullScreenAd(); });
+    return std::make_shared<FullScreenAd>(product, type == AdType::RewardedVideo, mayOpen,
+                                          [this] { latestAds.push_back(Engine::Clock::GetRealtime()); });
 }
 
 // Returns true if the player may see another interstitial: not too many in the last hour, and not too soon after the last one.
 bool AdNetwork::IsWithinFrequencyCap() {
-    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
-    // Times in the future were saved before the clock was set back.
-    std::erase_if(latestAds, [&](std::int64_t at) { return at > now || at <= now - hour; });
+    const double now = Engine::Clock::GetRealtime();
+    std::erase_if(latestAds, [&](double at) { return at <= now - 3600; });
     const FrequencyCap& cap = offer.frequencyCap;
     if (latestAds.empty()) return cap.perHour > 0;
-    const bool isPauseOver = now >= latestAds.back() + cap.minutesBetween * minute;
+    const bool isPauseOver = now >= latestAds.back() + cap.minutesBetween * 60;
     return std::ssize(latestAds) < cap.perHour && isPauseOver;
-}
-
-void AdNetwork::CountFullScreenAd() {
-    latestAds.push_back(Engine::Clock::GetUnixMilliseconds());
-    if (std::ssize(latestAds) > offer.frequencyCap.perHour) latestAds.erase(latestAds.begin());   // older ones don't matter
-    SaveState(path, Engine::ToJson(latestAds).dump());
 }
 
 void AdNetwork::Note(std::string call) {

@@ -14,7 +14,6 @@ using Engine::Files;
 
 TEST(DamagedServices, ServicesStartAndSetDamagedFilesAside) {
     constexpr std::pair<const char*, const char*> files[] = {
-        {"ads.json", R"([1577000000000, "?"])"},
         {"consent.json", R"({"isAnswered": "?"})"},
         {"permissions.json", "5"},
         {"store.json", R"([{"time": "?"}])"},
