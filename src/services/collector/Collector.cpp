@@ -23,8 +23,7 @@ Engine::WebAnswer Collector::Answer(const Engine::WebRequest& request, const std
         if (!path.ends_with("/v1/messages")) return {.status = notFound};
         if (request.GetHeader("Content-Type") != boxType) return {.status = unsupportedMediaType};
         // The game sends its events even if the player doesn't allow analytics. The real server must check that itself, too.
-        const bool isAllowed = ConsentPlatform::FindConsent("analytics").value_or(false);
-        if (isAllowed) boxes.push_back(request.body);
+        if (ConsentPlatform::IsAllowed("analytics")) boxes.push_back(request.body);
         if (boxes.size() > maxBoxes) boxes.pop_front();
         return {};
     });

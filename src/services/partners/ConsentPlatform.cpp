@@ -30,14 +30,12 @@ constexpr std::string_view countries[] = {
 
 }  // namespace
 
-// Tells a partner whether it may use the player's data. The result is empty if the player must still be asked. Where the law
-// doesn't require consent, partners may use the data.
-std::optional<bool> ConsentPlatform::FindConsent(std::string_view service) {
+// Tells a partner whether it may use the player's data. Where the law doesn't require consent, it always may.
+bool ConsentPlatform::IsAllowed(std::string_view service) {
     const auto platform = std::dynamic_pointer_cast<ConsentPlatform>(instance);   // only null in tests without services
     if (!platform || !IsConsentRequired()) return true;
-    if (!platform->session.isAnswered) return std::nullopt;
-    return std::ranges::any_of(platform->session.consents,
-                               [&](const ServiceConsent& consent) { return consent.name == service && consent.status; });
+    const auto hasAgreed = [&](const ServiceConsent& consent) { return consent.name == service && consent.status; };
+    return platform->session.isAnswered && std::ranges::any_of(platform->session.consents, hasAgreed);
 }
 
 // If the answers can't be read, the player is asked again. The constructor mustn't throw, because without a consent platform, the

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <filesystem>
-#include <optional>
 #include <string_view>
 
 #include "game/ads/consent/IConsentPlatform.h"
@@ -11,12 +10,12 @@ namespace Services {
 // Stands in for the consent platform, which asks players what partners may know about them. It only asks in some countries.
 // The answers are saved in a separate file, which remains if the saved game is deleted. ConsentTroubles simulates problems.
 //
-// The game sends the same data to its partners whatever the player has answered. The partners call FindConsent() before
+// The game sends the same data to its partners whatever the player has answered. The partners call IsAllowed() before
 // they use it.
 class ConsentPlatform : public Corvex::IConsentPlatform {
 public:
-    // `service` is "ads", "measuring" or "analytics". The result is empty if the player must still be asked.
-    static std::optional<bool> FindConsent(std::string_view service);
+    // Returns true if a partner may use the player's data. `service` is "ads", "measuring" or "analytics".
+    static bool IsAllowed(std::string_view service);
 
     ConsentPlatform();
 

@@ -17,25 +17,11 @@ std::map<std::string, std::string> ToTexts(const Corvex::AnalyticsDataDispatchin
 
 }  // namespace
 
-bool SimulatedTracker::IsAllowed() const { return ConsentPlatform::FindConsent(purpose).value_or(false); }
-
-// Keeps a call of the game for tests and developers. As long as the player hasn't said whether this service may use their data,
-// calls wait. Then they are kept or forgotten together.
+// Keeps a call of the game for tests and developers, if the player allows this service to use their data.
 void SimulatedTracker::Note(Call call) {
     if (simulatedTroubles.isBroken) throw std::runtime_error("simulated failure");
-    waiting.push_back(std::move(call));
-    if (waiting.size() > maxCalls) waiting.pop_front();
-    const std::optional<bool> consent = ConsentPlatform::FindConsent(purpose);
-    const bool wasPlayerAsked = consent.has_value();
-    if (!wasPlayerAsked) return;
-    if (*consent) std::ranges::copy(waiting, std::back_inserter(calls));
-    waiting.clear();
-    while (calls.size() > maxCalls) calls.pop_front();
-}
-
-void SimulatedTracker::ForgetAll() {
-    calls.clear();
-    waiting.clear();
+    if (ConsentPlatform::IsAllowed(purpose)) calls.push_back(std::move(call));
+    if (calls.size() > maxCalls) calls.pop_front();
 }
 
 // The game uses some analytics services of other companies. This class stands in for them. Here, it answers a call of the game, by
@@ -118,32 +104,23 @@ void Adjust::AddSessionParameter(const std::string& name, const std::string& val
     Note({"AddSessionParameter", {{name, value}}});
 }
 
+// Stands in for Adjust, which finds out which ad has brought the player to the game. Here, all players come without an ad
+// ("organic").
 void Adjust::Start(const Config& config) {
     Note({"Start", {{"appToken", config.appToken}}});
-    attributionChanged = config.attributionChanged;
-    Attribute();
-}
-
-// Stands in for Adjust, which finds out which ad has brought the player to the game. Here, all players come without an ad
-// ("organic"). If the player doesn't allow this yet, TrackEvent() tries again.
-void Adjust::Attribute() {
-    if (!attributionChanged || !IsAllowed()) return;
-    const auto callback = std::exchange(attributionChanged, {});   // it is only called once
-    AnswerLater([this, callback] {
+    AnswerLater([this, attributionChanged = config.attributionChanged] {
         attribution = {{"network", "Organic"}, {"trackerName", "Organic"}, {"trackerToken", "organic"}};
-        callback(attribution);
+        attributionChanged(attribution);
     });
 }
 
 void Adjust::TrackEvent(const std::string& token) {
-    if (isForgetful) return;
-    Note({token, {}});
-    Attribute();
+    if (!isForgetful) Note({token, {}});
 }
 
 void Adjust::GdprForgetMe() {
     isForgetful = true;
-    ForgetAll();
+    calls.clear();
 }
 
 }  // namespace Services

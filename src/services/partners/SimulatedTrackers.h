@@ -18,7 +18,7 @@ struct TrackerTroubles {
 };
 
 // Base class for stand-ins of analytics services. `calls` has the latest calls that the player allows, so that tests and
-// developers can look at them. Until the player has been asked, calls wait in `waiting`.
+// developers can look at them.
 class SimulatedTracker {
 public:
     struct Call {
@@ -33,16 +33,13 @@ public:
 protected:
     explicit SimulatedTracker(const char* purpose) : purpose(purpose) {}
 
-    bool IsAllowed() const;
     void Note(Call call);
-    void ForgetAll();
     void AnswerLater(std::function<void()> answer) const;   // calls `answer` on another thread, like a real service
 
 private:
     static constexpr std::size_t maxCalls = 500;
 
-    const char* const purpose;   // for ConsentPlatform::FindConsent()
-    std::deque<Call> waiting;
+    const char* const purpose;   // for ConsentPlatform::IsAllowed()
 };
 
 // Stands in for Firebase. The remote configuration is in assets/settings/remoteConfig.json.
@@ -82,14 +79,11 @@ public:
     void AddSessionParameter(const std::string& name, const std::string& value) override;
     void Start(const Config& config) override;
     void TrackEvent(const std::string& token) override;
-    Engine::Json GetAttribution() const override { return IsAllowed() ? attribution : Engine::Json(); }
+    Engine::Json GetAttribution() const override { return attribution; }
     void SetPushToken(const std::string& token) override {}
     void GdprForgetMe() override;
 
 private:
-    void Attribute();
-
-    std::function<void(Engine::Json attribution)> attributionChanged;
     Engine::Json attribution;
     bool isForgetful = false;
 };
