@@ -42,7 +42,7 @@ Json MakeProgress(const Fellow& bot) {
 // Returns how far the caller's Facebook friends are in the game. Friends who have no account here are invented players.
 const BackendFunction getFriendsProgress("GetFriendsProgress", [](BackendCall& call) -> Json {
     const std::string token = Engine::ReadText(call.parameters.at("accessToken"));
-    const Person* caller = People::Find(LoginServer::Get().FindPerson(Corvex::ThirdPartyLoginTypes::Facebook, token));
+    const Person* caller = People::Find(LoginServer::FindPerson(Corvex::ThirdPartyLoginTypes::Facebook, token));
     if (!caller) throw HandledError(ErrorCodes::thirdPartyLoginUnsuccessful, "The login can't be verified");
     Json friends = Json::array();
     for (const std::string& id : caller->friends) {

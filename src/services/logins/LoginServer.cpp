@@ -1,12 +1,9 @@
 #include "services/logins/LoginServer.h"
 
-#include "engine/core/Barrier.h"
-#include "engine/core/Clock.h"
 #include "engine/core/Enum.h"
 #include "engine/core/JsonRecord.h"
 #include "engine/core/Strings.h"
 #include "game/logins/LoginTroubles.h"
-#include "services/SealedFile.h"
 #include "services/logins/People.h"
 
 namespace Services {
@@ -17,8 +14,6 @@ using Engine::Json;
 using Engine::WebAnswer;
 
 namespace {
-
-std::int64_t GetUnixSeconds() { return Engine::Clock::GetUnixMilliseconds() / 1000; }
 
 // Like the real Facebook, only tells the game about friends who also play it.
 Json ListFriends(const Person& person) {
@@ -43,11 +38,6 @@ Json Describe(const Person& person, std::string_view field) {
 
 }  // namespace
 
-LoginServer& LoginServer::Get() {
-    static LoginServer server;
-    return server;
-}
-
 // Simulates the servers of Facebook, Google and others, on which players can log in. A login returns a token. Later requests
 // contain this token, which tells the server from whom they come.
 WebAnswer LoginServer::Answer(const Engine::WebRequest& request, const std::string& path) {
@@ -57,21 +47,19 @@ WebAnswer LoginServer::Answer(const Engine::WebRequest& request, const std::stri
     const std::string kind = path.substr(0, slash), rest = slash != path.npos ? path.substr(slash + 1) : "";
     const std::string token = request.GetHeader("Authorization");
     WebAnswer answer{.status = 404};
-    if (kind == "token") {                // for example "token/Facebook/lena"
+    if (kind == "token") {          // for example "token/Facebook/lena"
         answer = LogIn(rest);
-    } else if (kind == "photo") {         // "photo/lena"
+    } else if (kind == "photo") {   // "photo/lena"
         answer = {.body = People::GetPhoto(rest)};
-    } else if (kind == "graph") {         // "graph/me?fields=id" asks Facebook about a person
+    } else if (kind == "graph") {   // "graph/me?fields=id" asks Facebook about a person
         answer = AnswerGraph(rest, FindPerson(ThirdPartyLoginTypes::Facebook, token));
-    } else if (kind == "achievement") {   // "achievement/selfie"
-        answer = Unlock(rest, FindPerson(ThirdPartyLoginTypes::PlayService, token));
     }
     answer.delay = troubles.delay;
     return answer;
 }
 
 // Logs a person in, and returns their token. `account` is, for example, "Facebook/lena", and the token is then "Facebook.lena".
-WebAnswer LoginServer::LogIn(const std::string& account) const {
+WebAnswer LoginServer::LogIn(const std::string& account) {
     const auto slash = account.find('/');
     const std::string provider = account.substr(0, slash), person = slash != account.npos ? account.substr(slash + 1) : "";
     const bool isRefused = LoginTroubles::Get().answer == LoginTroubles::Answer::Refused;   // simulated by testers
@@ -81,7 +69,7 @@ WebAnswer LoginServer::LogIn(const std::string& account) const {
 
 // Answers queries for data about a person, such as "me?fields=id,first_name". `caller` is the id of the person who sent the
 // request.
-WebAnswer LoginServer::AnswerGraph(const std::string& query, const std::string& caller) const {
+WebAnswer LoginServer::AnswerGraph(const std::string& query, const std::string& caller) {
     if (caller.empty()) return {.status = 400};
     constexpr std::string_view fieldsPrefix = "?fields=";
     const auto questionMark = query.find(fieldsPrefix);
@@ -98,19 +86,9 @@ WebAnswer LoginServer::AnswerGraph(const std::string& query, const std::string& 
     return {.body = fields.dump()};
 }
 
-// Saves that a person has unlocked an achievement, and when.
-WebAnswer LoginServer::Unlock(const std::string& achievement, const std::string& person) const {
-    if (person.empty()) return {.status = 403};
-    const SealedFile file(GetServicesFolder() / "achievements.json");
-    auto unlocked = file.Read<std::map<std::string, std::map<std::string, std::int64_t>>>();   // times by person and achievement
-    const bool isNew = unlocked[person].emplace(achievement, GetUnixSeconds()).second;
-    if (isNew) file.Write(Engine::ToJson(unlocked));
-    return {.status = 200};
-}
-
 // Finds out to whom a token such as "Facebook.lena" belongs. Returns the id of the person ("lena"), or an empty text if the token
 // was revoked, or belongs to another provider.
-std::string LoginServer::FindPerson(ThirdPartyLoginTypes provider, const std::string& token) const {
+std::string LoginServer::FindPerson(ThirdPartyLoginTypes provider, const std::string& token) {
     const bool areTokensRevoked = LoginTroubles::Get().areRevoked;   // a problem that testers can simulate
     const auto parts = Engine::Split(token, '.');   // provider and person
     if (areTokensRevoked || parts.size() < 2 || parts[0] != Engine::ToName(provider)) return "";

@@ -12,23 +12,20 @@ namespace Services {
 // LoginsOnPhone.
 class LoginServer {
 public:
-    static LoginServer& Get();
     static constexpr const char* address = "https://logins.localhost/";
 
     // Handles these requests:
     //     token/Facebook/lena             returns a token for this person
     //     graph/me?fields=id,first_name   returns data about the sender
     //     photo/lena                      returns a picture
-    //     achievement/selfie              unlocks an achievement for the sender
-    Engine::WebAnswer Answer(const Engine::WebRequest& request, const std::string& path);
+    static Engine::WebAnswer Answer(const Engine::WebRequest& request, const std::string& path);
 
     // Returns the id of the person who has got this token at a login. Empty if the token is invalid.
-    std::string FindPerson(Corvex::ThirdPartyLoginTypes provider, const std::string& token) const;
+    static std::string FindPerson(Corvex::ThirdPartyLoginTypes provider, const std::string& token);
 
 private:
-    Engine::WebAnswer LogIn(const std::string& account) const;
-    Engine::WebAnswer AnswerGraph(const std::string& query, const std::string& caller) const;
-    Engine::WebAnswer Unlock(const std::string& achievement, const std::string& person) const;
+    static Engine::WebAnswer LogIn(const std::string& account);
+    static Engine::WebAnswer AnswerGraph(const std::string& query, const std::string& caller);
 };
 
 }  // namespace Services

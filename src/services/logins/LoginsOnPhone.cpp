@@ -142,9 +142,7 @@ public:
             finished(answer.result);
         });
     }
-    void UnlockAchievement(const std::string& id) override {
-        LoginsOnPhone::SendRequest("achievement/" + id, GetToken(), [](int, const std::string&) {});
-    }
+    void UnlockAchievement(const std::string&) override {}   // there is no page on which players could see them
     bool IsSignedIn() const override { return *isSignedIn; }
     std::string GetUserId() const override { return phone->GetPerson(PlayService); }
     std::string GetToken() const override { return phone->GetToken(PlayService); }
@@ -162,9 +160,7 @@ private:
 
 // Makes the game log in at the built-in server. All three services share the phone's logins.
 void InstallLogins() {
-    Engine::WebRequest::Serve(LoginServer::address, [](const auto& request, const std::string& path) {
-        return LoginServer::Get().Answer(request, path);
-    });
+    Engine::WebRequest::Serve(LoginServer::address, LoginServer::Answer);
     const auto phone = std::make_shared<LoginsOnPhone>();
     Corvex::IFacebookSdk::instance = std::make_shared<SimulatedFacebook>(phone);
     Corvex::IGoogleSignIn::instance = std::make_shared<SimulatedGoogle>(phone);
