@@ -44,12 +44,10 @@ struct Account {
     std::string lastIdentity;     // the device that synced last
     std::int64_t syncedAt = 0;
     int progressVersion = 0;   // the version of the format of `userData`
-    Engine::Json replacedData;   // the state that the player gave up when they chose another device's state
     std::map<int, int> levelScores;   // the best scores by level. Levels are counted over all cities.
     std::map<std::string, std::string> experimentGroups;   // group names by experiment
     std::vector<Gift> gifts;
     std::vector<Letter> letters;
-    std::string pushToken;
     Engine::Json predictions;
 
     // A request to join a club that isn't public.
@@ -83,9 +81,6 @@ struct BackendState {
     std::map<std::string, Account> accounts;
     std::map<std::string, std::string> devices;   // account ids by device identity
     std::map<std::string, std::string> logins;    // account ids by login, for example "Facebook 1234"
-    // Devices that have moved to another account, with the id of their previous account. An entry is removed when the player
-    // has chosen which account's progress to keep.
-    std::map<std::string, std::string> arrivals;
     std::map<std::string, ClubDeeds> clubs;       // clubs that real players have changed
 };
 

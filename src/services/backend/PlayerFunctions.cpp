@@ -1,6 +1,4 @@
 #include <algorithm>
-#include <filesystem>
-#include <fstream>
 #include <tuple>
 
 #include "engine/core/Encoding.h"
@@ -21,8 +19,6 @@ using Corvex::SyncProgressResult;
 using Corvex::ThirdPartyLoginTypes;
 using Engine::Json;
 
-// Commands that the backend can add to a player's state. Devices must not send them.
-constexpr const char* deviceCommands[] = {"createCheckpointGUID", "loadCheckpointGUID", "clearIdentity", "updateByQAJob"};
 // Keys of the facts that the backend adds to a player's state before it sends the state to a device.
 constexpr const char *lastIdentityKey = "cognitoIdOfLastUpdate", *clubNameKey = "clubName";
 
@@ -30,7 +26,6 @@ struct SyncParameters {
     Json userData;
     std::vector<LevelScore> levelScores;
     bool forceOverride = false;
-    Json localProgressToBackup;
     int progressVersion = 0;
 };
 
@@ -52,7 +47,7 @@ std::pair<int, int> ReadFurthestLevel(const Json& userData) {
     return {progress.maxWorld, progress.maxLevel};
 }
 
-// Returns the ids of all purchases in a player's saved state, the oldest first.
+// Returns the ids of all purchases in a player's saved state.
 Json ReadPurchases(const Json& userData) {
     const Json list = userData.value("grantedPurchases", Json());
     return list.is_string() ? Json::parse(list.get<std::string>(), nullptr, /*allow_exceptions=*/false) : list;   // sent as text
@@ -64,14 +59,7 @@ bool LacksPurchase(const Json& sentState, const Json& knownState) {
     const Json sentPurchases = ReadPurchases(sentState), knownPurchases = ReadPurchases(knownState);
     if (!knownPurchases.is_array() || knownPurchases.empty()) return false;
     const auto isSent = [&](const Json& purchase) { return std::ranges::find(sentPurchases, purchase) != sentPurchases.end(); };
-
-    // Older versions of the game only send the last 30 purchases. So if there are fewer, the list is complete.
-    constexpr std::size_t maxSentByOldVersions = 30;
-    const bool isCompleteList = sentPurchases.size() < maxSentByOldVersions;
-    if (isCompleteList) return !std::ranges::all_of(knownPurchases, isSent);
-    // Purchases before the first one that was sent may be missing, but none after it.
-    const auto firstSent = std::ranges::find_if(knownPurchases, isSent);
-    return firstSent == knownPurchases.end() || !std::all_of(firstSent, knownPurchases.end(), isSent);
+    return !std::ranges::all_of(knownPurchases, isSent);
 }
 
 // A player's state contains how many levels they have won on each of the last days. Returns the last of these days, and its number
@@ -100,35 +88,6 @@ bool IsConflict(const BackendCall& call, const SyncParameters& sync) {
     // The furthest level doesn't change any more after the last city, but the wins per day do.
     if (ReadLastDayWithWins(sentState) < ReadLastDayWithWins(knownState)) return true;
     return LacksPurchase(sentState, knownState);
-}
-
-// The player goes on with another account. Gives it the same role in a club as their former account. The former account stays a
-// member until the caller lets it leave.
-void TakePlaceInClub(BackendCall& call, const std::string& formerAccount, const std::string& clubId, std::int64_t now) {
-    const bool isInOtherClub = !call.account.clubId.empty();
-    if (isInOtherClub) Leave(call.state, call.accountId, now);
-    ClubDeeds& deeds = call.state.clubs[clubId];   // what real players have done in the club
-    const auto role = deeds.roles.find(formerAccount);
-    if (role != deeds.roles.end()) deeds.roles[call.accountId] = role->second;
-    if (deeds.founder == formerAccount) deeds.founder = call.accountId;
-    Join(call.state, call.accountId, clubId, now);
-}
-
-// By logging in, players can move their device from its former account to another one, which is now `call.account`. They then
-// choose which progress to keep: that of the device, or that of the other account. This runs after the choice. The player stays in
-// the club that belongs to this progress, and the former account leaves its club.
-void SettleClubs(BackendCall& call, bool keepsDeviceProgress) {
-    // `arrivals` has the former account of each device that has moved, until the player has chosen.
-    const auto movedDevice = call.state.arrivals.extract(call.identity);
-    if (!movedDevice || movedDevice.mapped() == call.accountId) return;   // the device hasn't moved, or has moved back
-    const std::string& formerAccount = movedDevice.mapped();
-    const std::string clubId = call.state.accounts[formerAccount].clubId;
-    if (clubId.empty()) return;
-
-    const std::int64_t now = GetServerTime();
-    const bool isInSameClub = call.account.clubId == clubId;
-    if (keepsDeviceProgress && !isInSameClub) TakePlaceInClub(call, formerAccount, clubId, now);
-    Leave(call.state, formerAccount, now);
 }
 
 // Replaces a bad user name by the name that other players may see, and returns the new name. Returns an empty text if the
@@ -169,7 +128,6 @@ const BackendFunction syncUser("SyncUser", [](BackendCall& call) -> Json {
                            {{"data", {{"clientDataVersion", sync.progressVersion},
                                       {"backendDataVersion", account.progressVersion}}}});
     }
-    for (const char* command : deviceCommands) sync.userData.erase(command);
     for (const char* addition : {lastIdentityKey, clubNameKey}) sync.userData.erase(addition);
 
     SyncProgressResult result{.createdAt = account.createdAt};
@@ -183,9 +141,6 @@ const BackendFunction syncUser("SyncUser", [](BackendCall& call) -> Json {
     for (auto& [level, score] : sync.levelScores) {
         if (level >= 0) account.levelScores[level] = std::max(account.levelScores[level], score);
     }
-    const bool isReplaced = sync.localProgressToBackup.is_object();   // the player has chosen the backend's state
-    SettleClubs(call, !isReplaced);
-    if (isReplaced) account.replacedData = std::move(sync.localProgressToBackup);
     AddWinsSinceLastSync(account, sync.userData);
     result.success = true;
     result.filteredName = FilterName(sync.userData);
@@ -221,9 +176,6 @@ void MoveTo(BackendCall& call, const std::string& accountId) {
     for (auto& [login, accountOfLogin] : call.state.logins) {
         if (accountOfLogin == formerAccountId) accountOfLogin = accountId;   // the player's other logins move, too
     }
-    // Both accounts can have progress, and the player will choose which one to keep. `arrivals` remembers the former account until
-    // then. If the device moves several times, this is the first account, because the progress on the device comes from there.
-    call.state.arrivals.try_emplace(device, formerAccountId);
     call.state.devices[device] = accountId;
 }
 
@@ -258,9 +210,8 @@ const BackendFunction thirdPartyLogin("ThirdPartyLogin", [](BackendCall& call) -
 
 // --- The device
 
-const BackendFunction sendSNSToken("SendSNSToken", [](BackendCall& call) -> Json {
-    call.account.pushToken = Engine::ReadText(call.parameters.at("token"));
-    return nullptr;
+const BackendFunction sendSNSToken("SendSNSToken", [](BackendCall&) -> Json {
+    return nullptr;   // nobody sends push notifications
 });
 
 const BackendFunction setPredictions("SetPredictions", [](BackendCall& call) -> Json {
@@ -268,14 +219,8 @@ const BackendFunction setPredictions("SetPredictions", [](BackendCall& call) -> 
     return nullptr;
 });
 
-// Appends an entry to online-log.txt. If the file is larger than `maxBytes`, deletes the old entries first.
-const BackendFunction onlineLogger("OnlineLogger", [](BackendCall& call) -> Json {
-    constexpr std::uintmax_t maxBytes = 1'000'000;
-    const auto path = GetServicesFolder() / "online-log.txt";
-    std::error_code error;
-    const bool isFull = std::filesystem::file_size(path, error) > maxBytes;   // also true if the file doesn't exist
-    std::ofstream(path, isFull ? std::ios::trunc : std::ios::app) << call.parameters.at("log").dump() << '\n';
-    return nullptr;
+const BackendFunction onlineLogger("OnlineLogger", [](BackendCall&) -> Json {
+    return nullptr;   // nobody reads the log
 });
 
 }  // namespace

@@ -28,7 +28,6 @@ TEST_F(BuiltInBackendTest, UnauthorizedAndInvalidRequestsAreRejected) {
     EXPECT_EQ(Send("a", paths.GetInbox, "{}").status, 400);
     EXPECT_EQ(Get(Ask("a", &Lambdas::SyncUser, {{"userData", 5}})), 200);
     EXPECT_EQ(Get(Ask("a", &Lambdas::SyncUser, Json::array())), 200);
-    EXPECT_EQ(Get(Ask("a", &Lambdas::SendSNSToken, Json::object())), 200);
 }
 
 TEST_F(BuiltInBackendTest, LowerProgressReplacesTheSavedStateOnlyIfForced) {
@@ -41,8 +40,7 @@ TEST_F(BuiltInBackendTest, LowerProgressReplacesTheSavedStateOnlyIfForced) {
     EXPECT_EQ(refusal["userData"]["maxLevel"], 6);
     EXPECT_EQ(refusal["userData"]["cognitoIdOfLastUpdate"], "phone");
 
-    const Json chosen = {{"forceOverride", true}, {"localProgressToBackup", {{"maxLevel", 9}}}};
-    EXPECT_TRUE(Sync("phone", 0, chosen)["success"]);
+    EXPECT_TRUE(Sync("phone", 0, {{"forceOverride", true}})["success"]);
     EXPECT_TRUE(Sync("phone", 1)["success"]);
 }
 
@@ -58,13 +56,6 @@ TEST_F(BuiltInBackendTest, StateThatLacksAPurchaseDoesNotOverwriteIt) {
     EXPECT_FALSE(Sync("phone", 5)["success"]);
     EXPECT_TRUE(sync(R"(["first","second","from another phone","third"])")["success"]);
     EXPECT_FALSE(sync(R"(["first","second","third"])")["success"]) << "a purchase of the saved state is missing";
-
-    Json all = Json::array();
-    for (int i = 0; i < 31; ++i) all.push_back(fmt::format("{}", i));
-    EXPECT_TRUE(Sync("phone", 5, {{"forceOverride", true},
-                                  {"userData", {{"maxLevel", 5}, {"grantedPurchases", all.dump()}}}})["success"]);
-    all.erase(0);
-    EXPECT_TRUE(sync(all.dump().c_str())["success"]) << "older versions of the game only list the latest purchases";
 }
 
 // The highest level doesn't tell which state is newer if the player has won all levels, or repeats a level. So the backend
@@ -98,11 +89,6 @@ TEST_F(BuiltInBackendTest, OldGameVersionsCannotOverwriteNewerStates) {
     const Json reply = Ask("phone", &Lambdas::SyncUser, {{"userData", Json::object()}, {"progressVersion", 2}});
     EXPECT_EQ(reply["handledError"]["identifier"], 601);
     EXPECT_EQ(reply["handledError"]["data"]["backendDataVersion"], 3);
-}
-
-TEST_F(BuiltInBackendTest, ServerCommandsInTheStateOfADeviceAreIgnored) {
-    Sync("phone", 5, {{"userData", {{"maxLevel", 5}, {"clearIdentity", "true"}}}});
-    EXPECT_FALSE(Sync("phone", 0)["userData"].contains("clearIdentity"));
 }
 
 TEST_F(BuiltInBackendTest, LineBreaksAreRemovedFromNames) {
