@@ -65,41 +65,26 @@ struct HeartParameters {
     std::string fromId;                 // the caller's Facebook id
 };
 
-// Returns the friends to whom the caller wants to write. Throws if `fromId` isn't the caller's login, or if a receiver isn't
-// the caller's friend.
-std::vector<std::string> CheckFriends(const BackendCall& call, const HeartParameters& parameters) {
-    const auto login = call.state.logins.find(GetFacebookLogin(parameters.fromId));
-    const Person* sender = People::Find(parameters.fromId);   // the account at Facebook, which is simulated, too
-    const bool isCaller = sender && login != call.state.logins.end() && login->second == call.accountId;
-    const auto isFriend = [sender](const std::string& id) {
-        return std::ranges::find(sender->friends, id) != sender->friends.end();
-    };
-    if (!isCaller || !std::ranges::all_of(parameters.userIds, isFriend)) {
-        throw HandledError(ErrorCodes::facebookFriendNotFound, "There is no such friend");
-    }
-    return parameters.userIds;
-}
-
 // Sends lives to friends. Invented friends need none.
 const BackendFunction sendHeart("SendHeart", [](BackendCall& call) -> Json {
     const auto parameters = call.Read<HeartParameters>();
-    for (const std::string& id : CheckFriends(call, parameters)) {
+    for (const std::string& id : parameters.userIds) {
         const auto login = call.state.logins.find(GetFacebookLogin(id));
         if (login != call.state.logins.end()) {
-            SendHeart(call.account, parameters.fromId, call.state.accounts[login->second], id);
+            SendHeartLetter(call.state.accounts[login->second], HeartLetter::GiftOfLife, parameters.fromId);
         }
     }
     return nullptr;
 });
 
-// Asks friends for lives. Real players find the request in their inbox. Invented friends who play send a life after some minutes.
+// Asks friends for lives. Real players find the request in their inbox. Invented friends send a life after some minutes.
 const BackendFunction askFriends("AskFriends", [](BackendCall& call) -> Json {
     const auto parameters = call.Read<HeartParameters>();
-    for (const std::string& id : CheckFriends(call, parameters)) {
+    for (const std::string& id : parameters.userIds) {
         const auto login = call.state.logins.find(GetFacebookLogin(id));
         if (login != call.state.logins.end()) {
             SendHeartLetter(call.state.accounts[login->second], HeartLetter::RequestForLife, parameters.fromId);
-        } else if (People::Find(id)->level > 0) {
+        } else {
             SendHeartLetter(call.account, HeartLetter::GiftOfLife, id, answerTime);
         }
     }

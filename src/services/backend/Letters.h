@@ -13,10 +13,6 @@ enum class HeartLetter { RequestForLife, GiftOfLife };
 
 void SendHeartLetter(Account& to, HeartLetter kind, const std::string& senderId, std::chrono::minutes wait = {});
 
-// Sends a life from one real player to another. It answers a request from `to`, if there is one. Requests can be answered
-// even if `sender` has already sent a life that day.
-void SendHeart(const Account& sender, const std::string& senderId, Account& to, const std::string& toId);
-
 // Simulates the letters of invented Facebook friends: each day, one friend asks for a life, and another friend sends a life.
 // Also deletes requests that are older than a week.
 void AddLettersFromFriends(Account& to, const std::string& facebookId);

@@ -164,26 +164,6 @@ TEST_F(BuiltInBackendTest, GiftsStayInTheInboxUntilRedeemed) {
     EXPECT_EQ(getGifts("phone").size(), 1u);
 }
 
-TEST_F(BuiltInBackendTest, RequestedLifeArrivesInAdditionToOtherLives) {
-    Login("tom's phone", Facebook, "tom");
-    Login("lena's phone", Facebook, "lena");
-    const auto countLives = [&] {
-        const Json inbox = Get(Ask("tom's phone", &Lambdas::GetInbox, {{"excludedCodes", Json::array()}}));
-        return std::ranges::count_if(inbox["unclaimedRequests"], [](const Json& letter) {
-            return letter.value("requesterFacebookId", "") == "lena" && letter["requestType"] == 1;
-        });
-    };
-    for (int day = 0; day < 4; ++day) {   // on one of these days, lena also sends a life without being asked
-        const auto before = countLives();
-        Ask("tom's phone", &Lambdas::AskFriends, {{"userIds", Json::array({"lena"})}, {"fromId", "tom"}});
-        for (int i = 0; i < 2; ++i) {   // the second request simulates a retry after a lost answer
-            Ask("lena's phone", &Lambdas::SendHeart, {{"userIds", Json::array({"tom"})}, {"fromId", "lena"}});
-        }
-        EXPECT_EQ(countLives(), before + 1) << day;
-        Engine::Clock::Advance(24 * 3600);
-    }
-}
-
 TEST_F(BuiltInBackendTest, UnansweredRequestsOfFriendsAreKeptForAWeek) {
     Login("phone", Facebook, "lena");
     const auto countQuestions = [&] {
