@@ -8,7 +8,6 @@
 #include "services/backend/ClubCalls.h"
 #include "services/backend/LevelScores.h"
 #include "services/backend/Players.h"
-#include "services/logins/People.h"
 #include "services/people/Nation.h"
 #include "services/tournaments/Memberships.h"
 #include "services/tournaments/PlayerTournaments.h"
@@ -36,16 +35,8 @@ struct Standing {
     auto GetKey() const { return std::tuple(-level, -festivalLevels, std::string_view(name)); }
 };
 
-// Some bots are people at Facebook, and real players can log in as one of these people. Returns true if somebody has done so for
-// this bot.
-bool HasPlayerLoggedInAs(const BackendState& state, const Fellow& bot) {
-    const Person* person = bot.GetFacebookFriend();
-    return person && std::ranges::any_of(state.logins,
-                                         [&](const auto& login) { return login.first.ends_with(" " + person->id); });
-}
-
 // Adds the players that the game has invented ("bots") to a ranking. If `country` isn't empty, only adds those who live there.
-void AddBots(const BackendState& state, const std::string& country, std::vector<Standing>& standings) {
+void AddBots(const std::string& country, std::vector<Standing>& standings) {
     const std::int64_t now = GetServerTime();
     const int cityLevels = CountCityLevels();
     for (int seat = 0; seat < Crowd::Get().GetSeatCount(); ++seat) {   // each seat belongs to one bot at a time
@@ -53,9 +44,6 @@ void AddBots(const BackendState& state, const std::string& country, std::vector<
         const bool isFromThere = country.empty() || bot.GetNation().country == country;
         const bool hasStoppedPlaying = !bot.IsActive(now);
         if (hasStoppedPlaying || !isFromThere) continue;
-        // Some bots have a Facebook account, with which real players can log in, because Facebook is simulated, too. Then
-        // AddRealPlayers() adds this person.
-        if (HasPlayerLoggedInAs(state, bot)) continue;
         standings.push_back({.player = {.bot = bot},
                              .level = std::min(bot.CountWonLevels(now) + 1, cityLevels),
                              .festivalLevels = CountFestivalLevels(bot, now),
@@ -79,7 +67,7 @@ void AddRealPlayers(const BackendState& state, std::vector<Standing>& standings)
 // Lists the progress of all players in a country, or in the whole world if `country` is empty. The list isn't sorted yet.
 std::vector<Standing> GetStandings(const BackendState& state, const std::string& country) {
     std::vector<Standing> standings;
-    AddBots(state, country, standings);
+    AddBots(country, standings);
     AddRealPlayers(state, standings);   // in any country, because the backend doesn't know where they live
     return standings;
 }
