@@ -10,7 +10,6 @@ struct Troubles {
     bool isSilent = false;    // if set, there is no answer
     int status = 0;           // if set, every request is answered with this HTTP status
     bool isGarbled = false;   // if set, the second half of the answer is missing
-    bool isLost = false;      // if set, the request is processed, but the connection breaks before the answer arrives
 
     // The game's servers are only simulated. They answer their requests through this function: `work` handles the request and
     // returns the answer. Tests can simulate problems, which replace the answer or damage it.
@@ -21,7 +20,6 @@ struct Troubles {
         if (status != 0) return {.status = status, .delay = delay};
         Engine::WebAnswer answer = work();
         answer.delay = delay;
-        if (isLost) answer.isCut = true;   // the connection breaks before the answer arrives
         if (isGarbled) answer.body.resize(answer.body.size() / 2);   // the second half is missing
         return answer;
     }

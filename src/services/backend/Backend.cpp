@@ -22,7 +22,6 @@ using Engine::WebAnswer;
 
 namespace {
 
-constexpr std::size_t maxIdentityLength = 100;
 constexpr int badRequest = 400, forbidden = 403, notFound = 404, unavailable = 503;
 
 bool Happens(float share) { return share > 0 && Engine::Random::Value() <= share; }
@@ -74,7 +73,7 @@ WebAnswer Backend::Answer(const Engine::WebRequest& request, const std::string& 
     const std::string apiKey = request.GetHeader("x-api-key");   // all copies of the game have the same key
     const std::string deviceId = request.GetHeader("cognito-identity-id");
     if (apiKey != Corvex::CredentialsObject::GetData().apiGatewayApiKey) return refuse(forbidden);
-    if (deviceId.empty() || deviceId.size() > maxIdentityLength) return refuse(forbidden);
+    if (deviceId.empty()) return refuse(forbidden);
     const std::string function = FindFunction(path);
     if (function.empty()) return refuse(notFound);
 

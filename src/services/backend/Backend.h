@@ -17,7 +17,7 @@ namespace Services {
 
 // The built-in backend, used if the settings name no other. It has the same interface as a real server.
 //
-// The backend doesn't trust the game. Prices, amounts, sender names and the time never come from a request.
+// Prices, amounts and the time never come from a request.
 class Backend {
 public:
     static inline std::shared_ptr<Backend> instance;   // the one that answers the game's requests

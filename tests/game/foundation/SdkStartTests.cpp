@@ -95,11 +95,10 @@ TEST_F(SdkStartTests, FirstErrorAlreadyHasItsContext) {
 TEST_F(SdkStartTests, RejectedMessagesAreSentLaterEvenAfterAKill) {
     EXPECT_TRUE(RunUntilKilled([&] {   // the service doesn't answer, then returns errors, until the game is killed
         DataFramework::GetInstance();
-        LogService::Get().isSilent = true;
+        LogService::Get().simulatedTroubles.isSilent = true;
         sdk.Error("first");
         Wait(10);
-        LogService::Get().isSilent = false;
-        LogService::Get().status = 500;
+        LogService::Get().simulatedTroubles = {.status = 500};
         Wait(60);
         sdk.Error("second");
         World::Get().SetPaused(true);
@@ -107,9 +106,9 @@ TEST_F(SdkStartTests, RejectedMessagesAreSentLaterEvenAfterAKill) {
     }));
 
     DataFramework::GetInstance();
-    LogService::Get().status = 500;
+    LogService::Get().simulatedTroubles.status = 500;
     Wait(5);
-    LogService::Get().status = 200;
+    LogService::Get().simulatedTroubles = {};
     Wait(40);
     EXPECT_EQ(TakeArrived(), "first*1, second*1, ");
     EXPECT_TRUE(std::filesystem::is_empty(folder / "com.vantor.mirex" / "Logger"));
