@@ -6,7 +6,6 @@
 #include "engine/core/Random.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
-#include "sdk/common/extensions/Bytes.h"
 #include "sdk/common/injection/ServiceInjector.h"
 #include "sdk/common/logging/Logger.h"
 
@@ -21,7 +20,6 @@ const CommonSdk::Logger& log = CommonSdk::LoggerManager::GetLogger("Vantor.Orbix
 const CommonSdk::VantorBuildInfo info("Vantor.OrbixSdk", "2.17.0", 1743689788086);
 
 constexpr const char* legacyKey = "mirex.orbix";
-constexpr const char *copyKey = "orbix-copy", *copyDigestKey = "orbix-copy-digest";   // a backup, in case the file gets damaged
 
 bool IsPossible(const std::string& id) {
     constexpr std::size_t longest = 100;
@@ -73,36 +71,16 @@ const std::string& OrbixService::GetOrbix() {
     return orbix;
 }
 
-// All services of the publisher recognize a phone by an id, the ORBIX. Returns the id that was saved on this phone, or an empty
-// text if there is none. The id is in a file. The preferences have a copy with a checksum, in case the file is damaged or can't be
-// read.
+// All services of the publisher recognize a phone by an id, the ORBIX. Returns the id that was saved on this phone, or an empty text
+// if there is none, or if its file is damaged. Very old versions of the game saved the id in the preferences. That one is moved to the
+// file.
 std::string OrbixService::FindLocal() const {
     std::string saved;
-    const bool isReadable = Engine::Guard([&] { saved = Engine::Files::Read(file).value_or(""); }, "reading the device's id");
-    const bool isMissing = isReadable && saved.empty();
-    if (isMissing) return FindIdOfOldVersion();   // the copy doesn't count, because the file may have been deleted on purpose
-    const std::string copy = Engine::Preferences::GetText(copyKey);
-    if (isReadable && saved == copy) return saved;
-
-    // The file can't be read, or the copy is different. Only the copy has a checksum. If that is right, use the copy, otherwise the
-    // id from the file. Then save this id in both places.
-    const bool isCopyIntact = !copy.empty() && CommonSdk::ToMd5(copy) == Engine::Preferences::GetText(copyDigestKey);
-    if (isCopyIntact) {
-        log.Warn("The ORBIX was damaged or unreadable");
-        Save(copy);
-        return copy;
-    }
-    if (!IsPossible(saved)) return FindIdOfOldVersion();
-    Save(saved);
-    return saved;
-}
-
-// Very old versions of the game saved the phone's id in the preferences instead of a file. Returns that id, and saves it in the
-// file. Returns an empty text if there is none.
-std::string OrbixService::FindIdOfOldVersion() const {
-    const std::string id = Engine::Preferences::GetText(legacyKey);
-    if (!id.empty()) Save(id);
-    return id;
+    Engine::Guard([&] { saved = Engine::Files::Read(file).value_or(""); }, "reading the device's id");
+    if (IsPossible(saved)) return saved;
+    const std::string idOfOldVersion = Engine::Preferences::GetText(legacyKey);
+    if (!idOfOldVersion.empty()) Save(idOfOldVersion);
+    return idOfOldVersion;
 }
 
 // Gives this device a new id, so that all services see it as a new device.
@@ -113,13 +91,11 @@ const std::string& OrbixService::GenerateNewOrbixForTestingOnly() {
     return orbix;
 }
 
-// Saves the device's id, and a backup with a digest. If that fails, the id is only valid until the game ends.
+// Saves the device's id. If that fails, the id is only valid until the game ends.
 void OrbixService::Save(const std::string& id) const {
     Engine::Guard([&] {
         std::filesystem::create_directories(file.parent_path());
         Engine::Files::Write(file, id);
-        Engine::Preferences::SetText(copyDigestKey, CommonSdk::ToMd5(id));
-        Engine::Preferences::SetText(copyKey, id);
     }, "saving the device's id");
 }
 

@@ -21,7 +21,6 @@ public:
 
 private:
     std::string FindLocal() const;
-    std::string FindIdOfOldVersion() const;
     void Save(const std::string& id) const;
 
     const std::filesystem::path file;

@@ -53,33 +53,20 @@ TEST_F(OrbixServiceTests, ExistingDeviceIdIsReused) {
     EXPECT_EQ(native->orbix, renewed);
 }
 
-TEST_F(OrbixServiceTests, DamagedIdFileIsRestoredFromACopy) {
+TEST_F(OrbixServiceTests, DamagedIdIsReplaced) {
     const fs::path file = folder.path / "sdk" / "orbix";
     const std::string made = Start().GetOrbix();
-    native->orbix = "other";
-    std::string flipped = made;
-    flipped[3] ^= 1;
-    for (const std::string& damage : {flipped, std::string("\xff\x01\n"), std::string(5000, 'A')}) {
+    for (const std::string& damage : {std::string("\xff\x01\n"), std::string(5000, 'A')}) {
         Engine::Files::Write(file, damage);
         EXPECT_EQ(Start().GetOrbix(), made);
     }
-    Engine::Preferences::Delete("orbix-copy");   // older versions didn't save a copy
-    Engine::Files::Write(file, "\xff\x01\n");
-    EXPECT_EQ(Start().GetOrbix(), "other");
-
-    fs::remove(file);
-    Engine::Preferences::DeleteAll();
-    native->orbix = "\xff\x01\n";
-    EXPECT_EQ(Start().GetOrbix().size(), 36);
-}
-
-TEST_F(OrbixServiceTests, DeviceIdStaysTheSameIfItsFileCannotBeRead) {
-    const fs::path file = folder.path / "sdk" / "orbix";
-    const std::string made = Start().GetOrbix();
-    native->orbix = "other";
     fs::remove(file);
     fs::create_directory(file);   // can't be read as a file
     EXPECT_EQ(Start().GetOrbix(), made);
+
+    fs::remove(file);
+    native->orbix = "\xff\x01\n";
+    EXPECT_EQ(Start().GetOrbix().size(), 36);
 }
 
 TEST_F(OrbixServiceTests, DeviceIdExistsEvenIfItCannotBeSaved) {
