@@ -75,7 +75,7 @@ bool CcpaService::AllowsDataSharing() {
 void CcpaService::SetIds(const Ids& newIds) {
     if (newIds == ids) return;
     ids = newIds;
-    if (isQuerying) return;   // Query() sends the new ids after the current request
+    if (isQuerying) return;   // if the current request fails, the next attempt contains the new ids
     isQuerying = true;
     backoff.Reset();
     Query();
@@ -98,7 +98,6 @@ Uri CcpaService::MakeAddress(const PlatformIdentifiers& idsFromPhone) const {
 void CcpaService::Query() {
     const auto self = shared_from_this();
     const auto sendRequest = [self](const PlatformIdentifiers& idsFromPhone) {
-        self->sentIds = self->ids;   // if `ids` changes during the request, SaveDecision() sends another one
         return self->http.Request<Reply>(HttpRequest<>{.uri = self->MakeAddress(idsFromPhone)});
     };
     const auto takeResponse = [self](const HttpResponse<Reply>& response) {
@@ -112,15 +111,11 @@ void CcpaService::Query() {
     parts.identifiers->GetPlatformIdentifiers().Then(sendRequest).Then(takeResponse).Catch(retry);
 }
 
-// Called when the web service has decided whether ads may use the player's data. Its answer is out of date if the game has learned
-// other ids of the player during the request. Then the service is asked again.
+// Called when the web service has decided whether ads may use the player's data.
 void CcpaService::SaveDecision(bool showAds) {
     parts.storage->Set(showAdKey, showAds ? "True" : "False");
-    const bool mustAskAgain = sentIds != ids;
-    // Set `isQuerying` before the event. Its listeners can call SetIds(), which sends a request itself if `isQuerying` is false.
-    isQuerying = mustAskAgain;
+    isQuerying = false;
     ccpaStateChange(AllowsDataSharing());
-    if (mustAskAgain) Query();
 }
 
 // Repeats a failed request after a pause. If the web service has responded with an error, the pause is longer each time. After

@@ -45,7 +45,6 @@ private:
     CommonSdk::JsonHttpService http;
     CommonSdk::ExponentialBackOff backoff;
     std::optional<Ids> ids;             // empty until SetIds() is called
-    std::optional<Ids> sentIds;         // the ids in the latest request
     bool isQuerying = false;            // true until a request has succeeded, also during the pauses between attempts
 };
 

@@ -68,17 +68,6 @@ TEST_F(CcpaServiceTests, UnchangedIdsAreNotSentAgain) {
     }
 }
 
-TEST_F(CcpaServiceTests, IdsThatArriveDuringARequestAreSentAfterIt) {
-    service->SetIds({"a"});
-    service->SetIds({"b"});
-    server->Answer(200, R"({"showAds": true})");
-    ASSERT_EQ(server->waiting.size(), 1);
-    EXPECT_THAT(server->waiting[0].request.uri.GetText(), testing::HasSubstr("id=b"));
-    server->Answer(200, R"({"showAds": false})");
-    EXPECT_FALSE(service->AllowsDataSharing());
-    EXPECT_TRUE(server->waiting.empty());
-}
-
 TEST_F(CcpaServiceTests, StoredAnswerIsCaseInsensitive) {
     stores.Create("ccpa")->Set("ShowAds", "false");
     Start();
