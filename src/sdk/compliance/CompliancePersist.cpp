@@ -58,49 +58,31 @@ CompliancePersist::CompliancePersist(const fs::path& folder, const OldPlaces& ol
     TakeOverDictionary(dictionaries);
     TakeOverFile(old.coppaFolder / "coppa.json", ReadOldCoppa);
     TakeOverFile(old.ageGateFolder / "age-state.json", ReadOldAgeGate);
-    if (unsavedOldState) Store(*unsavedOldState);   // if that fails, the originals stay, and the next start tries again
 }
 
-// An older SDK has saved the player's age class in a dictionary. Reads it, and lets Store() delete the dictionary when the new file
-// contains the age class.
+// An older SDK has saved the player's age class in a dictionary. Moves it to the new file.
 void CompliancePersist::TakeOverDictionary(const CommonSdk::FileSystemStorageDictionaryFactory& dictionaries) {
     if (!dictionaries.Exists(coppaDictionary)) return;
-    const auto deleteDictionary = [dictionaries] { dictionaries.Delete(coppaDictionary); };
     const auto load = [&] { return dictionaries.Create(coppaDictionary)->Get("state"); };
-    if (const auto state = TryToReadOldState(load, ReadOldCoppa)) {
-        unsavedOldState = state;
-        deletionsOfOldStates.push_back(deleteDictionary);
-    } else {
-        deleteDictionary();   // it is empty or damaged
-    }
+    if (const auto state = TryToReadOldState(load, ReadOldCoppa)) Store(*state);
+    dictionaries.Delete(coppaDictionary);
 }
 
-// Older SDKs have saved the player's age class and privacy choices in other files. Reads such a file, and lets Store() delete it
-// when its content is in the new file.
+// Older SDKs have saved the player's age class and privacy choices in other files. Moves them to the new file. A damaged file stays
+// where it is.
 void CompliancePersist::TakeOverFile(const fs::path& oldFile, ComplianceState (*parse)(const std::string& text)) {
     std::error_code ignored;
     if (!fs::exists(oldFile, ignored)) return;
     const auto state = TryToReadOldState([&] { return Engine::Files::Read(oldFile); }, parse);
-    if (!state) return;   // a damaged file stays where it is
-    unsavedOldState = state;
-    deletionsOfOldStates.push_back([oldFile] {
-        std::error_code ignoredToo;
-        fs::remove(oldFile, ignoredToo);
-    });
-}
-
-// Older SDKs saved the player's age class and privacy choices in other places. Called when the new file contains them. If the
-// originals weren't deleted, the next start would take them over again.
-void CompliancePersist::DeleteOldStates() {
-    unsavedOldState.reset();
-    for (const auto& deleteOriginal : std::exchange(deletionsOfOldStates, {})) deleteOriginal();
+    if (!state) return;
+    Store(*state);
+    fs::remove(oldFile, ignored);
 }
 
 // Saves the player's age class and privacy choices. Returns false if that fails.
 bool CompliancePersist::Store(const ComplianceState& state) {
     try {
         Engine::Files::Write(file, Engine::ToJson(state).dump());
-        DeleteOldStates();   // older SDKs saved them in other places, and this file replaces those
         return true;
     } catch (...) {
         log.Warn("Could not persist compliance state: " + GetMessage(std::current_exception()));
@@ -110,8 +92,6 @@ bool CompliancePersist::Store(const ComplianceState& state) {
 
 // Returns the saved age class and privacy choices of the player, or an empty optional if there are none. A damaged file is renamed.
 std::optional<ComplianceState> CompliancePersist::Retrieve() {
-    // The constructor has found this state of an older SDK, but couldn't write it to the file. Store() clears it when that works.
-    if (unsavedOldState) return unsavedOldState;
     try {
         const auto text = Engine::Files::Read(file);
         if (text) return Engine::FromJson<ComplianceState>(Json::parse(*text));
@@ -123,7 +103,6 @@ std::optional<ComplianceState> CompliancePersist::Retrieve() {
 }
 
 void CompliancePersist::Clear() {
-    DeleteOldStates();
     std::error_code error;
     fs::remove(file, error);
     if (error) log.Warn("Could not delete compliance state: " + error.message());

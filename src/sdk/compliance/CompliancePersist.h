@@ -1,9 +1,7 @@
 #pragma once
 
 #include <filesystem>
-#include <functional>
 #include <optional>
-#include <vector>
 
 #include "sdk/common/collections/FileSystemStorageDictionary.h"
 #include "sdk/compliance/ComplianceState.h"
@@ -26,11 +24,8 @@ public:
 private:
     void TakeOverDictionary(const CommonSdk::FileSystemStorageDictionaryFactory& dictionaries);
     void TakeOverFile(const std::filesystem::path& oldFile, ComplianceState (*parse)(const std::string& text));
-    void DeleteOldStates();
 
     const std::filesystem::path file;
-    std::optional<ComplianceState> unsavedOldState;            // from an older SDK; empty as soon as `file` contains it
-    std::vector<std::function<void()>> deletionsOfOldStates;   // delete the originals in their old places
 };
 
 }  // namespace Vantor::ComplianceSdk

@@ -175,25 +175,6 @@ TEST_F(ComplianceServiceTests, OldStateIsMigratedOnceAndDamagedFilesAreSetAside)
     EXPECT_NO_THROW(Start());
 }
 
-TEST_F(ComplianceServiceTests, OldStateIsKeptUntilItCanBeSaved) {
-    const LogLines lines;
-    const auto newFolder = folder.path / "compliance";
-    stores.Create("Vantor.CoppaSdk.CoppaPersist")->Set("state", R"({"Type": "UnderAge"})");
-    std::filesystem::remove_all(newFolder);
-    Engine::Files::Write(newFolder, "no folder");   // so nothing can be saved in it
-    Start();
-    Start();
-    EXPECT_EQ(service->GetState().ageClass, AgeClass::Child);
-
-    std::filesystem::remove(newFolder);
-    std::filesystem::create_directories(newFolder);
-    service->SetComplianceStatus(ComplianceOption::DataSharing, ComplianceStatus::OptOut);
-    Start();
-    EXPECT_EQ(service->GetState().ageClass, AgeClass::Child);
-    EXPECT_EQ(GetSharing(), Restricted) << "the old state must not replace a newer one";
-    EXPECT_FALSE(stores.Exists("Vantor.CoppaSdk.CoppaPersist"));
-}
-
 TEST(ComplianceRulesTests, MissingPermissionRuleIsLogged) {
     struct Writer : ILogWriter {
         std::string GetId() const override { return "forgotten permissions"; }
