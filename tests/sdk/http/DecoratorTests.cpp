@@ -63,7 +63,7 @@ TEST_F(DecoratorTests, OnlyServerErrorsAndMissingResponsesAreRetried) {
 }
 
 TEST_F(DecoratorTests, BackOffGrowsWithEachServerError) {
-    const auto service = std::make_shared<BackOffHttpService>(below, executor, TimeFunctions::GetInstance(),
+    const auto service = std::make_shared<BackOffHttpService>(below, executor,
                                                               std::make_shared<ExponentialBackOff>(1000, 5000, 0, 2));
     const auto ask = [&](int status) {
         const auto future = service->Request(request);
@@ -79,8 +79,6 @@ TEST_F(DecoratorTests, BackOffGrowsWithEachServerError) {
     Wait(1);
     EXPECT_EQ(ask(503), refused);   // from now on, requests are blocked for 2000 ms
     Wait(1999);
-    EXPECT_EQ(ask(200), refused);
-    Engine::Clock::Advance(-3600);
     EXPECT_EQ(ask(200), refused);
     Wait(1);
     EXPECT_EQ(ask(200), "200 ");

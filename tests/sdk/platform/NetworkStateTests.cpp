@@ -4,6 +4,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/platform/Platform.h"
+#include "sdk/common/platform/TimeFunctions.h"
 
 using namespace std::chrono_literals;
 
@@ -24,7 +25,7 @@ protected:
     }
 
     const std::string host = "analytics.example.com";
-    NetworkState network{5, 10s, 60s, TimeFunctions::GetInstance()};
+    NetworkState network{5, 10s, 60s};
     std::vector<bool> changes;
 };
 
@@ -59,14 +60,6 @@ TEST_F(NetworkStateTests, MissingNetworkDoesNotChangeTheHostsState) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
     EXPECT_TRUE(network.CheckOnline(host));
     EXPECT_EQ(changes, (std::vector{true}));
-}
-
-TEST_F(NetworkStateTests, HostComesBackOnTimeIfTheClockIsSetBack) {
-    Fail(5);
-    Engine::Clock::Advance(-5 * 3600);
-    EXPECT_FALSE(network.CheckOnline(host));
-    Engine::Clock::Advance(61);
-    EXPECT_TRUE(network.CheckOnline(host));
 }
 
 TEST(TimeFunctionsTests, TimeZoneOffsetsAreTruncatedToSeconds) {

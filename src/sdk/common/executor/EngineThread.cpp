@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <limits>
 
-#include "engine/core/Clock.h"
 #include "sdk/common/executor/EngineTimerTask.h"
 #include "sdk/common/executor/Errors.h"
 #include "sdk/common/logging/Logger.h"
+#include "sdk/common/platform/TimeFunctions.h"
 
 namespace Vantor::CommonSdk {
 namespace {
@@ -58,10 +58,8 @@ void EngineThread::ExecuteInUpdate(std::function<void()> action) {
 void EngineThread::Start(const std::shared_ptr<EngineTimerTask>& task) {
     std::scoped_lock lock(mutex);
     timers.erase(task->place);   // does nothing if the timer isn't waiting
-    // Even if the player sets the clock back, `now` never goes back.
-    const std::int64_t now = time.Advance(Engine::Clock::GetUnixMilliseconds());
     ++lastNumber;   // timers that are due at the same time run in the order of their numbers
-    task->place = {.due = GetDueTime(now, task->delayMs), .number = lastNumber};
+    task->place = {.due = GetDueTime(GetRunningTimeMillis(), task->delayMs), .number = lastNumber};
     timers.emplace(task->place, task);   // the map is sorted by `place`, so the timer that is due next comes first
 }
 
@@ -102,9 +100,8 @@ void EngineThread::RunTimers() {
     std::unique_lock lock(mutex);   // other threads can start and stop timers
     if (timers.empty()) return;
     const std::uint64_t newestNumber = lastNumber;   // timers that are started after this have higher numbers
-    // Even if the player sets the clock back, `now` never goes back. Otherwise the timers would run too late.
-    const std::int64_t now = time.Advance(Engine::Clock::GetUnixMilliseconds());
     lock.unlock();   // TakeDue() locks the mutex again
+    const std::int64_t now = GetRunningTimeMillis();
     while (const auto task = TakeDue(now, newestNumber)) RunLogged(task->action, "a EngineTimerTask");
 }
 

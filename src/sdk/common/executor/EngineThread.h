@@ -8,7 +8,6 @@
 #include <vector>
 
 #include "sdk/common/executor/ICommonAppBehavior.h"
-#include "sdk/common/platform/TimeFunctions.h"
 
 namespace Vantor::CommonSdk {
 
@@ -27,7 +26,7 @@ public:
 private:
     friend class EngineTimerTask;
 
-    // The position of a timer in the queue: `due` is in milliseconds of `time`. Timers that are due at the same time
+    // The position of a timer in the queue: `due` is a time of GetRunningTimeMillis(). Timers that are due at the same time
     // run in the order in which they were started.
     struct Place {
         std::int64_t due = 0;
@@ -55,7 +54,6 @@ private:
     std::vector<std::function<void()>> pendingActions;
     std::map<Place, std::shared_ptr<EngineTimerTask>> timers;
     std::uint64_t lastNumber = 0;   // of the timer that was started last
-    MonotonicTime time;
 };
 
 }  // namespace Vantor::CommonSdk

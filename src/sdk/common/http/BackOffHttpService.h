@@ -5,7 +5,6 @@
 #include "sdk/common/executor/IExecutor.h"
 #include "sdk/common/http/BackOff.h"
 #include "sdk/common/http/IHttpService.h"
-#include "sdk/common/platform/TimeFunctions.h"
 
 namespace Vantor::CommonSdk {
 
@@ -14,20 +13,15 @@ namespace Vantor::CommonSdk {
 class BackOffHttpService : public IHttpService, public std::enable_shared_from_this<BackOffHttpService> {
 public:
     BackOffHttpService(std::shared_ptr<IHttpService> service, std::shared_ptr<IExecutor> executor,
-                       std::shared_ptr<const ITimeFunctions> timeFunctions, std::shared_ptr<IBackOff> backoff,
-                       std::set<int> responseCodes = {503});
+                       std::shared_ptr<IBackOff> backoff, std::set<int> responseCodes = {503});
 
     IFuture<HttpResponse<>> Request(const HttpRequest<>& request) override;
 
 private:
-    std::int64_t GetNow() { return time.Advance(timeFunctions->GetCurrentTimeMillis()); }
-
     const std::shared_ptr<IHttpService> service;
     const std::shared_ptr<IExecutor> executor;
-    const std::shared_ptr<const ITimeFunctions> timeFunctions;
     const std::shared_ptr<IBackOff> backoff;
     const std::set<int> responseCodes;
-    MonotonicTime time;
     std::int64_t backoffTime = 0;   // no request is sent before this time; 0 after a success
 };
 

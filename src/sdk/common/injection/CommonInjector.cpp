@@ -90,7 +90,7 @@ CommonServices::CommonServices(std::shared_ptr<const CommonSettings> newSettings
       networkState([this] {
           const CommonSdkPrefs& prefs = settings->prefs;
           return std::make_shared<NetworkState>(prefs.networkStateMaxFailures, prefs.networkStateFailureWindow,
-                                                prefs.networkStateRecheckDelay, *timeFunctions);
+                                                prefs.networkStateRecheckDelay);
       }),
       httpGlobals([this] {
           return std::make_shared<HttpGlobals>(HttpHeaders(), static_cast<int>(settings->prefs.httpServiceTimeout.count()));

@@ -8,7 +8,6 @@
 #include <vector>
 
 #include "sdk/common/Event.h"
-#include "sdk/common/platform/TimeFunctions.h"
 
 namespace Vantor::CommonSdk {
 
@@ -28,16 +27,15 @@ public:
 // must still work there. Only use this on the main thread.
 class NetworkState : public INetworkState {
 public:
-    NetworkState(int maxFailures, std::chrono::milliseconds failureWindow, std::chrono::milliseconds recheckDelay,
-                 std::shared_ptr<const ITimeFunctions> timeFunctions);
+    NetworkState(int maxFailures, std::chrono::milliseconds failureWindow, std::chrono::milliseconds recheckDelay);
 
     bool CheckOnline(std::string_view host) override;
     void NetworkFailed(std::string_view host) override;
 
 private:
     struct Host {
-        std::vector<std::int64_t> failures;   // the times of the failures, oldest first
-        std::int64_t offlineAt = 0;
+        std::vector<std::int64_t> failures;   // when it has failed, oldest first
+        std::int64_t offlineUntil = -1;
         bool isOnline = false;
     };
     Host& Find(std::string_view name, std::int64_t now);   // also removes failures that are too old
@@ -45,9 +43,7 @@ private:
     const int maxFailures;
     const std::int64_t failureWindow;
     const std::int64_t pauseAfterFailures;   // in milliseconds, like `failureWindow`
-    const std::shared_ptr<const ITimeFunctions> timeFunctions;
 
-    MonotonicTime time;
     std::map<std::string, Host> hosts;
 };
 

@@ -1,5 +1,7 @@
 #include "sdk/common/platform/TimeFunctions.h"
 
+#include <cmath>
+
 #include "engine/core/Clock.h"
 
 namespace Vantor::CommonSdk {
@@ -10,6 +12,8 @@ const std::shared_ptr<const ITimeFunctions>& TimeFunctions::GetInstance() {
 }
 
 std::int64_t TimeFunctions::GetCurrentTimeMillis() const { return Engine::Clock::GetUnixMilliseconds(); }
+
+std::int64_t GetRunningTimeMillis() { return std::llround(Engine::Clock::GetRealtime() * 1000); }
 
 std::optional<int> TimeFunctions::GetTimeZoneOffsetSeconds() const {
     if (!getTimezoneOffset) return std::nullopt;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <chrono>
 #include <cstdint>
 #include <functional>
@@ -32,20 +31,7 @@ private:
     const GetOffset getTimezoneOffset;
 };
 
-// Follows a clock, but never goes back: if the player sets the clock back, this time continues from where it was. Use
-// MonotonicTime for delays. If a delay used the clock itself, it would last until the clock has caught up again.
-class MonotonicTime {
-public:
-    // Returns the time for the current time of the clock.
-    std::int64_t Advance(std::int64_t clockTime) {
-        ahead += std::max<std::int64_t>(last - clockTime, 0);
-        last = clockTime;
-        return clockTime + ahead;
-    }
-
-private:
-    std::int64_t last = 0;
-    std::int64_t ahead = 0;   // how far the clock was set back in total
-};
+// Returns how many milliseconds the game has been running. Use this for delays: unlike the date, it never goes back.
+std::int64_t GetRunningTimeMillis();
 
 }  // namespace Vantor::CommonSdk
