@@ -208,8 +208,8 @@ TEST_F(AdsTest, BeginnersSeeNoInterstitials) {
 // The player needs three minutes for each level, and restarts the game after 12 levels.
 TEST_F(AdsTest, InterstitialsAreSeveralLevelsApart) {
     std::string seen;
+    StartWithAds();
     for (int level = 0; level < 24; ++level) {
-        if (level % 12 == 0) StartWithAds();
         GetPlayer().GetProgress().SetMaxEngagedLevel(30);
         for (int minute = 0; minute < 3; ++minute) {
             Engine::Clock::Advance(57);

@@ -226,13 +226,13 @@ TEST_F(BuiltInBackendTest, UnreadableStateIsSetAside) {
 
 TEST_F(BuiltInBackendTest, FailedReadDoesNotLoseTheState) {
     Sync("phone", 5);
-    Restart();
     rlimit usual = {};
     getrlimit(RLIMIT_NOFILE, &usual);
     const rlimit none = {0, usual.rlim_max};
     setrlimit(RLIMIT_NOFILE, &none);
-    EXPECT_THROW(Sync("phone", 0), std::runtime_error);
+    EXPECT_THROW(Services::BackendStore(), std::runtime_error);
     setrlimit(RLIMIT_NOFILE, &usual);
+    Restart();
     EXPECT_EQ(Sync("phone", 0)["userData"]["maxLevel"], 5);
 }
 
