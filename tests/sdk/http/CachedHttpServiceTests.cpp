@@ -67,14 +67,6 @@ TEST_F(CachedHttpServiceTests, FreshResponsesAreCachedAndStaleOnesRevalidated) {
     EXPECT_EQ(cache->GetCount(), 0);
 }
 
-TEST_F(CachedHttpServiceTests, ResponseCachedWithAFutureDateIsRevalidated) {
-    Engine::Clock::Stop(Engine::Clock::GetUtc() + 24h * 365);
-    EXPECT_EQ(Get(200, "a", {{"Cache-Control", "max-age=60,"}, {"ETag", "e"}}), "200 a miss, sent");
-    EXPECT_EQ(Get(), "200 a hit");
-    Engine::Clock::Stop(Engine::Clock::GetUtc() - 24h * 365);
-    EXPECT_EQ(Get(304), "200 a hit, sent e");
-}
-
 TEST_F(CachedHttpServiceTests, InvalidMaxAgeIsIgnored) {
     for (const char* age : {"\"60\"", "x", "", "99999999999999999999", "9223372036854775", "60s"}) {
         EXPECT_EQ(Get(200, "a", {{"Cache-Control", std::string("max-age=") + age}}), "200 a miss, sent") << age;

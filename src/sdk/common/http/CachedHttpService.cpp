@@ -53,13 +53,6 @@ std::int64_t GetExpiration(const HttpHeaders& directives, std::int64_t now) {
     return expiration;
 }
 
-// Returns true if the entry can be used without asking the server. If the entry expires later than "max-age" from now,
-// it was stored while the device's clock was ahead, so its expiration is wrong.
-bool IsFresh(const HttpCacheEntry& entry, std::int64_t now) {
-    const auto allowed = FindHeader(entry.response.headers, "Cache-Control").value_or("");
-    return entry.expiration >= now && entry.expiration <= GetExpiration(ParseCacheControl(allowed), now);
-}
-
 void LogEntry(const HttpCacheEntry& entry) {
     const auto describe = [&] {
         return fmt::format("HTTP Cache Entry: {{ETag:{},Expiration:{},LastModified:{},Response:{}}}", entry.eTag.value_or(""),
@@ -94,14 +87,12 @@ void Store(CachedHttpService::Cache& cache, const HttpResponse<>& response, std:
 // the server says yes. Its answer (`response`) has no body, but tells how long the cached response can be used from now on. Returns
 // the entry with this new expiration, and saves it.
 HttpCacheEntry Renew(CachedHttpService::Cache& cache, HttpCacheEntry entry, const HttpResponse<>& response, std::int64_t now) {
-    const auto cacheControl = FindHeader(response.headers, "Cache-Control");   // for example "max-age=60"
-    const auto directives = ParseCacheControl(cacheControl.value_or(""));
+    const auto directives = ParseCacheControl(FindHeader(response.headers, "Cache-Control").value_or(""));
     const std::int64_t expiration = GetExpiration(directives, now);
     if (expiration == entry.expiration) return entry;
     if (directives.contains("no-store")) return entry;   // the server doesn't allow saving it
     if (!response.request) return entry;                 // the address is unknown, under which the entry must be saved
     entry.expiration = expiration;
-    if (cacheControl) entry.response.headers["Cache-Control"] = *cacheControl;
     cache.Put(response.request->uri.GetText(), entry);
     LogEntry(entry);
     return entry;
@@ -111,7 +102,7 @@ HttpCacheEntry Renew(CachedHttpService::Cache& cache, HttpCacheEntry entry, cons
 void LogLookup(const std::string& uri, const std::optional<HttpCacheEntry>& entry, std::int64_t now) {
     const auto describe = [&] {
         if (!entry) return "Cache miss for " + uri;
-        if (!IsFresh(*entry, now)) return "Expired cache hit for " + uri;
+        if (entry->expiration < now) return "Expired cache hit for " + uri;
         return fmt::format("Cache hit for {}, expires in {} ms.", uri, entry->expiration - now);
     };
     log.Debug(describe, "Request");
@@ -202,7 +193,7 @@ IFuture<HttpResponse<>> CachedHttpService::Request(const HttpRequest<>& request)
     const std::int64_t now = timeFunctions->GetCurrentTimeMillis();
     const auto entry = httpCache->Get(uri);
     if (!request.isLoggingDisabled) LogLookup(uri, entry, now);
-    if (entry && IsFresh(*entry, now)) return ExecutorExtensions::CompletedFuture(*executor, entry->response);
+    if (entry && entry->expiration >= now) return ExecutorExtensions::CompletedFuture(*executor, entry->response);
 
     const auto takeResponse = [cache = httpCache, time = timeFunctions, entry](const HttpResponse<>& response) {
         return UpdateCache(*cache, entry, response, time->GetCurrentTimeMillis());
