@@ -1,9 +1,5 @@
 #include "sdk/analytics/store/MessageBoxPersistence.h"
 
-#include <dirent.h>
-#include <fcntl.h>
-#include <sys/stat.h>
-
 #include <algorithm>
 
 #include "engine/platform/Files.h"
@@ -27,29 +23,14 @@ void LogBox(const char* what, const AvroMessageBox& box, std::uint64_t total) {
 
 struct File {
     std::string name;
-    std::int64_t time;    // the time of the last change in nanoseconds
-    std::uint64_t size;   // 0 if it isn't a regular file
+    fs::file_time_type time;   // of the last change
+    std::uint64_t size;        // 0 if it isn't a regular file
 };
 
-struct CloseFolder {
-    void operator()(DIR* folder) const { closedir(folder); }
-};
-
-// Lists the content of a folder, with the times and sizes of the files. There can be thousands, and the game can't show its first
-// picture until they are listed. So this doesn't use std::filesystem, which takes twice as long.
-std::vector<File> ListFiles(const fs::path& path) {
-    const std::unique_ptr<DIR, CloseFolder> folder(opendir(path.c_str()));
-    if (!folder) throw std::system_error(errno, std::generic_category());
+std::vector<File> ListFiles(const fs::path& folder) {
     std::vector<File> files;
-    while (const dirent* entry = readdir(folder.get())) {
-        std::string name = entry->d_name;
-        if (name == "." || name == "..") continue;   // the folder itself, and the folder that contains it
-        struct stat info = {};
-        const bool isKnown = fstatat(dirfd(folder.get()), name.c_str(), &info, AT_SYMLINK_NOFOLLOW) == 0;
-        if (!isKnown) continue;
-        const std::int64_t nanoseconds = info.st_mtim.tv_sec * 1'000'000'000 + info.st_mtim.tv_nsec;
-        const bool isFile = S_ISREG(info.st_mode);   // false for folders and links
-        files.push_back({std::move(name), nanoseconds, isFile ? static_cast<std::uint64_t>(info.st_size) : 0});
+    for (auto& file : fs::directory_iterator(folder)) {
+        files.push_back({file.path().filename(), file.last_write_time(), file.is_regular_file() ? file.file_size() : 0});
     }
     return files;
 }
