@@ -4,18 +4,16 @@
 
 namespace Services {
 
-// Shows an animated drawing of a smiling person in place of a real camera picture.
+// Always sees the same drawing of a smiling person.
 class FrontCamera : public Corvex::IFrontCamera {
 public:
     void Play() override { isPlaying = true; }
     void Stop() override { isPlaying = false; }
     bool IsPlaying() const override { return isPlaying; }
-    Engine::SpriteRef GetPicture() override;
+    Engine::SpriteRef GetPicture() override { return Engine::Sprite::Find("selfie/person"); }
 
 private:
     bool isPlaying = false;
-    Engine::SpriteRef picture;
-    double takenAt = 0;
 };
 
 }  // namespace Services
