@@ -130,8 +130,7 @@ std::string Backend::Run(const std::string& function, const Json& parameters, co
         CatchUpWithTournaments(call);
         Json result = BackendFunction::GetAll().at(function)(call);
         store.Save();
-        const bool hasPackedReply = !call.packed.empty();   // some functions prepare the reply themselves, to cache it
-        return hasPackedReply ? call.packed : BackendFunction::Pack({{"result", std::move(result)}});
+        return BackendFunction::Pack({{"result", std::move(result)}});
     } catch (const HandledError& error) {
         // The function has refused the call. Its changes stay in `state`, and the next successful call saves them. For example, the
         // player has now been told that they were kicked out.

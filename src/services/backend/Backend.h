@@ -39,8 +39,6 @@ struct BackendCall {
     const std::string& accountId;
     Account& account;
     BackendState& state;
-    // The reply in the format in which it is sent. If a function sets this, the function's result is ignored.
-    std::string packed;
 
     template <class T>
     T Read() const {

@@ -1,5 +1,4 @@
 #include <map>
-#include <optional>
 #include <string>
 
 #include "game/config/documents/Encryption.h"
@@ -46,49 +45,21 @@ int GetHighestPrice(const Account& account) {
     return price.is_number_integer() ? price.get<int>() : 0;
 }
 
-// The parts of the configuration that depend on the player or the date. All other parts are the same in every reply.
-struct OwnParts {
-    Json settingsOfPlayer;   // replace the built-in ones
-    Json experimentsOfPlayer;
-    int highestPrice = 0;     // with this, the player's new phone knows that they have paid, and shows no ads
-    std::int64_t today = 0;   // midnight, in Unix milliseconds
-
-    bool operator==(const OwnParts&) const = default;
-
-    // Returns the complete configuration for the game: the one that is built in, changed for this player.
-    Json MakeConfiguration() const {
-        Json gameConfiguration = GetBuiltIn("gameConfiguration");
-        gameConfiguration.update(settingsOfPlayer);
-        gameConfiguration["ui"]["shopPopup"]["tier"] = highestPrice;
-        const BackendContent& content = BackendContent::Get();
-        return {{"gameConfiguration", std::move(gameConfiguration)},
-                {"adsConfiguration", GetBuiltIn("adsConfiguration")},
-                {"experimentConfiguration", experimentsOfPlayer},
-                {"localNotificationConfiguration", {{"localNotifications", ToJson(content.localNotifications)}}},
-                // The exact time would make each reply different, so that no reply could be reused.
-                {"tileSetEventConfiguration",
-                 {{"creationDate", today}, {"currentPool", ToJson(content.tileSetEvents)}}}};
-    }
-};
-
-// Returns the configuration for the caller. Packing it is slow, so this reuses the last reply if the configuration hasn't changed.
+// Returns the configuration for the caller: the one that is built in, with the settings that depend on the player or the date.
 const BackendFunction getConfiguration("GetConfiguration", [](BackendCall& call) -> Json {
-    const auto today = std::chrono::floor<std::chrono::days>(GetServerDate());
-    OwnParts own = {.settingsOfPlayer = {{"myLinkedCognitoId", call.accountId},
-                                         {"country", GetCountry()},
-                                         {"tournaments", ToJson(GetTournaments(call))},
-                                         {"clubProfile", call.account.clubId.empty() ? Json() : GetOwnProfile(call)}},
-                    .experimentsOfPlayer = ToJson(GetExperiments(call.account), Engine::JsonFields::WithoutDefaults),
-                    .highestPrice = GetHighestPrice(call.account),
-                    .today = std::chrono::milliseconds(today.time_since_epoch()).count()};
-    static std::optional<OwnParts> last;
-    static std::string packed;
-    if (last != own) {
-        packed = BackendFunction::Pack({{"result", own.MakeConfiguration()}});
-        last = std::move(own);
-    }
-    call.packed = packed;
-    return {};
+    Json gameConfiguration = GetBuiltIn("gameConfiguration");
+    gameConfiguration.update({{"myLinkedCognitoId", call.accountId},
+                              {"country", GetCountry()},
+                              {"tournaments", ToJson(GetTournaments(call))},
+                              {"clubProfile", call.account.clubId.empty() ? Json() : GetOwnProfile(call)}});
+    // With this, the player's new phone knows that they have paid, and shows no ads.
+    gameConfiguration["ui"]["shopPopup"]["tier"] = GetHighestPrice(call.account);
+    const BackendContent& content = BackendContent::Get();
+    return {{"gameConfiguration", std::move(gameConfiguration)},
+            {"adsConfiguration", GetBuiltIn("adsConfiguration")},
+            {"experimentConfiguration", ToJson(GetExperiments(call.account), Engine::JsonFields::WithoutDefaults)},
+            {"localNotificationConfiguration", {{"localNotifications", ToJson(content.localNotifications)}}},
+            {"tileSetEventConfiguration", {{"creationDate", GetServerTime()}, {"currentPool", ToJson(content.tileSetEvents)}}}};
 });
 
 }  // namespace
