@@ -97,13 +97,12 @@ WebAnswer ModerationServer::Run(const Call& call) {
     if (call.path.empty()) return {.status = notFound};
     // Players can also report a text of somebody else. Here, nobody reads these reports.
     if (call.path[0] == "reports") return Reply(Json::object());
-    // Testers can simulate that the server can't check texts now.
-    if (isFallingBack) return Reply({{"result", "Fallback"}, {"message", "Please try again later"}});
     const std::string text = call.body.value("content", call.path.back());   // short texts, such as names, are in the address
     return Reply({{"result", IsClean(text) ? "Valid" : "Invalid"}});
 }
 
-bool ModerationServer::IsClean(std::string text) const {
+bool ModerationServer::IsClean(std::string text) {
+    constexpr const char* badWords[] = {"damn", "idiot", "stupid"};
     std::ranges::transform(text, text.begin(), [](unsigned char letter) { return std::tolower(letter); });
     return std::ranges::none_of(badWords, [&](auto& word) { return text.find(word) != text.npos; });
 }

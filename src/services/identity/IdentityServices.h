@@ -2,7 +2,6 @@
 
 #include <map>
 #include <memory>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -62,9 +61,7 @@ protected:
 // Rejects texts that contain one of the bad words. Requests need a valid token.
 class ModerationServer : public IdentityService {
 public:
-    std::set<std::string> badWords = {"damn", "idiot", "stupid"};
-    bool isFallingBack = false;                       // if set, the service answers that it can't check texts now
-    bool IsClean(std::string text) const;
+    static bool IsClean(std::string text);
 
 protected:
     Engine::WebAnswer Run(const Call& call) override;
