@@ -8,6 +8,7 @@
 #include "sdk/common/executor/IExecutor.h"
 #include "sdk/common/http/JsonHttpService.h"
 #include "sdk/common/platform/NetworkState.h"
+#include "sdk/common/platform/TimeFunctions.h"
 
 namespace Vantor::AuthSdk {
 

@@ -71,7 +71,7 @@ protected:
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
         Engine::WebRequest::TrustOnly(certificate);
         const Frames frames;
-        const auto network = std::make_shared<NetworkState>(1000, 10s, 60s, TimeFunctions::GetInstance());
+        const auto network = std::make_shared<NetworkState>(1000, 10s, 60s);
         const auto sender = std::make_shared<AnalyticsSender>(AnalyticsSender::Parts{
             .endpoint = "https://" + host + "/v1/messages",
             .httpService = std::make_shared<EngineWebRequestHttpService>(

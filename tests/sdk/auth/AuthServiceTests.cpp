@@ -69,8 +69,7 @@ protected:
     const Folder folder;
     std::string orbix = "device", events;
     const std::shared_ptr<ManualHttpService> server = std::make_shared<ManualHttpService>(executor);
-    const std::shared_ptr<NetworkState> network =
-        std::make_shared<NetworkState>(1, 10s, 60s, TimeFunctions::GetInstance());
+    const std::shared_ptr<NetworkState> network = std::make_shared<NetworkState>(1, 10s, 60s);
     std::shared_ptr<AuthService> auth;
     const HttpRequest<> request{.uri = "https://service.example.com/a"};
 };

@@ -65,8 +65,7 @@ protected:
 
     std::atomic<bool> isOver = false;   // true once the client has its result
     const Folder folder;
-    const std::shared_ptr<NetworkState> networkState =
-        std::make_shared<NetworkState>(1000, 10s, 60s, TimeFunctions::GetInstance());
+    const std::shared_ptr<NetworkState> networkState = std::make_shared<NetworkState>(1000, 10s, 60s);
     const std::shared_ptr<HttpGlobals> globals = std::make_shared<HttpGlobals>(HttpHeaders(), longTimeout);
     const std::shared_ptr<FileSystemCache<HttpCacheEntry>> cache = std::make_shared<FileSystemCache<HttpCacheEntry>>(
         folder.path / "cache", std::make_shared<HttpCachePersister>(), executor, FileSystemCache<HttpCacheEntry>::Options());

@@ -12,6 +12,7 @@
 #include "sdk/common/injection/Scope.h"
 #include "sdk/common/platform/CountryCodeProvider.h"
 #include "sdk/common/platform/NetworkState.h"
+#include "sdk/common/platform/TimeFunctions.h"
 #include "sdk/common/platform/Storage.h"
 #include "sdk/common/utils/Lazy.h"
 
