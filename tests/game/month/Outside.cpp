@@ -98,9 +98,7 @@ void Change(Json& game) {
 }
 
 Json AnswerConfiguration(Services::BackendCall& call) {
-    configurationOfGame(call);
-    if (configurationNumber == 0 && lastCityFrom == 0 && !changeByTest) return {};
-    Json reply = CompressionWrapper::Unwrap(Json::parse(std::exchange(call.packed, {})))["result"];
+    Json reply = configurationOfGame(call);
     Json& game = reply["gameConfiguration"];
     Change(game);
     if (lastCityFrom > 0) game["contentContainer"]["cities"].back()["releaseTimestamp"] = lastCityFrom;
