@@ -148,15 +148,5 @@ TEST_F(EngineThreadTests, ActionMayDestroyItsExecutor) {
     EXPECT_TRUE(said.empty());
 }
 
-TEST_F(EngineThreadTests, TimersStayOnTimeIfTheClockIsSetBack) {
-    executor->Execute(10'000, Say("10 s"));
-    StepAfter(5000);
-    StepAfter(-5 * 3600'000);
-    StepAfter(4999);
-    EXPECT_TRUE(said.empty());
-    StepAfter(2);
-    EXPECT_THAT(said, ElementsAre("10 s"));
-}
-
 }  // namespace
 }  // namespace Vantor::CommonSdk

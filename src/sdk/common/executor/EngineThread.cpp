@@ -18,7 +18,7 @@ constexpr std::int64_t never = std::numeric_limits<std::int64_t>::max();
 std::int64_t GetDueTime(std::int64_t now, std::int64_t delayMs) {
     std::int64_t due = 0;
     const bool isTooFar = __builtin_add_overflow(now, delayMs, &due);
-    return isTooFar || due < 0 ? never : due;
+    return isTooFar ? never : due;
 }
 
 // Runs an action of the SDKs. If it throws, logs the error, so that the other actions still run.
