@@ -29,23 +29,12 @@ struct SyncParameters {
     int progressVersion = 0;
 };
 
+// The furthest city and level that the player has reached. Both are counted from 0.
 struct Progress {
     int maxWorld = 0, maxLevel = 0;
-    // If the player's city is missing or too short in this version of the game, they go on in the next city for now. Then these
-    // members have the level to which they will return. Otherwise both are 0.
-    int ownWorld = 0, ownLevel = 0;
-};
 
-// Returns the furthest city and level that the player has reached. Both are counted from 0.
-std::pair<int, int> ReadFurthestLevel(const Json& userData) {
-    const auto progress = Engine::FromJson<Progress>(userData);
-    // The player's next level can be missing, for example in an older version of the game on another phone. Then they go on in the
-    // next city for now. `ownWorld` and `ownLevel` have the level to which they will return, and only this one counts. Otherwise,
-    // both are 0.
-    const bool willReturn = progress.ownWorld != 0 || progress.ownLevel != 0;
-    if (willReturn) return {progress.ownWorld, progress.ownLevel};
-    return {progress.maxWorld, progress.maxLevel};
-}
+    auto operator<=>(const Progress&) const = default;
+};
 
 // Returns the ids of all purchases in a player's saved state.
 Json ReadPurchases(const Json& userData) {
@@ -84,7 +73,7 @@ bool IsConflict(const BackendCall& call, const SyncParameters& sync) {
     const bool wasOtherDeviceLast = call.account.lastIdentity != call.identity;
     if (wasOtherDeviceLast) return sentState != knownState;
     // The known state comes from the same device. Look for progress that the device has lost since then.
-    if (ReadFurthestLevel(sentState) < ReadFurthestLevel(knownState)) return true;
+    if (Engine::FromJson<Progress>(sentState) < Engine::FromJson<Progress>(knownState)) return true;
     // The furthest level doesn't change any more after the last city, but the wins per day do.
     if (ReadLastDayWithWins(sentState) < ReadLastDayWithWins(knownState)) return true;
     return LacksPurchase(sentState, knownState);
@@ -165,7 +154,7 @@ struct LoginParameters {
 }
 
 bool HasWon(const Account& account) {
-    return account.userData.is_object() && ReadFurthestLevel(account.userData) > std::pair(0, 0);
+    return account.userData.is_object() && Engine::FromJson<Progress>(account.userData) > Progress();
 }
 
 // The player has logged in on a device, for example with Facebook, and this login already belongs to another account: `accountId`.

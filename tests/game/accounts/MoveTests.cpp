@@ -217,29 +217,6 @@ TEST_F(MoveTest, PurchasesFollowThePlayerToOtherPhonesAndAccounts) {
     EXPECT_EQ(GetGold(), 500 + GetGoldIn("goldTier2")) << "purchases must not be granted twice";
 }
 
-// A new configuration shortens the first city for a while. During that time, the player is in the second city, and the backend
-// saves that.
-TEST_F(MoveTest, TemporarilyShorterCityCausesNoProgressQuestion) {
-    Use("phone");
-    Win(45);
-    ContentContainer& content = *GetConfiguration().contentContainer;
-    const auto cities = content.cities;
-    const auto publish = [&] {
-        content.ClearCachedRunningCities();
-        DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
-        Settle();
-        GetPlayer().GetCloudSync().SyncProgress([](auto result) { EXPECT_EQ(result, CloudSync::Result::Success); }, true);
-        Settle();
-    };
-    content.cities[0].levelCount = 20;
-    content.cities[0].gates.resize(1);
-    publish();
-    EXPECT_EQ(GetPlayer().GetProgress().GetMaxWorld(), 1);
-    content.cities = cities;
-    publish();
-    EXPECT_EQ(GetLevel(), 45);
-}
-
 TEST_F(MoveTest, ProgressQuestionShowsTheLatestState) {
     Use("phone");
     GetPlayer().GetCloudSync().dialogs->AskForProgress({.local = {0, 3, 300}}, false);

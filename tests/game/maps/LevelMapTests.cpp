@@ -804,37 +804,6 @@ TEST_F(MapTest, ProgressBeyondAShortenedCityContinuesInTheNextCity) {
     EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{1, 15}));
 }
 
-// The popup of a level is open when the city gets its levels back. Progress changes after the popup is closed.
-TEST_F(MapTest, ProgressReturnsToACityThatGetsItsLevelsBack) {
-    GetPlayer().SetFinishedStartup(true);
-    Reach({0, 45});
-    ContentContainer& content = *GetConfiguration().contentContainer;
-    const auto cities = content.cities;
-    const auto publish = [&] {
-        content.ClearCachedRunningCities();
-        DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
-    };
-    content.cities[0].levelCount = 20;
-    content.cities[0].gates.resize(1);
-    publish();
-    OpenMap();
-    map->GetComponent<LevelEntry>()->PlayCurrentLevel();
-    StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
-    content.cities = cities;
-    publish();
-    Step(1);
-    EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{1, 25}));
-
-    TapPopup("Panel/CloseButton");
-    StepUntil([] { return WorldMapMenu::IsActive() && !PopupManager::GetInstance().IsInTransition(); });
-    EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{0, 45}));
-    Step(1);
-    TapOn(*WorldMapMenu::GetInstance()->GetCitySign(0)->GetCityButton());
-    WaitForMap();
-    EXPECT_EQ(map->GetCityName(), "Lisbon");
-    errors.clear();   // ignores errors about the shorter city
-}
-
 // The player looks for missing stars while events open, and leaves the game for a moment.
 TEST_F(MapTest, MarkedLevelsCanBeTappedWhileEventsOpen) {
     Reach({0, 5});

@@ -89,6 +89,7 @@ TEST_F(ReleaseTest, WorldMapShowsTheNewCityToPlayersInTheEndlessLevels) {
 
 TEST_F(ReleaseTest, NewCityAppearsWhileTheWorldMapIsOpen) {
     Open(true);
+    GetProgress().Repair();   // adds souvenirs that Reach() has left out; the new configuration would log that they are missing
     GoToWorldMap();
     Engine::Clock::Advance(60);
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
@@ -192,26 +193,6 @@ TEST_F(ReleaseTest, BackButtonLeadsToTheCityOnceItIsBack) {
     Engine::Input::PressBack();
     WaitForMap();
     EXPECT_EQ(map->GetCityId(), newCity);
-}
-
-// While the first city was withdrawn, the second city replaced it. Afterwards the second city is locked again.
-TEST_F(MapTest, NewPlayerReturnsToTheFirstCityOnceItIsBack) {
-    const auto publish = [](std::int64_t release) {
-        ContentContainer& content = *GetConfiguration().contentContainer;
-        content.cities.front().releaseTimestamp = release;
-        content.ClearCachedRunningCities();
-        DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
-    };
-    publish(Engine::Clock::GetUnixMilliseconds() + 3'600'000);
-    OpenMap();
-    ASSERT_EQ(map->GetCityId(), 1);
-    publish(0);
-    StepUntil([] { return WorldMapMenu::IsActive(); });
-    errors.clear();   // ignores errors about the locked city
-    Step(5);
-    Engine::Input::PressBack();
-    WaitForMap();
-    EXPECT_EQ(map->GetCityId(), 0);
 }
 
 // The player has loaded the game of another device, which is a city behind. A new configuration arrives while the world map is

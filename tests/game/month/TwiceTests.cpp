@@ -102,6 +102,7 @@ struct {
     {"/offers ended", "/seenOfferId", "the offer begins again"},
     {"/microEvents ended", "/microEvents/", "there is a pause before the task begins again"},
     {"updated, offline", "/gold", "the built-in gift boxes have random contents"},
+    {"city 3 shorter", "/world/3/collection/", "the gates of the shorter city are behind the player, and stay open"},
 };
 
 // Plays the same day twice: once normally, and once with a problem that lasts for an hour. Before that day, the player has made
@@ -431,7 +432,6 @@ constexpr Kind kinds[] = {
     {"RowsEnded", ListEnded, false, false},
     {"RowsEndedRestarted", ListEnded, true, false},
     {"CityRestarted", [] { return ListCities({0, 3}); }, true, false},   // the first city, and the player's city
-    {"CityInTheMiddleRestarted", [] { return ListCities({1}); }, true, false, nullptr, {1, 24}},
     // The Lantern Festival has levels from these cities.
     {"FestivalRestarted", [] { return ListCities({0, 1, 2}); }, true, true, nullptr, {WorldLevelIndex::endOfContentWorld, 0}},
     {"Phone", ListPhones, true, true},

@@ -316,10 +316,11 @@ TEST_F(TitleOfSlowCity, PlayersMoveOnIfTheDownloadingCityIsRemoved) {
     std::erase_if(GetConfiguration().contentContainer->cities, [](const auto& each) { return each.cityId == city; });
     GetConfiguration().contentContainer->ClearCachedRunningCities();
     DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
-    ContentTroubles::Get().bytesPerSecond = 0;   // unlimited, because endless levels may need a download from any city
+    ContentTroubles::Get().bytesPerSecond = 0;   // unlimited
     PlayUntilFree();
-    Tap("Controls/Play/Button");
-    EXPECT_TRUE(StepUntil([] { return IsIn(WorldLevelIndex::endOfContentWorld); }));
+    ASSERT_TRUE(StepUntil([] { return WorldMapMenu::IsActive(); })) << "the world map must show the next city";
+    WorldMapMenu::GetInstance()->OpenCityMap(city + 1);
+    EXPECT_TRUE(StepUntil([] { return !WorldMapMenu::IsActive() && IsIn(city + 1); }));
 }
 
 TEST_F(TitleOfSlowCity, MobileDataIsAskedForOnceAndTheMapShowsTheCity) {

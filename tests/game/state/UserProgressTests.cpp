@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include "game/backend/GameConfigLoader.h"
 #include "game/board/content/LevelContext.h"
 #include "game/board/content/LevelData.h"
 #include "game/state/PlayerTest.h"
@@ -220,7 +219,7 @@ TEST_F(UserProgressTest, RepairMakesLevelsMatchTheHighestLevel) {
 // The backend's copy of a saved game may contain levels and cities that don't exist.
 TEST_F(UserProgressTest, InvalidLevelNumbersDoNotChangeTheProgress) {
     constexpr int max = std::numeric_limits<int>::max();
-    for (const char* key : {"maxWorld", "maxLevel", "maxEngagedWorld", "maxEngagedIndex", "ownWorld", "ownLevel"}) {
+    for (const char* key : {"maxWorld", "maxLevel", "maxEngagedWorld", "maxEngagedIndex"}) {
         for (const int number : {max, 1000, -1, -max}) {
             UserProgress& progress = GetProgress();
             Engine::Json copy = {{"maxWorld", 1}, {"maxLevel", 1}, {"maxEngagedLevel", 62},
@@ -251,7 +250,7 @@ TEST_F(UserProgressTest, ReplayingAnEarlyLevelAfterAnUpdateKeepsTheProgress) {
 }
 
 // If a city gets shorter or is removed, levels get different numbers. The player must stay in the same city and level.
-TEST_F(UserProgressTest, ChangedCitiesDoNotMoveThePlayer) {
+TEST_F(UserProgressTest, ChangesOfEarlierCitiesDoNotMoveThePlayer) {
     UserProgress& progress = GetProgress();
     ContentContainer& content = *GetConfiguration().contentContainer;
     progress.SetMaxWorld(1);
@@ -272,117 +271,53 @@ TEST_F(UserProgressTest, ChangedCitiesDoNotMoveThePlayer) {
     content.cities.erase(content.cities.begin());
     expectAt({1, 12}, "the earlier city is removed");
     EXPECT_EQ(progress.GetCurrentWorld().GetWorldId(), 1);
-    content.cities.erase(content.cities.begin());
-    expectAt({1, 12}, "the player's city is removed");
-    EXPECT_EQ(progress.GetCurrentWorld().GetWorldId(), WorldLevelIndex::endOfContentWorld);
-    EXPECT_FALSE(progress.GetWorld(2).GetUnlocked());
     content.cities = cities;
     expectAt({1, 12}, "all cities are back");
-    EXPECT_EQ(progress.GetCurrentWorld().GetWorldId(), 1);
-
-    content.cities.pop_back();
-    content.cities[1].levelCount = 10;
-    expectAt({1, 12}, "the player's city is the last one, and ends earlier");
-    EXPECT_EQ(progress.GetCurrentWorld().GetWorldId(), WorldLevelIndex::endOfContentWorld);
-    EXPECT_FALSE(progress.GetWorld(1).GetCollection().GetNextWorldClaimed());
-    content.cities = cities;
-    expectAt({1, 12}, "all cities are back again");
 
     progress.SetMaxLevel(3);
     expectAt({1, 12}, "the player has been further");
 }
 
-// The first city gets shorter, so the player continues in a later city. They start a level there, and then load the saved game on
-// another phone. When the first city is complete again, they must return to it, unless they have won that level.
-TEST_F(UserProgressTest, PlayerReturnsToARestoredCityUnlessTheyWonBeyondIt) {
+// The levels of all cities are numbered together. If the player's next level is removed, they go on at the one that has its number
+// now, and stay there when the removed levels are back. After the last city, they can play in the Lantern Festival.
+TEST_F(UserProgressTest, PlayerGoesOnInALaterCityIfTheirLevelIsRemoved) {
     UserProgress& progress = GetProgress();
     ContentContainer& content = *GetConfiguration().contentContainer;
     const auto cities = content.cities;
-    progress.SetMaxLevel(45);
-    progress.SetMaxEngagedLevel(46);
-    progress.Repair();
-    const auto describe = [&] {
-        return std::tuple(progress.GetMax(), progress.GetFurthestStarted(), progress.GetStarCount(), progress.GetCollectablesCount(),
-                          progress.GetWorld(0).GetJsonData());
+    const int last = cities.back().cityId;
+    const auto removeCity = [](auto& all, int id) { all.erase(all.begin() + id); };
+    const auto shortenCity = [](auto& all, int id) {
+        all[id].levelCount = 10;
+        all[id].gates.resize(1);
+        all[id].gates[0].levelNumber = 10;
     };
-    const auto before = describe();
-    for (const bool wins : {false, true}) {
-        content.cities[0].levelCount = 20;
-        content.cities[0].gates.resize(1);
+    struct {
+        WorldLevelIndex before;
+        std::function<void(std::vector<ContentContainer::City>&, int)> change;
+        WorldLevelIndex after;
+    } const cases[] = {
+        {{0, 0}, removeCity, {1, 0}},
+        {{1, 12}, removeCity, {2, 12}},
+        {{0, 25}, shortenCity, {1, 15}},
+        {{last, 12}, removeCity, {last, 12}},
+        {{last, 15}, shortenCity, {last, 15}},
+    };
+    for (const auto& [before, change, after] : cases) {
+        SCOPED_TRACE(before.ToString());
+        progress.Reset();
+        progress.SetMaxWorld(before.worldIndex);
+        progress.SetMaxLevel(before.levelIndex);
+        change(content.cities, before.worldIndex);
         content.ClearCachedRunningCities();
         progress.Repair();
-        EXPECT_EQ(progress.GetMax(), (WorldLevelIndex{2, 5}));
-        progress.SetMaxEngagedLevel(46, progress.GetMax());
-        if (wins) progress.UnlockNextLevelOrWorldByLevelWon(2, 5);
-        progress.SetFromJsonData(progress.GetJsonData());
+        EXPECT_EQ(progress.GetMax(), after);
+        const bool isAfterLastCity = after == before;
+        EXPECT_EQ(progress.GetCurrentWorld().GetWorldId(), isAfterLastCity ? WorldLevelIndex::endOfContentWorld : after.worldIndex);
         content.cities = cities;
         content.ClearCachedRunningCities();
         progress.Repair();
-        if (!wins) EXPECT_EQ(describe(), before);
-    }
-    EXPECT_EQ(progress.GetMax(), (WorldLevelIndex{2, 6}));
-}
-
-TEST_F(UserProgressTest, CityIsRestoredWhileThePlayerPlaysBeyondIt) {
-    hub->StartRoutine(hub->Start());
-    Step();
-    ContentContainer& content = *GetConfiguration().contentContainer;
-    const auto cities = content.cities;
-    const auto publish = [&] {
-        content.ClearCachedRunningCities();
-        DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
-    };
-    GetProgress().SetMaxLevel(45);
-    content.cities[0].levelCount = 20;
-    content.cities[0].gates.resize(1);
-    publish();
-    EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{2, 5}));
-
-    hub->SetFinishedStartup(true);   // from now on, the game assumes that the player is busy, because there is no map
-    content.cities = cities;
-    publish();
-    Win(2, 5);
-    EXPECT_EQ(GetProgress().GetMax(), (WorldLevelIndex{2, 6}));
-}
-
-// The removed city is the first one, or one that the player has just reached.
-TEST_F(UserProgressTest, PlayerMovesOnIfTheirCityIsRemovedBeforeTheFirstWin) {
-    UserProgress& progress = GetProgress();
-    ContentContainer& content = *GetConfiguration().contentContainer;
-    const auto cities = content.cities;
-    const auto publish = [&](const auto& those) {
-        content.cities = those;
-        content.ClearCachedRunningCities();
-    };
-    enum { BeginsOnly, LooksAtWorldMap, Wins, WinsOnceItIsBack };
-    for (const int own : {0, 1}) {
-        for (const int does : {BeginsOnly, LooksAtWorldMap, Wins, WinsOnceItIsBack}) {
-            if (own == 0 && does == LooksAtWorldMap) continue;   // new players can't change the city
-            SCOPED_TRACE(fmt::format("city {}, case {}", own, does));
-            progress.Reset();
-            progress.SetMaxWorld(own);
-            progress.Repair();
-            const int next = own + 1;
-            auto others = cities;
-            others.erase(others.begin() + own);
-            publish(others);
-            progress.Repair();
-            if (does == LooksAtWorldMap) progress.ContinueInCity(next);
-            EXPECT_EQ(progress.GetCurrentWorld().GetWorldId(), next);
-            EXPECT_TRUE(GetLevel(next, 0).GetUnlocked());
-            progress.SetMaxEngagedLevel(GetConfiguration().GetAbsoluteLevelIndex({next, 0}) + 1, {next, 0});
-            if (does == WinsOnceItIsBack) publish(cities);
-            if (does >= Wins) {
-                EXPECT_TRUE(Win(next, 0).newLevelUnlocked);
-                EXPECT_EQ(progress.GetCurrentWorld().GetWorldId(), next);
-                EXPECT_TRUE(GetLevel(next, 1).GetUnlocked());
-            }
-            progress.Repair();   // as at the next start of the game
-            publish(cities);
-            progress.Repair();
-            EXPECT_EQ(progress.GetMax(), does >= Wins ? (WorldLevelIndex{next, 1}) : (WorldLevelIndex{own, 0}));
-            EXPECT_EQ(GetLevel(own, 3).GetMaxScore() > 0, does >= Wins);
-        }
+        EXPECT_EQ(progress.GetMax(), after);
+        EXPECT_EQ(progress.GetCurrentWorld().GetWorldId(), after.worldIndex);
     }
 }
 

@@ -82,9 +82,9 @@ void GenericSign::OnPointerClick(const Engine::PointerEvent&) {
 void GenericSign::RaiseFurthestWorld() const {
     UserProgress& progress = GetPlayer().GetProgress();
     const bool isAlreadyReached = progress.GetMaxWorld() >= id;
-    const bool isNewPlayer = progress.GetMax().IsFirstLevel();   // they begin in the first city in any case
-    if (!IsUnlocked() || isAlreadyReached || isNewPlayer) return;
-    progress.ContinueInCity(id);
+    if (!IsUnlocked() || isAlreadyReached) return;
+    progress.SetMaxWorld(id);
+    progress.SetMaxLevel(0);
     GetPlayer().GetCloudSync().SyncLevelScoreWithServer(id, /*level=*/0);   // also sends the player's new progress
 }
 

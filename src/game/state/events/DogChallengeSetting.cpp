@@ -59,7 +59,7 @@ int DogChallengeSetting::GetAbsoluteDistance() const {
 }
 
 bool DogChallengeSetting::IsReached() const {
-    return IsPlaced() && GetLevel() <= GetUserProgress().GetMax() && !GetUserProgress().IsInSubstituteCity();
+    return IsPlaced() && GetLevel() <= GetUserProgress().GetMax();
 }
 
 std::string DogChallengeSetting::GetRewardBundleId() const {
@@ -85,10 +85,8 @@ std::optional<Bundle> DogChallengeSetting::GrantReward() {
 // may appear now. It must be in the player's city, so this function already chooses how many levels ahead the dog will be.
 bool DogChallengeSetting::CheckIfDue(const CorvexConfigurable& event) {
     const int newDistance = ChooseRandomDistance(GetOwn(event));
-    // There are no dogs after the last city, at the Lantern Festival ("EOC"). If the player's city is missing in the configuration,
-    // they play in another one until it returns. There are no dogs in that one, either.
     const bool hasFinishedAllCities = GetUserProgress().GetEOCWorld().GetUnlocked();
-    if (hasFinishedAllCities || GetUserProgress().IsInSubstituteCity()) return false;
+    if (hasFinishedAllCities) return false;   // there are no dogs after the last city, at the Lantern Festival ("EOC")
     const int dogLevelIndex = GetUserProgress().GetMaxLevel() + newDistance;   // both are counted from the start of the city
     const bool isLevelInCity = dogLevelIndex < StandardCity::levels;
     if (!isLevelInCity) return false;

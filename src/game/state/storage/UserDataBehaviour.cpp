@@ -12,7 +12,6 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/device/NetworkReachabilityChecker.h"
-#include "game/foundation/commands/Attention.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/LogContextHandler.h"
@@ -62,20 +61,6 @@ std::optional<ProgressSaveMethod> GetLastUsedMethod() {
         if (std::ranges::equal(storedName, std::string_view(name), isSameLetter)) return method;
     }
     return {};
-}
-
-// Returns true if the selected city is locked. This happens when the player's own city is available again after another
-// city has replaced it.
-bool IsInLockedCity(UserDataBehaviour& player) {
-    const int selected = player.GetNonPersistent().GetSelectedWorldId();
-    return selected >= 0 && !player.GetProgress().GetWorld(selected).GetUnlocked();
-}
-
-// Returns true if the player has selected their furthest city, but the configuration lacks it, or lacks the level that they have
-// reached there.
-bool IsInMissingCity(UserDataBehaviour& player) {
-    const UserProgress& progress = player.GetProgress();
-    return !progress.GetMaxCity() && player.GetNonPersistent().GetSelectedWorldId() == progress.GetMaxWorld();
 }
 
 void SetLastUsedMethod(ProgressSaveMethod method) {
@@ -444,35 +429,16 @@ void UserDataBehaviour::OnServerConfigurationsLoaded() {
     hasSyncedStart = true;
     if (isFirstConfiguration || !HasProgress()) SyncWithServer();
 
-    const bool canContinueHere = GetProgress().GetMaxCity() && !IsInLockedCity(*this);
-    if (!canContinueHere) MoveToAvailableCity();
-    // While the player's own city is missing, they play in a substitute city. But their own city may be back now.
-    if (GetProgress().IsInSubstituteCity()) StartRoutine(ReturnToOwnCityWhenFree());
+    if (!GetProgress().GetMaxCity()) LeaveMissingCity();
 }
 
-// While the player's own city is missing from the game, they play in a substitute city. Called when their own city may be back.
-// Moves them there, but waits until they aren't busy, for example with a level.
-Engine::Routine UserDataBehaviour::ReturnToOwnCityWhenFree() {
-    co_await Engine::While{[this] {
-        const bool isOnTitleScreen = !finishedStartup;   // the player isn't busy there
-        return !isOnTitleScreen && !Attention::IfPlayerIsFree();
-    }};
-    if (GetProgress().IsInSubstituteCity()) MoveToAvailableCity();   // they stay if their own city is still missing
-}
-
-// A new configuration can remove the player's city from the game, or bring it back. Makes sure that the player is in a city where
-// they can continue: in their own one if possible, otherwise in a substitute city.
-void UserDataBehaviour::MoveToAvailableCity() {
-    const UserProgress& progress = GetProgress();
-    const int cityBefore = progress.GetMaxWorld();
-    const bool isInOwnCity = !progress.IsInSubstituteCity();
-    const bool wasOwnCityRemoved = isInOwnCity && !progress.GetConfiguration().GetCity(cityBefore);
-    // Repair() moves the player between their own city and the substitute. But if their own city was removed completely, Repair()
-    // doesn't know their place in the next one. Then the world map lets them start that city from the beginning.
-    if (!wasOwnCityRemoved) Repair(AnalyticsProgressRepairData().SetPlacement(AnalyticsProgressRepairData::Placements::OnSync));
-
-    const bool wasMoved = progress.GetMaxWorld() != cityBefore;
-    const bool isMapOutdated = wasMoved || IsInMissingCity(*this) || IsInLockedCity(*this);
+// Called if the new configuration lacks the player's city, or their level there. Lets them continue in the next city. After the last
+// city, they can play in the Lantern Festival.
+void UserDataBehaviour::LeaveMissingCity() {
+    const int cityBefore = GetProgress().GetMaxWorld();
+    Repair(AnalyticsProgressRepairData().SetPlacement(AnalyticsProgressRepairData::Placements::OnSync));
+    const bool wasMoved = GetProgress().GetMaxWorld() != cityBefore;
+    const bool isMapOutdated = wasMoved || GetNonPersistent().GetSelectedWorldId() == cityBefore;
     if (isMapOutdated) cloudSync->differentMaxWorldProgressLoaded();   // makes the map show a city where the player can play
 }
 

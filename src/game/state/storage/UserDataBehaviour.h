@@ -107,8 +107,7 @@ private:
     void FireChanges();
     void OnNetworkReachabilityChanged(const NetworkReachabilityChangedEventArgs& e);
     void OnServerConfigurationsLoaded();
-    void MoveToAvailableCity();
-    Engine::Routine ReturnToOwnCityWhenFree();
+    void LeaveMissingCity();
     void OnSettingsChanged(const SettingTexts& changes);
     void StartNewFestival();
     void AddUpFestivalResults();

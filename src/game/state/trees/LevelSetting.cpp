@@ -36,7 +36,9 @@ bool LevelSetting::GetUnlocked() {
     if (isReached) return true;
     // The player may have just opened the way to this level, so that it isn't their furthest one yet.
     const bool isFirstOfCity = GetIndex() == 0;
-    return isFirstOfCity ? CanEnterCity() : CanPassGateBefore();
+    if (!isFirstOfCity) return CanPassGateBefore();
+    const bool isNextCity = world.GetWorldId() == world.GetUserProgress().GetMaxWorld() + 1;
+    return isNextCity && IsUnlockedByOpenGates();
 }
 
 // Players have to open gates to continue in a city. Returns true if there is a gate before this level, and the player can pass it.
@@ -48,18 +50,6 @@ bool LevelSetting::CanPassGateBefore() {
     // Players who have all its souvenirs can open a gate before they reach it. Then they still have to win the level before it.
     const bool hasWonLevelBefore = world.GetLevels()[GetIndex() - 1].GetMaxScore() > 0;
     return isGateOpen && hasWonLevelBefore;
-}
-
-// Called for the first level of a city that the player hasn't reached yet. Returns true if they can play it nevertheless.
-bool LevelSetting::CanEnterCity() {
-    const UserProgress& progress = world.GetUserProgress();
-    // If the player's own city was removed from the game, they continue in the next one. GetMaxCity() returns the city in which
-    // they play.
-    const auto* city = world.GetCity();
-    const bool replacesRemovedCity = city && city == progress.GetMaxCity();
-    if (replacesRemovedCity) return true;
-    const bool isNextCity = world.GetWorldId() == progress.GetMaxWorld() + 1;
-    return isNextCity && IsUnlockedByOpenGates();
 }
 
 // Players reach the next city when they have opened all gates of their own city, and the game saves that at once. This function is

@@ -36,7 +36,6 @@ public:
 
 private:
     bool CanPassGateBefore();
-    bool CanEnterCity();
     bool IsUnlockedByOpenGates();
     void SaveAttempts();
     void CountStars(TournamentTypes type, int stars);

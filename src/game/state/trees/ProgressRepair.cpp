@@ -35,8 +35,7 @@ ProgressRepairData UserProgress::Repair() {
 
     std::vector<int> worldsRepaired;
     for (const City* city : GetConfiguration().GetCities(/*releasedContentOnly=*/true)) {
-        const bool isReached = city->cityId <= GetMaxWorld();
-        if (!isReached || IsTemporarilyShortened(*city)) continue;
+        if (city->cityId > GetMaxWorld()) continue;
         const int countBefore = data.CountRepairs();
         RepairGates(*city, data);
         RepairLevels(*city, data);
@@ -48,78 +47,14 @@ ProgressRepairData UserProgress::Repair() {
     return data;
 }
 
-// For an A/B test, the player's city can have fewer levels for a while. Its gates are at other levels then, so the player's results
-// don't fit them. Returns true for such a city, whose results must stay as they are until all levels are back.
-bool UserProgress::IsTemporarilyShortened(const City& city) const {
-    const bool isFurthestCity = city.cityId == GetMaxWorld();
-    const bool isFurthestLevelMissing = isFurthestCity && GetMaxLevel() >= city.levelCount;
-    // The player may have continued in another city meanwhile. They return when the levels are back.
-    const bool willPlayerReturn = IsInSubstituteCity() && city.cityId == GetReturnPlace().worldIndex;
-    return isFurthestLevelMissing || willPlayerReturn;
-}
-
-void UserProgress::SetReturnPlace(WorldLevelIndex place) {
-    ownWorld.SetValue(place.worldIndex);
-    ownLevel.SetValue(place.levelIndex);
-}
-
-// While the player's own city is missing from the game, they play in a later one. Called when their own city is back. Moves them to
-// the level that they had reached there. They will reach the later cities again, so their results there are deleted.
-void UserProgress::ReturnToOwnCity() {
-    const WorldLevelIndex ownPlace = GetReturnPlace();   // the level in their own city
-    // Computed before the results are deleted. Levels that they have started in later cities don't count any more.
-    const WorldLevelIndex furthestStarted = std::min(GetFurthestStarted(), ownPlace);
-    for (WorldSetting& world : worlds) {
-        const bool isLaterCity = world.GetWorldId() > ownPlace.worldIndex;
-        if (!isLaterCity) continue;
-        for (LevelSetting& level : world.GetLevels()) level.Reset();
-        world.GetCollection().Reset();   // souvenirs and gates
-    }
-    SetMaxWorld(ownPlace.worldIndex);
-    SetMaxLevel(ownPlace.levelIndex);
-    maxEngagedWorld.SetValue(furthestStarted.worldIndex);
-    maxEngagedIndex.SetValue(furthestStarted.levelIndex);
-    SetReturnPlace({});   // they are back in their own city
-}
-
-// The game saves certain levels of the player as a city and an index in this city. Because of a fault, these can be numbers that no
-// level can have, such as a negative index. Resets them.
-void UserProgress::ResetImpossiblePlaces() {
-    // While the player's own city is missing, they play in another one. This is the level to which they return.
-    if (!IsPossible(GetReturnPlace())) SetReturnPlace({});
-    // The furthest level that they have ever started is saved in two forms: as a city and an index, and as a number that counts all
-    // levels of the game. Without the first form, GetFurthestStarted() uses the second one.
+// Corrects the player's furthest level. It can be wrong because of a fault, or because the cities of the game have changed.
+void UserProgress::RepairPlace(ProgressRepairData& data) {
+    // The furthest level that the player has ever started is saved in two forms: as a city and an index, and as a number that counts
+    // all levels of the game. Without the first form, GetFurthestStarted() uses the second one.
     if (!IsPossible(GetFurthestStarted())) {
         maxEngagedWorld.Reset();
         maxEngagedIndex.Reset();
     }
-}
-
-// Returns true if the player is in a substitute city, and the level that they had reached in their own city exists again.
-bool UserProgress::CanReturnToOwnCity() const {
-    const City* ownCity = IsInSubstituteCity() ? GetConfiguration().GetCity(GetReturnPlace().worldIndex) : nullptr;
-    return ownCity && GetReturnPlace().levelIndex < ownCity->levelCount;
-}
-
-// `place` is the player's furthest level. Their city can have fewer levels for a while, because of an A/B test. If `place` no
-// longer exists, returns the level of a later city at which they continue. For example, level 25 of a city with only 20 levels
-// becomes level 5 of the next city. Remembers `place`, so that the player can return when it is back.
-WorldLevelIndex UserProgress::LeaveShortenedCity(WorldLevelIndex place) {
-    const City* city = GetConfiguration().GetCity(place.worldIndex);
-    const bool isMissing = city && city->levelCount > 0 && place.levelIndex >= city->levelCount;
-    if (!isMissing || !GetConfiguration().GetNextCity(place.worldIndex)) return place;
-    if (!IsInSubstituteCity()) SetReturnPlace(place);
-    return GetConfiguration().GetWorldLevelIndex(city->startLevelIndex + place.levelIndex);
-}
-
-// Corrects the player's furthest level. It can be wrong because of a fault, or because the cities of the game have changed.
-void UserProgress::RepairPlace(ProgressRepairData& data) {
-    ResetImpossiblePlaces();
-    if (CanReturnToOwnCity()) {   // the player's own city was missing, and is back now
-        ReturnToOwnCity();
-        data.maxProgressRepaired = true;
-    }
-
     WorldLevelIndex furthest = GetMax();
     const WorldLevelIndex furthestStarted = GetFurthestStarted();
     const WorldLevelIndex firstLevel;
@@ -127,12 +62,23 @@ void UserProgress::RepairPlace(ProgressRepairData& data) {
     // reached.
     const bool isTooEarly = furthestStarted > firstLevel && furthest < furthestStarted;
     if (!IsPossible(furthest) || isTooEarly) furthest = furthestStarted;
-    furthest = LeaveShortenedCity(furthest);   // a level in the next city if this one doesn't exist any more
+    furthest = FindLevelOrReplacement(furthest);
 
     if (furthest == GetMax()) return;
     SetMaxWorld(furthest.worldIndex);
     SetMaxLevel(furthest.levelIndex);
     data.maxProgressRepaired = true;
+}
+
+// A city can be removed from the game, or have fewer levels in an A/B test. If the game doesn't have this level any more, returns the
+// level of a later city that has its number now. The levels of all cities are numbered together, so the player's number stays the
+// same. Returns `place` if there is no later city.
+WorldLevelIndex UserProgress::FindLevelOrReplacement(WorldLevelIndex place) const {
+    const bool isAtFestival = place.worldIndex == WorldLevelIndex::endOfContentWorld;
+    const City* city = GetConfiguration().GetCityOrNext(place.worldIndex);
+    if (isAtFestival || !city) return place;
+    const bool isBehindLastLevel = place.levelIndex >= city->levelCount && !GetConfiguration().GetNextCity(city->cityId);
+    return isBehindLastLevel ? place : GetConfiguration().GetWorldLevelIndex(city->startLevelIndex + place.levelIndex);
 }
 
 // In a city, players win levels to get souvenirs, and need these souvenirs to open gates. Corrects the gates and souvenirs if they

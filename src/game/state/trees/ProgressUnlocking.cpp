@@ -54,14 +54,8 @@ ProgressStruct UserProgress::UnlockBehindGate() {
 // after the level, the player has to open the gate first. Returns what has changed, so that the map can show it.
 ProgressStruct UserProgress::UnlockNextLevelOrWorldByLevelWon(int worldIndex, int levelIndex) {
     const WorldLevelIndex wonLevel = {worldIndex, levelIndex};
-    if (IsInSubstituteCity()) UpdateReturnPlace(wonLevel);   // the player's own city is missing from the game at the moment
     const bool isRepeatedLevel = wonLevel < GetMax();
     if (isRepeatedLevel) return {};
-    const bool isNewCity = worldIndex > GetMaxWorld();   // the first win in a city that the player has just entered
-    if (isNewCity) {
-        SetMaxWorld(worldIndex);
-        SetMaxLevel(levelIndex);
-    }
     const ProgressStruct progressAtGate = UnlockBehindGate();   // empty if there is no gate after this level
     const bool isAtGate = progressAtGate.HasLevelProgress() || progressAtGate.closedGateReached;
     if (isAtGate) return progressAtGate;
@@ -70,33 +64,12 @@ ProgressStruct UserProgress::UnlockNextLevelOrWorldByLevelWon(int worldIndex, in
     return {.newLevelUnlocked = true};
 }
 
-// While the player's own city is missing from the game, they play in another one. The game saves to which level of their own city
-// they will return. Called when they have won a level during this time.
-void UserProgress::UpdateReturnPlace(WorldLevelIndex wonLevel) {
-    if (wonLevel < GetReturnPlace()) return;   // the player has only repeated an earlier level
-    const bool isInOwnCity = wonLevel == GetReturnPlace();   // they had started this level before their city disappeared
-    if (isInOwnCity) {
-        SetReturnPlace({wonLevel.worldIndex, wonLevel.levelIndex + 1});
-    } else {
-        SetReturnPlace({});   // they stay in the later city, because they would lose this win if they returned
-    }
-}
-
-// Lets the player continue at the first level of this city. If they leave their own city because it is missing, remembers where
-// they were, so that they can return.
-void UserProgress::ContinueInCity(int worldId) {
-    const bool isCityMissing = !GetConfiguration().GetCity(GetMaxWorld());
-    if (isCityMissing && !IsInSubstituteCity()) SetReturnPlace(GetMax());
-    SetMaxWorld(worldId);
-    SetMaxLevel(0);
-}
-
 // In each city, some levels have a gate after them, which the player has to open with souvenirs. Returns true if the player is
 // waiting at such a gate: they have won the level before it, but haven't opened it yet.
 bool UserProgress::IsClosedGateReached() {
     WorldSetting& world = GetWorld(GetMaxWorld());
     const City* city = world.GetCity();
-    if (!city) return false;   // the player's city is missing from the game at the moment
+    if (!city) return false;   // the player has finished the last city
     const bool isAtFestival = eocWorld.GetUnlocked();
     if (isAtFestival) return false;   // the Lantern Festival comes after all cities, and has no gates
     const int gate = FindGateAfter(*city, GetMaxLevel());

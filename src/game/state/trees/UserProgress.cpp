@@ -95,7 +95,7 @@ UserProgress::UserProgress()
                       spinUnlockable, luckyStreakLevel);
     AddSettings(tempLuckyStreakToLose, luckyStreakLastSeenLevel);
     AddSyncedSettings(tileSetCollections, ownedTileSets, meQuestRepeatCount, ccpaOpt, lastCatalogPurgeVersion,
-                      lastSuperBoosterType, maxEngagedWorld, maxEngagedIndex, *lateGifts, ownWorld, ownLevel);
+                      lastSuperBoosterType, maxEngagedWorld, maxEngagedIndex, *lateGifts);
 }
 
 UserProgress::~UserProgress() = default;
@@ -115,28 +115,19 @@ EventSetting& UserProgress::GetEvent(const std::type_info& type) {
 
 int UserProgress::GetCurrentLevelIndex() const { return GetConfiguration().GetAbsoluteLevelIndex(GetMax()); }
 
-// If the player's city is missing, but they haven't won any of its levels, they continue in the next city.
 const ContentContainer::City* UserProgress::GetMaxCity() const {
-    GameConfigurationWrapper& configuration = GetConfiguration();
-    const auto* city = GetMaxLevel() > 0 ? configuration.GetCity(GetMaxWorld()) : configuration.GetCityOrNext(GetMaxWorld());
+    const auto* city = GetConfiguration().GetCity(GetMaxWorld());
     return city && GetMaxLevel() < city->levelCount ? city : nullptr;
 }
 
 void UserProgress::RenumberCity(int by) {
     SetMaxWorld(GetMaxWorld() + by);
     if (maxEngagedWorld.GetValue() > 0) maxEngagedWorld.SetValue(maxEngagedWorld.GetValue() + by);
-    SetReturnPlace({});
-}
-
-// If the player's own city is missing, they can start levels in a later city. `place` is limited to the furthest unlocked level.
-// Otherwise Repair() would unlock the later city, and the player couldn't return to their own city.
-void UserProgress::SetMaxEngagedLevel(int level, WorldLevelIndex place) {
-    RaiseFurthestStarted(level, std::min(place, GetMax()));
 }
 
 // For the debug menu. The player is at this level after the next start.
 void UserProgress::SetMaxEngagedLevel(int level) {
-    RaiseFurthestStarted(level, GetConfiguration().GetWorldLevelIndex(level - 1));
+    SetMaxEngagedLevel(level, GetConfiguration().GetWorldLevelIndex(level - 1));
 }
 
 // The game saves the furthest level that the player has ever started. Called when they start a level. Changes nothing if they have
@@ -144,7 +135,7 @@ void UserProgress::SetMaxEngagedLevel(int level) {
 //
 // `levelNumber` counts the levels of all cities. `place` is the same level as a city and an index. Both are saved, because the
 // number stands for another level if the cities of the game change.
-void UserProgress::RaiseFurthestStarted(int levelNumber, WorldLevelIndex place) {
+void UserProgress::SetMaxEngagedLevel(int levelNumber, WorldLevelIndex place) {
     const WorldLevelIndex furthestPlace = std::max(place, GetFurthestStarted());   // depends on the old number, so read it first
     maxEngagedLevel.SetValue(std::max(levelNumber, GetMaxEngagedLevel()));
     maxEngagedWorld.SetValue(furthestPlace.worldIndex);

@@ -54,15 +54,9 @@ public:
     int GetCurrentLevelIndex() const;                     // index of the furthest level, counted across all cities
     int GetCurrentLevelNumber() const { return GetCurrentLevelIndex() + 1; }
 
-    // The city of the furthest level. Null if the player has no city to play in, because they have finished the last one, or
-    // because their own city is missing from the configuration or too short. They can play in the Lantern Festival then.
+    // The city of the furthest level. Null if the player has finished the last city. They can play in the Lantern Festival then.
     const ContentContainer::City* GetMaxCity() const;
-    void ContinueInCity(int worldId);                     // continues at the first level of this city
     void RenumberCity(int by);                            // adjusts the progress if the ID of the player's city has changed
-
-    // If the player's own city is missing or too short, they can continue in the next one. IsInSubstituteCity() is true then.
-    // They return when their own city is complete again, unless they have won a later level since.
-    bool IsInSubstituteCity() const { return !GetReturnPlace().IsFirstLevel(); }
 
     // The highest number of all levels that were ever started. The first level is 1. To find out whether the player has ever
     // reached a certain level, use GetFurthestStarted() instead: if cities are added, removed or moved, the number may stand for
@@ -173,17 +167,7 @@ private:
     Setting<int>* FindBoostCounter(Zuzivaz::BoostTypes type);
 
     void UnlockGates(WorldSetting& world, const ContentContainer::City& city, bool isPassed);
-    void UpdateReturnPlace(WorldLevelIndex wonLevel);
-    // The level to which the player returns when their own city is available again, or the first level if they are in their own
-    // city.
-    WorldLevelIndex GetReturnPlace() const { return {ownWorld.GetValue(), ownLevel.GetValue()}; }
-    void RaiseFurthestStarted(int levelNumber, WorldLevelIndex place);
-    void SetReturnPlace(WorldLevelIndex place);
-    bool IsTemporarilyShortened(const ContentContainer::City& city) const;
-    void ResetImpossiblePlaces();
-    bool CanReturnToOwnCity() const;
-    void ReturnToOwnCity();
-    WorldLevelIndex LeaveShortenedCity(WorldLevelIndex place);
+    WorldLevelIndex FindLevelOrReplacement(WorldLevelIndex place) const;
     void RepairPlace(ProgressRepairData& data);
     void RepairGates(const ContentContainer::City& city, ProgressRepairData& data);
     void RepairPassedGate(const ContentContainer::City& city, int gate, ProgressRepairData& data);
@@ -212,7 +196,6 @@ private:
     std::unique_ptr<OnboardingPhase2ABTestSetting> onboardingPhase2;
     Setting<int> maxEngagedLevel{"maxEngagedLevel", 0};
     Setting<int> maxEngagedWorld{"maxEngagedWorld", 0}, maxEngagedIndex{"maxEngagedIndex", 0};   // position of `maxEngagedLevel`
-    Setting<int> ownWorld{"ownWorld", 0}, ownLevel{"ownLevel", 0};   // the level to return to: see IsInSubstituteCity()
     Setting<int> syncedProgressVersion{"syncedProgressVersion", 0};
     DeeplinkSetting deeplink;
     Setting<std::int64_t> lastRewardedAdTimestamp{"lastRewardedAdTimestamp", 0};

@@ -29,11 +29,7 @@ bool WorldSetting::GetUnlocked() {
     const bool isUnreleased = city && Clock::GetUnixMilliseconds() < city->releaseTimestamp;
     if (isUnreleased) return false;
     const bool isReached = GetWorldId() <= userProgress.GetMaxWorld();
-    if (isReached) return true;
-    // For example, the player is in city 5, and this is city 6. If city 5 was removed from the game, the previous city is city 4.
-    // The player has finished that, but it must not unlock city 6.
-    const bool isFurthestCityMissing = !userProgress.GetMaxCity();
-    return !isFurthestCityMissing && IsPreviousCityFinished();
+    return isReached || IsPreviousCityFinished();
 }
 
 // Returns true if the player has won the last level of the city before this one, and opened its last gate.
