@@ -278,13 +278,9 @@ CommandDelegate WaitUntilPopupsAreClosed(const MapVisit& visit) {
 // If the player also has progress on another phone, they first choose between the two. The remaining events follow after that.
 CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
     const Attention& attention = visit->attention;   // over when the player does something else
-    // False if the player has been on the map for a while. MapReturn can also mean that they have only looked at another app for a
-    // moment, or that the map now shows what they have missed. Then isNewVisit is false.
-    const bool hasJustCome = visit->occasion == MapOccasion::MapReturn ? isNewVisit : visit->occasion != MapOccasion::NewsOnMap;
-    if (hasJustCome) {
-        popupsSeen = 0;
-        isNewVisit = false;
-    }
+    // If the player has only looked at another page or app, skipped events still have to wait until after the next level.
+    const bool wasAlreadyOnMap = visit->occasion == MapOccasion::MapReturn || visit->occasion == MapOccasion::NewsOnMap;
+    if (!wasAlreadyOnMap) popupsSeen = 0;
     const PopupBudget budget(popupsSeen);   // counts by itself when another popup opens
     bool wasOnOtherPage = false, mustChooseProgress = false;
     for (const MapEvent& event : GetEvents(visit->occasion)) {
@@ -341,17 +337,9 @@ void MapVisits::OnUpdate() {
     if (isNewsDue && CanShowEvents()) Show(MapOccasion::NewsOnMap);
 }
 
-// Called when the player switches to another app, and when they return. If they have only read a message or taken a call, popups
-// that have to wait until after the next level don't open now.
+// Called when the player switches to another app, and when they return.
 void MapVisits::OnFocus(bool hasFocus) {
-    constexpr auto shortAbsence = std::chrono::minutes(10);
-    if (!hasFocus) {
-        leftGameAt = Engine::Clock::GetUtc();
-        return;
-    }
-    isArrivalDue = true;
-    if (Engine::Clock::GetUtc() - leftGameAt > shortAbsence) isNewVisit = true;
-    TryShowEvents(/*force=*/false);
+    if (hasFocus) isArrivalDue = true;
 }
 
 // Offers and tutorials open by themselves on the map, one after another. The code calls this a visit. It lasts until the returned
@@ -409,7 +397,10 @@ bool MapVisits::CanShowEvents() const {
 
 // If the player is busy or on another page, events stay due, and OnUpdate() tries again.
 void MapVisits::TryShowEvents(bool force) {
-    if (force) isArrivalDue = isNewVisit = true;
+    if (force) {
+        isArrivalDue = true;
+        popupsSeen = 0;
+    }
     if (isArrivalDue && CanShowEvents()) Show(MapOccasion::MapReturn);
 }
 

@@ -4,7 +4,6 @@
 #include <memory>
 #include <optional>
 
-#include "engine/core/Clock.h"
 #include "engine/scene/Component.h"
 #include "game/foundation/commands/Attention.h"
 #include "game/foundation/commands/CommandDelegate.h"
@@ -90,10 +89,8 @@ private:
     CommandLibrary::Token gameNotEntered;   // the player can't drag to another page until the first popups have been shown
     std::weak_ptr<const MapVisit> latestVisit;
     bool isArrivalDue = false;   // the player has come to the map, but events weren't shown yet, or not all of them
-    bool isNewVisit = false;     // the player was away for long enough to see new popups; see OnFocus()
     bool isNewsDue = false;      // something has become available since the player came to the map
-    int popupsSeen = 0;   // since the player came to the map
-    Engine::UtcTime leftGameAt = {};   // when the player last switched to another app
+    int popupsSeen = 0;          // since the game has started, or since the last level
 };
 
 }  // namespace Corvex

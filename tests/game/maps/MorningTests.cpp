@@ -92,9 +92,9 @@ TEST_F(MorningTest, StartShowsOnlySomeNewsAndTheRestAfterLevels) {
     GoTo(3, 19);
     GetProgress().GetEvent<MiniTournamentSetting>().showEndProcess = true;
     EXPECT_EQ(Start(), (Popups{"PopupStreakEventInfo", "PopupStreakEvent"}));
-    LeaveGame(1min);
+    LeaveGame(1h);
     Step(2);
-    EXPECT_EQ(ClosePopups(), Popups()) << "the player has only read a message, and hasn't played yet";
+    EXPECT_EQ(ClosePopups(), Popups()) << "the player hasn't played since the last popups";
     Popups next = ComeBack();
     std::ranges::copy(ComeBack(), std::back_inserter(next));
     for (const char* popup : {"SuperBoosterEventPopup", "MiniTournamentEndPU"}) {
@@ -125,14 +125,7 @@ TEST_F(MorningTest, NewsAfterAWeekAwayIsSpreadOverTheNextLevels) {
     TournamentHandler& tournament = DataFramework::Get<LeaderboardBehaviour>()->GetTournament(TournamentTypes::UserBlueStar);
     tournament.UpdateTournamentData(&blueStars);
     tournament.GetTournamentSetting().GetEndPopupPending().SetValue(true);
-    {
-        const Attention levelStart = Attention::TakeFromOthers();   // the player starts a level before any news can open
-        LeaveGame(1h);
-    }
     EXPECT_EQ(ComeBack(), (Popups{"PopupStreakEventInfo", "PopupStreakEvent"}));
-    LeaveGame(1min);
-    Step(2);
-    EXPECT_EQ(ClosePopups(), Popups()) << "the player hasn't played since the last popups";
     EXPECT_EQ(ComeBack(), (Popups{"SuperBoosterEventEnd", "PopupTournamentEnd"}));
 }
 
