@@ -282,11 +282,11 @@ CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
     const bool wasAlreadyOnMap = visit->occasion == MapOccasion::MapReturn || visit->occasion == MapOccasion::NewsOnMap;
     if (!wasAlreadyOnMap) popupsSeen = 0;
     const PopupBudget budget(popupsSeen);   // counts by itself when another popup opens
-    bool wasOnOtherPage = false, mustChooseProgress = false;
+    const auto mustStop = [&attention] { return attention.IsOver() || GetPlayer().GetCloudSync().MustPlayerChoose(); };
+    bool wasOnOtherPage = false;
     for (const MapEvent& event : GetEvents(visit->occasion)) {
         co_yield WaitUntilPopupsAreClosed(*visit);
-        mustChooseProgress = GetPlayer().GetCloudSync().MustPlayerChoose();
-        if (attention.IsOver() || mustChooseProgress) break;
+        if (mustStop()) break;
         const bool isOnOtherPage = !IsInView();   // for example, a tutorial may have led the player there
         if (isOnOtherPage) wasOnOtherPage = true;
         visit->mayAnnounceNews = budget.HasRoom();
@@ -296,13 +296,9 @@ CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
         co_yield runEvent(event.name, [visit, &event] { return CommandDelegate(event.show(*visit)); });
         popupsSeen = budget.CountPopups();
     }
-    if (mustChooseProgress) {
-        visit->mayOpenNextLevel = false;   // the popup of the next level would cover the question
-        ScheduleNews();                    // TryShowEvents() doesn't show tutorials and tournaments
-    }
     // If the player has done something else, they have missed some events. OnUpdate() shows these when the player is back on the
     // map and isn't busy. If a newer visit has begun, it shows events itself.
-    const bool hasMissedEvents = wasOnOtherPage || attention.IsOver() || mustChooseProgress;
+    const bool hasMissedEvents = wasOnOtherPage || mustStop();
     if (hasMissedEvents && IsLatest(visit)) isArrivalDue = true;
 }
 
