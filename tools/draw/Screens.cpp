@@ -20,6 +20,8 @@
 #include "game/content/BackgroundWork.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/settings/PreferenceStoreExtension.h"
+#include "game/maps/LevelMapBehaviour.h"
+#include "game/maps/MapScroll.h"
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
 #include "game/popups/framework/PopupManager.h"
@@ -131,6 +133,14 @@ bool OpenMap() {
     return looks == enough;
 }
 
+// The simulated player has claimed some landmarks, and the map has scrolled to them. Scrolls back to the player's next level.
+void ScrollToNextLevel() {
+    const auto map = World::Get().FindComponent<Corvex::LevelMapBehaviour>();
+    if (map && !map->IsLanternFestival()) {
+        map->GetComponent<Corvex::MapScroll>()->FocusViewInstantly(Corvex::GetPlayer().GetProgress().GetMaxLevel());
+    }
+}
+
 }  // namespace
 
 TemporaryPlayer::TemporaryPlayer() : folder(std::filesystem::temp_directory_path() / fmt::format("lantern-harbor-{}", getpid())) {
@@ -187,5 +197,8 @@ void Reach(int levelNumber) {
 bool Show(const std::string& name, int stock) {
     const bool isMap = name == "MenuScene";   // this scene stays empty unless LoadingScene opens it
     ShowObject(isMap ? "LoadingScene" : name, stock);
-    return !isMap || OpenMap();
+    if (!isMap) return true;
+    const bool isMapOpen = OpenMap();
+    ScrollToNextLevel();
+    return isMapOpen;
 }

@@ -1,11 +1,7 @@
 #include "game/maps/LevelReturn.h"
 
-#include <cmath>
-
-#include "engine/core/Clock.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Screen.h"
-#include "engine/input/Input.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/ads/IAdProvider.h"
 #include "game/analytics/hub/AnalyticsDataDispatcher.h"
@@ -42,7 +38,6 @@
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/play/GameController.h"
 #include "game/play/ZuzivazSceneManager.h"
-#include "game/play/popups/entry/PopupPlay.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
 #include "game/popups/rewards/GiftEffect.h"
@@ -418,12 +413,8 @@ CommandEnumerator LevelReturn::ShowLandmark() {
         co_yield Commands::WaitWhile([goldCounter] { return goldCounter && goldCounter->IsCounting(); }, maxFrames);
     }
     co_yield StampSign();
-    // If the map is still at the previous landmark, it scrolls back to where the player was before both.
-    const bool isAtPreviousLandmark = scrollingBack.IsRunning();
-    if (!isAtPreviousLandmark) offsetBeforeLandmark = GetComponent<MapScroll>()->GetCurrentOffset();
     co_yield ScrollToLandmark(*landmark);
     co_yield landmark->ShowAppearance();
-    scrollingBack = Commands::RunOn(ScrollBack(offsetBeforeLandmark), *this);   // by itself: the next steps needn't wait for it
 }
 
 // Scrolls the map to a landmark that the player has just claimed. Stops if the player does something else, because
@@ -434,57 +425,6 @@ CommandEnumerator LevelReturn::ScrollToLandmark(const Landmark& landmark) {
     // Each landmark on the map is inside another object, which determines its height.
     const float landmarkY = landmark.GetTransform().GetParent()->GetLocalPosition().y;
     return scroll.FocusViewTo(visit->attention, scroll.GetOffsetOf(landmarkY, distanceFromScreenBottom));
-}
-
-namespace {
-
-bool IsScreenTouched() { return !Engine::Input::GetTouches().empty(); }
-
-}  // namespace
-
-// When the player gets a new landmark, the map scrolls to it, and they can take a selfie there. Scrolls back to where they were,
-// but only after they have done nothing for 1.5 seconds. `startOffset` is the position of the map when they claimed the landmark.
-CommandEnumerator LevelReturn::ScrollBack(float startOffset) {
-    constexpr double requiredIdleSeconds = 1.5, secondsBehindPopup = 0.5;
-    constexpr float onePixel = 1;
-    MapScroll& scroll = *GetComponent<MapScroll>();
-    double idleSeconds = 0;
-    while (std::abs(scroll.GetCurrentOffset() - startOffset) > onePixel) {
-        const float lastOffset = scroll.GetCurrentOffset();
-        co_yield Commands::WaitForFrames(1);
-        const bool hasPlayerScrolled = scroll.GetCurrentOffset() != lastOffset;
-        if (hasPlayerScrolled) co_return;   // leave the map where the player wants it
-
-        const bool isPlayPopupOpen = PopupManager::GetInstance().GetPopup<Zuzivaz::PopupPlay>() != nullptr;
-        if (isPlayPopupOpen) {
-            // The player is about to start a level. So don't wait any longer, and scroll back quickly behind the popup. This only
-            // stops if the player turns to something else.
-            const Attention untilPlayerActs = Attention::IfPlayerIsFree();
-            co_yield scroll.FocusViewInTime(untilPlayerActs, startOffset, secondsBehindPopup);
-            co_return;
-        }
-        idleSeconds = IsPlayerIdle() ? idleSeconds + Engine::Clock::GetUnscaledDelta() : 0;
-        if (idleSeconds < requiredIdleSeconds) continue;
-        co_yield ScrollUntilTouched(startOffset);
-        idleSeconds = 0;   // if a touch has interrupted the scrolling, wait again before the next attempt
-    }
-}
-
-// Returns true if the player does nothing, and no popup or animation keeps them from using the map.
-bool LevelReturn::IsPlayerIdle() const {
-    return !IsScreenTouched() && !GetMap().IsLocked() && Attention::IfPlayerIsFree();
-}
-
-// Called while the player does nothing. Scrolls the map smoothly to an offset, which is its vertical position. Stops when the
-// player touches the screen.
-CommandEnumerator LevelReturn::ScrollUntilTouched(float offset) {
-    constexpr double seconds = 1.5;
-    MapScroll& scroll = *GetComponent<MapScroll>();
-    // This is over when the player turns to something else, for example to another page of the menu. The scrolling then ends, too.
-    const Attention untilPlayerActs = Attention::IfPlayerIsFree();
-    Engine::RunningRoutine scrolling = Commands::RunOn(scroll.FocusViewInTime(untilPlayerActs, offset, seconds), *this);
-    co_yield Commands::WaitWhile([scrolling] { return scrolling.IsRunning() && !IsScreenTouched(); });
-    scrolling.Stop();
 }
 
 // Shows how the city's sign gets the stamp of the new landmark. Does nothing if the sign can't be loaded.

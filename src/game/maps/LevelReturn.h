@@ -70,9 +70,6 @@ private:
     Steps ShowPiggyBank();
     Steps ShowLandmark();
     Steps ScrollToLandmark(const Landmark& landmark);
-    Steps ScrollBack(float startOffset);
-    bool IsPlayerIdle() const;
-    Steps ScrollUntilTouched(float offset);
     Steps ShowGate();
     Steps ShowUnlocked();
     Steps OpenWorldMapForNewCity(Attention attention, ProgressStruct unlocked);
@@ -94,8 +91,6 @@ private:
     Engine::RunningRoutine visitRunner;
     std::shared_ptr<MapVisit> visit;                // the current visit
     Zuzivaz::PopupData landmarkGift;                // granted, but not shown yet; empty if there is none
-    Engine::RunningRoutine scrollingBack;           // from a new landmark
-    float offsetBeforeLandmark = 0;                 // where the map was when the player claimed it
 };
 
 }  // namespace Corvex

@@ -377,7 +377,7 @@ TEST_F(MapTest, StarsUnlockALandmark) {
     StepUntil([] { return PopupManager::GetInstance().GetCurrentPopupName() == "StampEffect"; });
     EXPECT_EQ(GetShownGold(), after) << "the gold must be counted before this popup covers its counter";
     StepUntil([&] { return map->GetComponent<MapScroll>()->GetCurrentOffset() > place + 300; });   // the landmark is far below
-    StepUntil([&] { return map->GetComponent<MapScroll>()->GetCurrentOffset() == place; });
+    WaitForMap();
     EXPECT_EQ(getGoods(), after);
     EXPECT_EQ(map->GetCurrentLandmarkIndex(), 1);
     EXPECT_EQ(name->GetText(), "Augusta Arch");

@@ -5,11 +5,7 @@
 #include "game/maps/MapScroll.h"
 #include "game/maps/MapTest.h"
 #include "game/maps/city/Landmark.h"
-#include "game/maps/hud/InterfaceLandmarkUi.h"
-#include "game/maps/hud/InterfaceQuickStartButton.h"
-#include "game/popups/framework/PopupManager.h"
 #include "game/state/GamesService.h"
-#include "game/state/trees/WorldSetting.h"
 #include "services/phone/FrontCamera.h"
 #include "services/phone/PermissionService.h"
 
@@ -94,61 +90,6 @@ TEST_F(SelfieTest, SelfieNeedsStoragePermissionOnOldSystems) {
     Step(1);
     AskForSelfie("Panel/Yes");   // only asks for the permission that is still missing
     EXPECT_TRUE(Play::IsShown("PopupSelfie"));
-}
-
-TEST_F(SelfieTest, MapScrollsBackAfterASelfieAtANewLandmark) {
-    for (int i = 0; i < 32; ++i) GetProgress().GetLevel({0, i}).Won(1000, 3, i + 1, false);
-    const MapScroll& scroll = *map->GetComponent<MapScroll>();
-    const float place = scroll.GetCurrentOffset();
-    TapOn(*InterfaceLandmarkUi::GetInstance()->GetButton());
-    StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "GiftEffect"; });
-    Step(6);   // waits until the popup can be closed
-    TapPopup("CloseButton");
-    const auto landmark = map->GetLandmark(1);
-    StepUntil([&] { return landmark->GetSelfieButton()->GetObject().IsActive() && !map->IsLocked(); });
-    const float there = scroll.GetCurrentOffset();
-    EXPECT_GT(there, place + 100);
-    Answer(*landmark, "Panel/Yes");
-    EXPECT_EQ(scroll.GetCurrentOffset(), there);
-    StepUntil([] { return !Popup::PopupManager::GetInstance().IsInTransition(); });
-    Play::Tap("PopupSelfie/Buttons/Back");
-    StepUntil([&] { return scroll.GetCurrentOffset() != there; }, 10);
-    TapOn(*map->GetQuickStartButton());
-    EXPECT_NE(scroll.GetCurrentOffset(), place);
-    Step(1.5);
-    EXPECT_EQ(Popup::PopupManager::GetInstance().GetCurrentPopupName(), "PopupPlay");
-    EXPECT_EQ(scroll.GetCurrentOffset(), place);   // the map has scrolled on below the popup
-}
-
-// The player looks at an early level, claims two landmarks before the map has scrolled back, and then opens the popup of a level.
-// The map scrolls back to the early level below the popup. After the popup is closed, the map must not move again.
-TEST_F(SelfieTest, MapScrollsBackOnceAfterSeveralNewLandmarks) {
-    for (int i = 0; i < 32; ++i) GetProgress().GetLevel({0, i}).Won(1000, 3, i + 1, false);
-    MapScroll& scroll = *map->GetComponent<MapScroll>();
-    scroll.FocusViewInstantly(4);
-    const float place = scroll.GetCurrentOffset();
-    const auto getPopup = [] { return Popup::PopupManager::GetInstance().GetCurrentPopupName(); };
-    for (int landmark = 1; landmark < 3; ++landmark) {
-        TapOn(*InterfaceLandmarkUi::GetInstance()->GetButton());
-        StepUntil([&] { return getPopup() == "GiftEffect"; });
-        Step(6);   // waits until the popup can be closed
-        TapPopup("CloseButton");
-        StepUntil([&] { return map->GetLandmark(landmark)->GetSelfieButton()->GetObject().IsActive() && !map->IsLocked(); });
-        EXPECT_NE(scroll.GetCurrentOffset(), place);
-    }
-    StepUntil([&] { return map->GetQuickStartButton()->IsShown(); });
-    Step(0.5);
-    TapOn(*map->GetQuickStartButton());
-    StepUntil([&] { return getPopup() == "PopupPlay"; });
-    Step(1.5);
-    TapPopup("Panel/CloseButton");
-    int framesElsewhere = 0, framesLocked = 0;
-    for (int frame = 0; frame < 180; ++frame, Step()) {
-        framesElsewhere += scroll.GetCurrentOffset() != place;
-        framesLocked += map->IsLocked() && !Popup::PopupManager::GetInstance().HasOpenPopup();
-    }
-    EXPECT_EQ(framesElsewhere, 0);
-    EXPECT_EQ(framesLocked, 0);
 }
 
 TEST_F(SelfieTest, MessageAppearsIfAnotherAppUsesTheCamera) {
