@@ -43,9 +43,7 @@ void CityUpdate::OnCreate() {
         Commands::RunOn(TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
     });
     GetPlayer().GetCloudSync().differentMaxWorldProgressLoaded.Add(*this, [this] {
-        // The queue may have to wait. If the player opens a city by then, ShowLoadedProgress() leaves them there.
-        const int openingsBefore = WorldMapMenu::GetInstance()->GetOpeningCount();
-        PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowLoadedProgress(openingsBefore));
+        PopupManager::GetInstance().EnqueueUiBlockingCommands(ShowLoadedProgress());
     });
     // If the progress is in the same city, the player's next level can be far away from the one that is in view.
     GetPlayer().GetCloudSync().serverProgressApplied.Add(*this, [this] {
@@ -120,10 +118,8 @@ void CityUpdate::DownloadInBackground(const CityAddressable& city) {
     });
 }
 
-// Shows on the world map which city the player has reached on another device. Does nothing if that city is selected already, or
-// if the player has opened a city since GetOpeningCount() returned `openingsBefore`.
-CommandEnumerator CityUpdate::ShowLoadedProgress(int openingsBefore) {
-    if (WorldMapMenu::GetInstance()->GetOpeningCount() != openingsBefore) co_return;
+// Shows on the world map which city the player has reached on another device. Does nothing if that city is selected already.
+CommandEnumerator CityUpdate::ShowLoadedProgress() {
     if (GetPlayer().GetProgress().GetCurrentWorld().GetWorldId() == GetConfiguration().GetSelectedCityId()) co_return;
     ProgressStruct loaded;
     loaded.didLoadDifferentProgress = true;

@@ -22,7 +22,7 @@ private:
     bool IsCityShown() const;
     void StartCheckForNewerContent();
     void DownloadInBackground(const CityAddressable& city);
-    CommandLibrary::CommandEnumerator ShowLoadedProgress(int openingsBefore);
+    CommandLibrary::CommandEnumerator ShowLoadedProgress();
 
     CommandLibrary::Holders checking;   // held while TryReloadCity() runs
     bool hasPrefetchAskedServer = false;   // PrefetchContent() has already started the next check for newer content

@@ -87,12 +87,6 @@ int GetIdAfterCity(int cityId) {
     return nextCity ? nextCity->cityId : endOfContent;
 }
 
-// Cities can be withdrawn from the game. Returns `cityId` if this city still exists, and the player's furthest city if it doesn't.
-int GetCityOrFurthest(int cityId) {
-    const bool exists = GetConfiguration().GetCity(cityId) != nullptr;
-    return exists ? cityId : GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
-}
-
 }  // namespace
 
 void WorldMapMenu::Describe(Engine::Fields& fields) {
@@ -422,7 +416,6 @@ bool WorldMapMenu::SelectOpenCity() {
 // Opens a city, or the Lantern Festival, after the player has chosen it. If it can't be loaded, they come back to the world map,
 // and ReturnAfterFailure() selects the previous city again.
 void WorldMapMenu::OpenCityMap(int cityId) {
-    ++openingCount;   // other code compares this number to find out whether the player has opened a city meanwhile
     const bool isOtherCity = cityId != requestedCityId;
     if (isOtherCity) timeout = firstTimeout;   // if the same city couldn't be loaded last time, it keeps its longer timeout
     requestedCityId = cityId;
@@ -674,16 +667,14 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     const bool wasOnOtherPage = ShowMapPage();
     if (wasOnOtherPage) attention = Attention::TakeFromOthers();   // the change of the page has ended the attention
     BlockMaps(attention);
-    // If the player has played on another phone, its progress was loaded. The map then shows how far they have come there.
-    const bool hasProgressFromOtherPhone = progress.didLoadDifferentProgress;
-    const int cityToShow =
-        hasProgressFromOtherPhone ? GetPlayer().GetProgress().GetMaxWorld() : GetSelection().GetSelectedWorldId();
-
     co_yield PopupManager::GetInstance().WaitForTransitionIn(Popup::TransitionType::Plane);
     ReplaceCityWithWorldMap(/*unloadCity=*/isReloading);
-    const int shownCity = GetCityOrFurthest(cityToShow);
-    SelectOtherCityIfWithdrawn();
-
+    SelectOpenCity();   // the city may have been withdrawn
+    // If the player has played on another phone, its progress was loaded. The map then shows how far they have come there.
+    if (progress.didLoadDifferentProgress) {
+        GetSelection().SetSelectedWorldId(GetPlayer().GetProgress().GetCurrentWorld().GetWorldId());
+    }
+    const int shownCity = GetSelection().GetSelectedWorldId();
     // After the last city, this is the Lantern Festival, which has more levels.
     const std::optional<int> unlockedId = progress.newWorldUnlocked ? std::optional(GetIdAfterCity(shownCity)) : std::nullopt;
     const bool isCityUnlocked = unlockedId && *unlockedId != endOfContent;
@@ -709,10 +700,7 @@ CommandEnumerator WorldMapMenu::Return(Attention attention, ProgressStruct progr
     attention.ReleaseTokens();   // lets the player use the maps again
     if (unlockedSign && isCityUnlocked) DueTutorials::ShowNewCity(*unlockedSign);   // explains how to open the new city
     attention = {};   // from now on, other tutorials and popups can open by themselves
-    if (isReloading) {
-        ReopenCityMap();
-        --openingCount;   // only counts cities that the player has opened, and not this one
-    }
+    if (isReloading) ReopenCityMap();
 }
 
 // Called when the player leaves a city for the world map. Keeps them from using either of the two maps, or the rest of the menu,
@@ -736,13 +724,6 @@ void WorldMapMenu::ReplaceCityWithWorldMap(bool unloadCity) {
     }
     SetVisible(true);
     UpdateButtons();
-}
-
-// If the selected city was withdrawn from the game, selects the furthest city that the player can play.
-void WorldMapMenu::SelectOtherCityIfWithdrawn() {
-    const bool isFestivalSelected = GetSelection().GetSelectedWorldId() == endOfContent;   // the map after the last city
-    const bool isWithdrawn = !isFestivalSelected && !GetConfiguration().GetSelectedCity();
-    if (isWithdrawn) GetSelection().SetSelectedWorldId(GetPlayer().GetProgress().GetCurrentWorld().GetWorldId());
 }
 
 // Loads the signs of these cities, and waits until they are there. Gives up after a few seconds.

@@ -34,7 +34,6 @@ public:
 
     void OpenCityMap(int cityId);                 // -100 opens the Lantern Festival
     void ReopenCityMap();                         // opens the selected city again
-    int GetOpeningCount() const { return openingCount; }   // how many times the player has opened a city
 
     // Returns from a city to this map, and shows the changes in `progress`.
     void CloseCityMap(const Attention& attention, const ProgressStruct& progress = {});
@@ -100,7 +99,6 @@ private:
     Steps Return(Attention attention, ProgressStruct progress, bool isReloading);
     void BlockMaps(const Attention& attention);
     void ReplaceCityWithWorldMap(bool unloadCity);
-    void SelectOtherCityIfWithdrawn();
     Steps LoadSigns(std::vector<int> cityIds);
     Steps ShowUnlocking(Engine::Handle<GenericSign> sign);
     CommandLibrary::CommandDelegate MakeUsableAfterFailure(Steps steps);
@@ -133,7 +131,6 @@ private:
     bool isUsable = false;
     std::vector<CommandLibrary::Token> blocks;       // held while a city opens or closes
     std::optional<Zuzivaz::ButtonHold> buttonBlock;   // blocks all buttons while a city opens
-    int openingCount = 0;   // see GetOpeningCount()
     int requestedCityId = -1;    // the city that the last OpenCityMap() was called for
     int cityBeforeRequest = 0;   // the city that was selected before that call
     int timeout = 0;   // seconds for downloading a city; longer after each failure
