@@ -116,14 +116,13 @@ bool LevelEntry::PlayCurrentLevel() {
     return true;
 }
 
-// Called when the player taps the large button on the map of a city. It usually starts their next level, but they may have to go to
+// Called when the player taps the large button on the map of a city. It usually starts their next level, but they may have to download
 // another city or open a gate first.
 void LevelEntry::PlayWorldLevel(int levelIndex) {
     LevelMapBehaviour& map = GetMap();
     if (map.IsLocked()) return;
-    if (const auto city = map.GetCityToContinueIn()) return WorldMapMenu::GetInstance()->OpenCityMap(*city);
-    const bool isNextLevelHere = map.IsCurrentWorld() && !map.IsLanternFestival();
-    if (!isNextLevelHere) return;   // in this case, the button is usually hidden
+    const int nextCity = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
+    if (nextCity != map.GetCityId()) return WorldMapMenu::GetInstance()->OpenCityMap(nextCity);
     if (GetPlayer().GetProgress().IsClosedGateReached()) return GetComponent<MapHighlights>()->ShowWayThroughGate();
     const auto button = map.GetButton(levelIndex);
     if (button && button->GetData()) ShowPlayPopup(button->GetData(), /*context=*/nullptr, /*force=*/false);

@@ -174,30 +174,9 @@ void LevelMapBehaviour::SetWorldData(WorldRef newWorldData) {
     cityName = GetConfiguration().GetSelectedCityName();   // an experiment can select a shorter version of the same city
     if (!worldData) return;
     cityId = GetConfiguration().GetCityId(worldData->worldName);
-    ChooseTargetOfLargeButton();
     if (!IsLanternFestival()) RepairSouvenirClaims();   // the festival has no souvenirs
     GetComponent<EndOfContentMap>()->SetShown(IsLanternFestival());
     AddView();   // starts to load the map
-}
-
-// The large button on the map usually starts the player's next level, which is in the furthest city that they have reached. If the
-// game can't load this city, the player has to use an earlier one. There, the button leads to the furthest city, to try it again.
-void LevelMapBehaviour::ChooseTargetOfLargeButton() {
-    const bool isFurthestCity = IsCurrentWorld();
-    if (isFurthestCity) {
-        leadsToFurthestCity = false;
-    } else if (IsFurthestCityUnavailable()) {
-        leadsToFurthestCity = true;
-    }
-    // Otherwise, it keeps its value. If the city couldn't be downloaded, MarkFurthestCityAsMissing() has set it to true.
-}
-
-// Returns true if the furthest city that the player has reached isn't on the device, and can't be downloaded without a network.
-bool LevelMapBehaviour::IsFurthestCityUnavailable() {
-    if (EndOfContentMap::IsOpen()) return false;   // the player can go on at the Lantern Festival
-    if (Engine::Platform::IsNetworkReachable()) return false;
-    const CityAddressable furthest(GetConfiguration().GetCityName(GetPlayer().GetProgress().GetCurrentWorld().GetWorldId()));
-    return !DataFramework::Get<AddressableManager>()->IsOnDevice(furthest.GetAddress());
 }
 
 // Players collect souvenirs to open gates. Each souvenir is complete when they have enough copies of it, and is saved as "claimed"
@@ -290,6 +269,7 @@ std::set<std::string> LevelMapBehaviour::GetDynamicAddressesToStay() const {
 // Called when the city's map is loaded. Adds it to the scrolled area of the screen, and lets it show the player's progress.
 void LevelMapBehaviour::ShowCityMap(Engine::SceneObject& loadedMap) {
     cityMap = loadedMap;
+    if (GetCityId() == downloadingCity) downloadingCity = {};
     Engine::Transform& transform = cityMap->GetTransform();
     transform.SetParent(&GetComponent<MapScroll>()->GetContent(), /*keepWorldPlace=*/false);
     transform.SetAnchors({0.5f, 0}, {0.5f, 0});
@@ -445,26 +425,15 @@ bool LevelMapBehaviour::IsCurrentWorld() const {
     return worldData && GetPlayer().GetProgress().GetCurrentWorld().GetWorldId() == GetCityId();
 }
 
-// The large button on the map usually starts the player's next level. There are two cases in which it opens another city instead,
-// and this function returns that city. Otherwise, it returns an empty value: the next level is here, or the player has come back to
-// an old city, where the button is hidden.
-std::optional<int> LevelMapBehaviour::GetCityToContinueIn() const {
-    const bool isNextLevelHere = IsLanternFestival() || IsCurrentWorld();
-    if (!worldData || isNextLevelHere) return {};
-
-    // Case 1: players who have finished all cities play at the Lantern Festival until a new city is released. The button of the
-    // city before the new one leads them on: to the new city, or back to the festival as long as the game can't load the new city.
-    UserProgress& progress = GetPlayer().GetProgress();
-    const auto* nextCity = GetConfiguration().GetNextCity(GetCityId());
-    const bool isAtStartOfNextCity = nextCity && progress.GetMax() == WorldLevelIndex{nextCity->cityId, 0};
-    const bool wasReleasedDuringFestival = isAtStartOfNextCity && progress.GetEOCWorld().CanBeVisited();
-    if (wasReleasedDuringFestival) {
-        const bool isNextLevelAtFestival = EndOfContentMap::IsOpen();
-        return isNextLevelAtFestival ? WorldLevelIndex::endOfContentWorld : nextCity->cityId;
-    }
-    // Case 2: the game couldn't open the player's furthest city, and showed this one instead. The button tries that city again.
-    if (leadsToFurthestCity) return progress.GetCurrentWorld().GetWorldId();
-    return {};
+// Returns true if the player's next level is in another city, which they couldn't open because it had to be downloaded first. The
+// download may be complete by now.
+bool LevelMapBehaviour::IsNextCityAwaited() const {
+    if (!worldData || IsCurrentWorld()) return false;
+    const int nextCity = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
+    const CityAddressable content(GetConfiguration().GetCityName(nextCity));
+    const bool isOnDevice = DataFramework::Get<AddressableManager>()->IsOnDevice(content.GetAddress());
+    const bool isAwaited = !isOnDevice || nextCity == downloadingCity;
+    return isAwaited && !EndOfContentMap::IsOpen();   // the player may also go on at the Lantern Festival
 }
 
 Handle<LevelButton> LevelMapBehaviour::GetButton(int levelIndex) const {
@@ -542,16 +511,6 @@ ButtonLook GetLookForFestival() {
     return {.levelNumber = levelIndex + 1, .isMasterLevel = true};
 }
 
-// The large button on the map shows the number of the player's next level. Returns how the button looks if this level is in another
-// city, to which the button then leads. At a closed gate, the next level is the one behind the gate.
-ButtonLook GetLookForOtherCity(int cityId) {
-    if (cityId == WorldLevelIndex::endOfContentWorld) return GetLookForFestival();
-    UserProgress& progress = GetPlayer().GetProgress();
-    const int lastUnlocked = progress.GetCurrentLevelNumber();
-    const bool isNextLevelBehindGate = progress.IsClosedGateReached();
-    return {.levelNumber = isNextLevelBehindGate ? lastUnlocked + 1 : lastUnlocked};
-}
-
 // The large button on the map starts the player's next level, and shows its number. Returns how the button looks in the furthest
 // city that the player has reached. `lastUnlocked` is the last level there that they can play. Usually, this is the next level. But
 // if they have already won it, a closed gate follows, and the next level is behind the gate.
@@ -573,12 +532,12 @@ ButtonLook GetLookForThisCity(int cityId, const Zuzivaz::LevelData& lastUnlocked
 
 }  // namespace
 
-// The large button on the map starts the player's next level, or leads to the city of that level. Updates the button, and hides it
-// if the player can't go on from here.
+// The large button on the map starts the player's next level. If they are waiting for the download of its city, the button leads
+// there. Updates the button, and hides it in other cities.
 void LevelMapBehaviour::UpdateQuickPlayButton() {
     if (!interfaceQuickStartButton) return;
-    if (const auto otherCity = GetCityToContinueIn()) {
-        return interfaceQuickStartButton->UpdateButton(GetLookForOtherCity(*otherCity));
+    if (IsNextCityAwaited()) {
+        return interfaceQuickStartButton->UpdateButton({.levelNumber = GetPlayer().GetProgress().GetCurrentLevelNumber()});
     }
     const bool isFurthestCity = !IsLanternFestival() && IsCurrentWorld();   // the festival has a large button of its own
     const auto levelButton = isFurthestCity ? GetButton(GetWorldSetting().GetCurrentLevel().GetIndex()) : nullptr;

@@ -61,9 +61,7 @@ public:
     bool IsActivated() const { return activated; }
     void LevelMapEntered() { ShowUI(); }
 
-    // For cities that can't be loaded, or that are still being downloaded in the background. The furthest city is the last one that
-    // the player has reached.
-    void MarkFurthestCityAsMissing() { leadsToFurthestCity = true; }   // the large button then leads to that city
+    // For cities that can't be loaded, or that are still being downloaded in the background.
     bool IsDownloading(int city) const { return city == downloadingCity && !cityDownload.IsDone(); }
     void ExplainMissingCity(int city) const;
 
@@ -85,7 +83,6 @@ public:
     bool IsLanternFestival() const;                   // whether the map shows the Lantern Festival
     const std::string& GetCityName() const { return cityName; }
     bool IsCurrentWorld() const;                      // whether this is the furthest city that the player has reached
-    std::optional<int> GetCityToContinueIn() const;   // the city that the large button opens; empty if it starts a level here
     int GetCityId() const;
     WorldSetting& GetWorldSetting() const;
     const std::vector<Engine::Handle<LevelButton>>& GetLevelButtons() const { return levelButtons; }
@@ -123,8 +120,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    void ChooseTargetOfLargeButton();
-    static bool IsFurthestCityUnavailable();
+    bool IsNextCityAwaited() const;
     void RepairSouvenirClaims();
     void AddView();
     void DownloadCity(std::function<bool()> isWanted);
@@ -164,8 +160,7 @@ private:
     std::vector<std::weak_ptr<const Engine::Sprite>> lastPictures;
     int viewGeneration = 0;                              // lets a stale AddView() notice that the view was removed or loaded again
     ContentHandle cityDownload;                          // continues in the background if it takes too long
-    int downloadingCity = 0;                             // id of the city that `cityDownload` belongs to
-    bool leadsToFurthestCity = false;                    // see MarkFurthestCityAsMissing()
+    std::optional<int> downloadingCity;                  // the city that `cityDownload` belongs to; empty after it has opened
     bool isLoading = false, isLevelMapReady = false;
     bool activated = false;
     bool isOutdated = false;                             // avatar and large button must be updated when the map is unlocked

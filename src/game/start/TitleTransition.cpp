@@ -140,8 +140,7 @@ CommandEnumerator TitleTransition::LeaveTitle(int ownCity) {
     FinishTransition();
     TimeLogger::Log("PlayTitleTransition End");
     if (cityIndex == ownCity) co_return;
-    // The player is in an earlier city now. The map shows them the way to their own city, and tells them why they aren't there.
-    levelMapMenu->MarkFurthestCityAsMissing();
+    // The player is in an earlier city now. Tells them why they aren't in their own.
     const bool doesPlayerKnowWhy = isDownloadGivenUp();
     if (!doesPlayerKnowWhy) levelMapMenu->ExplainMissingCity(ownCity);
 }

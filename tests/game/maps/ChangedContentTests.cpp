@@ -463,14 +463,11 @@ TEST_F(ChangedContentTest, PlayButtonLeadsToTheNextCityIfThatIsntDownloadedYet) 
     OpenMap();
     GetProgress().SetMaxWorld(1);
     GetProgress().UnlockProgressUpToMaxLevel();
-    for (const bool isOnline : {true, false}) {
-        using enum Engine::NetworkReachability;
-        Engine::Platform::SetNetworkReachability(isOnline ? ReachableViaLocalAreaNetwork : NotReachable);
-        WorldMapMenu::GetInstance()->OpenCityMap(0);
-        StepUntil([this] { return !map->IsActivated(); });
-        WaitForMap();
-        EXPECT_EQ(map->GetQuickStartButton()->IsShown(), !isOnline);
-    }
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+    WorldMapMenu::GetInstance()->OpenCityMap(0);
+    StepUntil([this] { return !map->IsActivated(); });
+    WaitForMap();
+    Step(1);
     Play::Tap("Controls/Play/Button");
     StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupYesNo"; });
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);

@@ -558,10 +558,6 @@ void WorldMapMenu::ReturnAfterFailure(bool wasTooSlow) {
     if (wasTooSlow) timeout += addedAfterFailure;
     GetSelection().SetSelectedWorldId(cityBeforeRequest);
     RevealWorldMap();
-    // On the map of a city, a large button starts the player's next level. If this level is in the missing city, the player has to
-    // go to an earlier city. There, the button now opens the missing one, so that they can try again.
-    const bool isFurthestCity = requestedCityId == GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
-    if (isFurthestCity) GetLevelMap().MarkFurthestCityAsMissing();
     GetLevelMap().ExplainMissingCity(requestedCityId);
 }
 
