@@ -1,8 +1,5 @@
 #include "game/maps/EndOfContentMap.h"
 
-#include <utility>
-
-#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
@@ -12,10 +9,9 @@
 #include "game/board/content/WorldData.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/content/DownloadProgressBar.h"
 #include "game/content/RuntimeAddressables.h"
 #include "game/content/ZuzivazAddressableManager.h"
-#include "game/foundation/commands/Commands.h"
+#include "game/foundation/commands/Holders.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/maps/hud/InterfaceQuickStartButton.h"
@@ -24,7 +20,6 @@
 #include "game/play/popups/ILevelStartLocation.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupMessage.h"
-#include "game/popups/messages/PopupYesNo.h"
 #include "game/state/storage/UserDataBehaviour.h"
 #include "game/state/trees/UserNonPersistent.h"
 #include "game/state/trees/UserProgress.h"
@@ -33,9 +28,6 @@
 
 namespace Corvex {
 
-using CommandLibrary::CommandDelegate;
-using CommandLibrary::CommandEnumerator;
-using CommandLibrary::Commands;
 using Popup::PopupManager;
 using Zuzivaz::AllLevelsData;
 using Zuzivaz::EOCTournament;
@@ -45,8 +37,6 @@ REGISTER_COMPONENT(EndOfContentMap)
 namespace {
 
 constexpr int retries = 3;
-constexpr double maxWaitSeconds = 20;   // for the download of a new city
-constexpr double noTimeout = 0;
 
 EOCWorldSetting& GetFestival() { return GetPlayer().GetProgress().GetEOCWorld(); }
 
@@ -167,82 +157,26 @@ void EndOfContentMap::ShowButton() {
     });
 }
 
-// Called when the player wants to play on at the Lantern Festival, where they wait for the next city. If a new city was released
-// meanwhile, takes them there. If there is none, or the game can't load it now, calls stay(), which continues the festival.
-void EndOfContentMap::GoToNewCityOrElse(std::function<void()> stay) {
+// Players who have finished all cities play at the Lantern Festival until a new city is released. Called when they want to play on.
+// Takes them to the new city, if there is one. Returns false if they stay here, because there is none, or it must be downloaded. Over
+// Wi-Fi, also starts the download.
+bool EndOfContentMap::GoToNewCity() {
     GetConfiguration().contentContainer->ClearCachedRunningCities();   // a city may have been released since the last call
     const int nextPlace = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();   // where the player's next level is
     const bool isNewCity = nextPlace != WorldLevelIndex::endOfContentWorld;
-    if (!isNewCity) return stay();
-    Commands::RunOn(Leave(nextPlace, std::move(stay)), *this);
-}
-
-// Called when the player is at the Lantern Festival, and a new city was released. Takes them there. If the city isn't on the device
-// yet, downloads it first. If that fails or takes too long, calls stay(), which continues the festival.
-CommandEnumerator EndOfContentMap::Leave(int cityId, std::function<void()> stay) {
-    const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(cityId));
-    const auto isOnDevice = std::make_shared<bool>(false);   // CheckOnDevice() sets this
-    const CommandLibrary::Token searchInProgress = leaving.Hold();   // Play() ignores taps meanwhile
-    co_yield CheckOnDevice(city, isOnDevice);
-    if (!*isOnDevice) {
-        co_yield Download(city);
-        co_yield CheckOnDevice(city, isOnDevice);
+    if (!isNewCity) return false;
+    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
+    if (!content->HasCity(nextPlace)) {
+        constexpr double noTimeout = 0;
+        const auto newCity = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(nextPlace));
+        if (Engine::Platform::IsOnWifi()) content->CacheBundles({newCity}, noTimeout);
+        return false;
     }
-    if (!*isOnDevice) co_return stay();
     // Start the world map at the city before the new one, so that it shows how the new city is unlocked.
-    const auto* previousCity = GetConfiguration().GetPreviousCity(cityId);
+    const auto* previousCity = GetConfiguration().GetPreviousCity(nextPlace);
     if (previousCity) GetPlayer().GetNonPersistent().SetSelectedWorldId(previousCity->cityId);
     nextCityFound();   // opens the world map
-}
-
-// Sets `isOnDevice` to true if the city is completely on the device, so that the player can go there without a download.
-CommandDelegate EndOfContentMap::CheckOnDevice(Addressable city, std::shared_ptr<bool> isOnDevice) {
-    return Commands::WaitForCall([=](Commands::Done done) {
-        DataFramework::Get<AddressableManager>()->AreAllBundlesCached({city}, [=](std::optional<bool> areCached) {
-            *isOnDevice = areCached.value_or(false);
-            done();
-        });
-    });
-}
-
-// Asks the player whether the game may download a new city over mobile data, which can cost them money. Sets `mayDownload`.
-CommandDelegate EndOfContentMap::AskForDownload() {
-    return Commands::WaitForCall([self = Engine::Handle(this)](Commands::Done done) {
-        Zuzivaz::AskForDownload([=](bool isYes) {
-            if (self) self->mayDownload = isYes;
-            done();
-        });
-    });
-}
-
-// Players at the Lantern Festival go on to a new city as soon as it is on the device. Each time they want to play, this function
-// starts or continues the download of the city. The first time, the player waits for it for up to 20 seconds. After that, they play
-// at the festival while the download continues in the background.
-CommandEnumerator EndOfContentMap::Download(Addressable city) {
-    const auto network = Engine::Platform::GetNetworkReachability();
-    if (network == Engine::NetworkReachability::NotReachable) co_return;
-    const bool usesMobileData = network != Engine::NetworkReachability::ReachableViaLocalAreaNetwork;
-    const bool mustAsk = usesMobileData && !mayDownload.has_value();   // the player is only asked once
-    if (mustAsk) co_yield AskForDownload();
-    if (usesMobileData && !mayDownload.value_or(false)) co_return;
-
-    const auto content = DataFramework::Get<AddressableManager>();
-    // If the data of a download was damaged twice, the game doesn't try again for a day. Allow another attempt the first time, and
-    // when the player has just agreed to the download. Don't allow it each time: if the city is damaged on the server, it would be
-    // downloaded again before each level.
-    const bool isFirstAttempt = !hasWaited, hasPlayerJustAgreed = mustAsk;
-    if (isFirstAttempt || hasPlayerJustAgreed) content->AllowRetry(city->GetAddress());
-    const auto download = content->CacheBundles({city}, noTimeout);
-    if (!download || hasWaited) co_return;   // there is nothing to download, or the player has already waited before
-    hasWaited = true;
-    const CommandLibrary::Token spinner = PopupManager::GetInstance().ShowSpinner();
-    const double deadline = Engine::Clock::GetRealtime() + maxWaitSeconds;
-    const auto& bar = PopupManager::GetInstance().GetDownloadProgressBar();
-    co_yield Commands::WaitWhile([=] {
-        bar->UpdateHandle(*download);
-        return !download->IsDone() && Engine::Clock::GetRealtime() < deadline;
-    });
-    bar->Hide();
+    return true;
 }
 
 // Called when the player taps the large button at the Lantern Festival. Starts the next level. If a new city was released, goes to
@@ -250,13 +184,12 @@ CommandEnumerator EndOfContentMap::Download(Addressable city) {
 // the next tournament, and a popup tells them so. With `force`, the level starts even if the map is locked: see
 // LevelEntry::ShowPlayPopup().
 void EndOfContentMap::Play(bool force) {
-    const bool isSearchingNewCity = leaving.IsHeld();
-    if (isLoading || isSearchingNewCity) return;   // the game is still busy with the previous tap
+    if (isLoading) return;   // the game is still busy with the previous tap
     if (!IsInCurrentTournament()) {
         EnterNewTournament();
         return ExplainNewTournament();
     }
-    GoToNewCityOrElse([self = Engine::Handle(this), force] { if (self) self->PlayLevel(force); });
+    if (!GoToNewCity()) PlayLevel(force);
 }
 
 // The Lantern Festival has a new tournament each week. Called when last week's tournament is over. Lets the player take part in the
@@ -277,7 +210,7 @@ void EndOfContentMap::ExplainNewTournament() {
     data.messageType = Zuzivaz::PopupMessageType::Notice;
     data.uniqueMessage = Translate("eoc_tournamentEnded_v2");
     const auto goOn = [self = Engine::Handle(this)] {
-        if (self) self->GoToNewCityOrElse([self] { if (self) self->LoadLevel(/*onFinished=*/{}); });
+        if (self && !self->GoToNewCity()) self->LoadLevel(/*onFinished=*/{});
     };
     data.afterClose = goOn;
     data.onUnopenable = goOn;

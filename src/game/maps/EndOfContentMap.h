@@ -2,13 +2,9 @@
 
 #include <functional>
 #include <memory>
-#include <optional>
 #include <vector>
 
 #include "engine/core/Event.h"
-#include "game/content/BaseAddressable.h"
-#include "game/foundation/commands/CommandDelegate.h"
-#include "game/foundation/commands/Holders.h"
 #include "game/menu/BottomUiElement.h"
 
 namespace Corvex {
@@ -40,11 +36,7 @@ private:
     static void EnterNewTournament();
     void ExplainNewTournament();
     void PlayLevel(bool force);
-    void GoToNewCityOrElse(std::function<void()> stay);
-    CommandLibrary::CommandEnumerator Leave(int cityId, std::function<void()> stay);
-    static CommandLibrary::CommandDelegate CheckOnDevice(Addressable city, std::shared_ptr<bool> isOnDevice);
-    CommandLibrary::CommandDelegate AskForDownload();
-    CommandLibrary::CommandEnumerator Download(Addressable city);
+    bool GoToNewCity();
 
     Engine::Handle<Engine::SceneObject> eocContentGO;
     std::vector<Engine::Handle<Engine::SceneObject>> cityWidgets;   // hidden while the festival is shown
@@ -53,9 +45,6 @@ private:
 
     std::shared_ptr<Zuzivaz::LevelData> level;          // null if it couldn't be loaded
     bool isLoading = false;
-    CommandLibrary::Holders leaving;                    // held while the game looks for a new city
-    std::optional<bool> mayDownload;   // whether the player allows the download over mobile data; empty until they were asked
-    bool hasWaited = false;                             // whether the player has already waited for a download
 };
 
 }  // namespace Corvex

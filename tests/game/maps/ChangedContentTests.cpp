@@ -550,88 +550,30 @@ TEST_F(NewCityToFetchTest, EndlessLevelsStayOpenUntilTheNewCityIsDownloaded) {
     const auto isEndOpen = [] {
         return WorldMapMenu::GetInstance()->GetCitySign(WorldLevelIndex::endOfContentWorld)->GetCityButton()->IsInteractable();
     };
-    const auto expectPlayButtonToLeadTo = [this](int city) {   // taps the play button in the city before the new one
-        WorldMapMenu::GetInstance()->OpenCityMap(newCity - 1);
-        StepUntil([this] { return map->GetCityId() == newCity - 1; });
-        WaitForMap();
-        Play::Tap("Controls/Play/Button");
-        StepUntil([=, this] { return map->GetCityId() == city; });
-        WaitForMap();
-    };
     goToWorldMap();
     EXPECT_TRUE(isEndOpen());
-    expectPlayButtonToLeadTo(WorldLevelIndex::endOfContentWorld);
 
+    WorldMapMenu::GetInstance()->OpenCityMap(newCity - 1);
+    WaitForMap();
     GetProgress().SetMaxLevel(1);
     goToWorldMap();
     EXPECT_FALSE(isEndOpen());
-    GetProgress().SetMaxLevel(0);
-    const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(newCity));
-    const auto download = DataFramework::Get<AddressableManager>()->CacheBundles({city}, 0);
-    StepUntil([&] { return download->IsDone(); });
-    expectPlayButtonToLeadTo(newCity);
-    goToWorldMap();
-    EXPECT_FALSE(isEndOpen());
 }
 
-// A package that was damaged twice is blocked for a day, but not if the player asks for it.
-TEST_F(NewCityToFetchTest, PlayButtonRetriesABlockedDownloadOverWifi) {
+// The first tap on "Play" starts the download over Wi-Fi, and the player goes on in the endless levels meanwhile.
+TEST_F(NewCityToFetchTest, PlayButtonLeadsToTheNewCityOnceItIsDownloaded) {
+    using enum Engine::NetworkReachability;
     Release();
-    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
-    const std::string intact = package;
-    package[0] ^= 1;
-    GetConfiguration().contentContainer->ClearCachedRunningCities();   // the city was released since they were cached
-    const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(newCity));
-    const auto download = DataFramework::Get<AddressableManager>()->CacheBundles({city}, 0);
-    ASSERT_TRUE(download);
-    StepUntil([&] { return download->IsDone(); });
-    ASSERT_FALSE(download->HasSucceeded());
-    package = intact;
-    Play::Tap("EndOfContent/Play");
-    StepUntil([] { return WorldMapMenu::IsActive(); });
-}
-
-struct Network {
-    Engine::NetworkReachability reachability;
-    const char* answer;   // path of the button to tap if the game asks about mobile data
-    bool leaves;
-    double delay = 0;     // of the download, in seconds
-
-    friend std::ostream& operator<<(std::ostream& out, const Network& network) {
-        return out << Engine::ToName(network.reachability) << network.answer << network.delay;
-    }
-};
-class CityToFetchTest : public NewCityToFetchTest, public testing::WithParamInterface<Network> {};
-INSTANTIATE_TEST_SUITE_P(Over, CityToFetchTest, testing::Values(
-    Network{Engine::NetworkReachability::NotReachable, "", false},
-    Network{Engine::NetworkReachability::ReachableViaCarrierDataNetwork, "Panel/No", false},
-    Network{Engine::NetworkReachability::ReachableViaCarrierDataNetwork, "Panel/Yes", true},
-    Network{Engine::NetworkReachability::ReachableViaLocalAreaNetwork, "", true},
-    Network{Engine::NetworkReachability::ReachableViaLocalAreaNetwork, "", false, 300}));
-
-TEST_P(CityToFetchTest, PlayButtonLeadsToTheNewCityOnlyIfItCanBeDownloaded) {
-    delay = GetParam().delay;
-    Release();
-    Engine::Platform::SetNetworkReachability(GetParam().reachability);
-    Play::Tap("EndOfContent/Play");
-    if (*GetParam().answer) {
-        const auto& popups = Popup::PopupManager::GetInstance();
-        StepUntil([&] { return popups.GetCurrentPopupName() == "PopupYesNo" && !popups.IsAnimating(); });
-        TapPopup(GetParam().answer);
-    }
-    if (GetParam().leaves) {
-        StepUntil([] { return WorldMapMenu::IsActive(); });
-    } else {
-        const auto isLevelOffered = [] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; };
-        StepUntil(isLevelOffered);
+    for (const auto network : {ReachableViaCarrierDataNetwork, ReachableViaLocalAreaNetwork}) {
+        Engine::Platform::SetNetworkReachability(network);
+        Play::Tap("EndOfContent/Play");
+        StepUntil([] { return Popup::PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay"; });
         Step(1);
         TapPopup("Panel/CloseButton");
-        Step(1);
-        // The second tap on "Play" must neither ask again nor start another download.
-        Play::Tap("EndOfContent/Play");
-        StepUntil(isLevelOffered, 3);
+        Step(5);
     }
-    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+    Play::Tap("EndOfContent/Play");
+    StepUntil([] { return WorldMapMenu::IsActive(); });
 }
 
 }  // namespace
