@@ -42,15 +42,6 @@ void RankingPageZuzivaz::OnScreenScrolledOut() {
     tabsGroup->Hide();
 }
 
-// While a ranking is missing because the server couldn't be reached, requests it again every 5 seconds. So it appears soon after
-// the connection has come back.
-Engine::Routine RankingPageZuzivaz::RetryAfterFailures() {
-    for (;;) {
-        co_await Engine::RealSeconds{5};
-        if (isInView && tabsGroup->IsRetryDue()) tabsGroup->Refresh();
-    }
-}
-
 // The player may come back after days. Then the ranking is updated, but the tab and its settings stay the same.
 void RankingPageZuzivaz::OnConfigurationEnded() {
     if (!isInView) return;

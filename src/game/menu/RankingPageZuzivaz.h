@@ -17,10 +17,8 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnEnable() override { StartRoutine(RetryAfterFailures()); }
 
 private:
-    Engine::Routine RetryAfterFailures();
     void OnConfigurationEnded();
     void ShowRankingPage();
     void ShowErrorPage(const std::string& header, const std::string& message);

@@ -157,22 +157,6 @@ TEST_F(RankingPage, OfflineErrorIsShownOnlyOnce) {
     EXPECT_EQ(Popup::PopupManager::GetInstance().GetStackedPopupNames(), "PopupErrorCode");
 }
 
-TEST_F(RankingPage, MissingRankingAppearsSoonAfterTheConnectionIsBack) {
-    for (const char* ranking : {"Zones/Local", "Tabs/Clubs"}) {
-        BackendTroubles::Get() = {.refused = 1};
-        Play::Tap(ranking);
-        Play::Until([] { return Play::IsShown("PopupErrorCode"); });
-        Play::For(1);
-        Play::Tap("PopupErrorCode/Panel/OkCloseButton");
-        Play::For(12);
-        EXPECT_EQ(Popup::PopupManager::GetInstance().GetStackedPopupNames(), "") << "the error must only be reported once";
-        EXPECT_TRUE(Play::IsShown("NoAnswer")) << ranking;
-        BackendTroubles::Get() = {.delay = 7};   // longer than the time between two requests
-        Play::Until([] { return !Play::IsShown("NoAnswer"); });
-        BackendTroubles::Get() = {};
-    }
-}
-
 TEST_F(RankingPage, LateErrorsDoNotInterruptALevel) {
     BackendTroubles::Get() = {.delay = 1, .refused = 1};
     Play::Tap("Zones/Local");

@@ -10,7 +10,6 @@ enum class RankingTabType { TopPlayers, TopClubs, Friends };
 class RankingTab : public UI::Tab<RankingTabType> {
 public:
     virtual void Refresh() { Show(); }   // updates the tab, but keeps the player's selection
-    virtual bool IsRetryDue() const { return false; }   // true if the last request has failed, and the tab has nothing to show
 
 protected:
     // Shows only this notice in place of the ranking, or none if it is null.
@@ -29,7 +28,6 @@ public:
     void Refresh() {
         if (currentTab) currentTab->Refresh();
     }
-    bool IsRetryDue() const { return currentTab && currentTab->IsRetryDue(); }
 };
 
 }  // namespace Corvex::Zuzivaz

@@ -58,7 +58,6 @@ void TopClubsTab::ShowSearchOrRanking(bool isSearch) {
 
 // Call this before each request. The returned function tells whether the response is still wanted. It isn't after a newer request.
 std::function<bool()> TopClubsTab::BeginRequest() {
-    isRetryDue = false;
     return [this, self = Engine::Handle(this), request = ++requestCount] { return self && request == requestCount; };
 }
 
@@ -71,11 +70,9 @@ void TopClubsTab::GetAndRebuildRanking() {
     };
     const auto onFailure = [this, isLatest](const ComposedErrorCode& failure) {
         if (!isLatest()) return;
-        isRetryDue = currentRankedClubItems.empty();
-        const bool hasFailedBefore = noAnswerGO->IsActiveSelf();
         ShowOldRanking();
-        // Tells the player the reason, but only once. If they are in a level by now, they don't need this ranking any more.
-        if (IsActiveAndEnabled() && !hasFailedBefore) ClubPage::HandleClubsApiError(failure);
+        // Tells the player the reason. If they are in a level by now, they don't need this ranking any more.
+        if (IsActiveAndEnabled()) ClubPage::HandleClubsApiError(failure);
     };
     DataFramework::Get<AWSCognitoLambda>()->GetRankingAsync(RankingZones::Global, RankingTypes::Clubs,
                                                             {.onResult = onResult, .onFailure = onFailure});

@@ -16,7 +16,6 @@ public:
     RankingTabType GetType() const override { return RankingTabType::TopClubs; }
     void Show() override;
     void Refresh() override;
-    bool IsRetryDue() const override { return isRetryDue; }
 
     void OnSearchButtonPressed(const Clubs::SearchFilter& filter);
 
@@ -41,7 +40,6 @@ private:
 
     UI::ScrollView::Rows<ClubItem> currentRankedClubItems, currentSearchRankedClubItems;
     int requestCount = 0;
-    bool isRetryDue = false;   // true if the ranking couldn't be loaded, and there is no old one
 };
 
 }  // namespace Corvex::Zuzivaz

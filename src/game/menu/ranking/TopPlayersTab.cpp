@@ -92,10 +92,9 @@ void TopPlayersTab::GetAndRebuildRanking() {
     const auto onFailure = [this, self, zone](const ComposedErrorCode& failure) {
         if (!self) return;
         awaitedZones.erase(zone);
-        const bool hasFailedBefore = noAnswerGO->IsActiveSelf();
         if (zone == rankingZone) ShowOldRanking();
-        // Tells the player the reason, but only once. If they are in a level by now, they don't need this ranking any more.
-        if (IsActiveAndEnabled() && !hasFailedBefore) ClubPage::HandleClubsApiError(failure);
+        // Tells the player the reason. If they are in a level by now, they don't need this ranking any more.
+        if (IsActiveAndEnabled()) ClubPage::HandleClubsApiError(failure);
     };
     DataFramework::Get<AWSCognitoLambda>()->GetRankingAsync(zone, RankingTypes::Players,
                                                             {.onResult = onResult, .onFailure = onFailure});

@@ -19,7 +19,6 @@ public:
     void Show() override;
     void Hide() override;
     void Refresh() override { GetAndRebuildRanking(); }
-    bool IsRetryDue() const override { return noAnswerGO->IsActiveSelf(); }
     void OnOpen() override;
 
     void ChangeZone(RankingZones zone);
