@@ -297,24 +297,13 @@ bool CanStart(const Tutorial& tutorial, const LevelMapBehaviour& map) {
     return !tutorial.findTarget || tutorial.findTarget(map);
 }
 
-// If the player interrupts a tutorial, it doesn't start again for the same reason. Called when the reason has gone. When it comes
-// back, the tutorial can start again.
-void AllowRestart(const Tutorial& tutorial) {
-    if (!tutorial.CanRepeat()) GetTutorials().ForgetInterruption(tutorial.getName());
-}
-
 // Each tutorial has a reason, for example that the player has reached a closed gate. Adds the tutorials that can start now to
 // `starts`, as functions that start them.
 void AddStartable(DueTutorials::Starts& starts, const auto& tutorials, const MapVisit& visit) {
     const Situation now{visit};
     for (const Tutorial& tutorial : tutorials) {
         const bool canStartAfterLastLevel = tutorial.CanFollow(visit.progress);   // some don't start after every kind of level
-        if (!canStartAfterLastLevel) continue;
-        if (!tutorial.hasReason(now)) {
-            AllowRestart(tutorial);   // if the player has interrupted it, it can start again when its reason comes back
-        } else if (CanStart(tutorial, visit.map)) {
-            starts.push_back(tutorial.start);
-        }
+        if (canStartAfterLastLevel && tutorial.hasReason(now) && CanStart(tutorial, visit.map)) starts.push_back(tutorial.start);
     }
 }
 

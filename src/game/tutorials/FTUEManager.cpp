@@ -108,8 +108,8 @@ void FTUEManager::Start(std::shared_ptr<FTUEBehaviour> tutorial) {
 
 FTUEBehaviour* FTUEManager::GetCurrent() const { return run ? run->tutorial.get() : nullptr; }
 
-// Ends the running tutorial, whether it has finished or is interrupted. An interrupted tutorial isn't due again until the game asks
-// for it with ForgetInterruption(), or is restarted.
+// Ends the running tutorial, whether it has finished or is interrupted. An interrupted tutorial isn't due again until the game is
+// restarted.
 void FTUEManager::EndFTUE() {
     const auto ended = std::exchange(run, nullptr);
     if (!ended) return;

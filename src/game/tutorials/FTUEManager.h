@@ -32,11 +32,10 @@ public:
     bool HasPlayedFTUE(const std::string& ftueName, const std::string& ftueSubType = {}) const;
     void SaveAsPlayed(const std::string& playedName, bool withSync) const;
 
-    // A tutorial is due until the player has played it. If it is interrupted, it isn't due again before ForgetInterruption() or the
-    // next start of the game. Otherwise code that starts due tutorials would start it again at once.
+    // A tutorial is due until the player has played it. If it is interrupted, it isn't due again before the next start of the game.
+    // Otherwise code that starts due tutorials would start it again at once.
     template <class FTUE> bool IsDue(const std::string& subType = {}) const { return IsDue(GetFTUEName<FTUE>() + subType); }
     bool IsDue(const std::string& ftueName) const { return !HasPlayedFTUE(ftueName) && !missed.contains(ftueName); }
-    void ForgetInterruption(const std::string& ftueName) { missed.erase(ftueName); }
 
     template <class FTUE> bool IsLevelOf(WorldLevelIndex level) const { return data.HasFTUE(GetFTUEName<FTUE>(), level); }
     template <class FTUE> WorldLevelIndex GetLevelIndex() const { return data.GetLevelIndex(GetFTUEName<FTUE>()); }

@@ -512,7 +512,7 @@ TEST_F(LessonsTest, MenuLessonsNeedATargetThatCanBeTapped) {
             EXPECT_EQ(GetState(), before);
             if (hasNoTarget.contains(lesson.name) || lesson.name == continuesAfterAnyTap || !trouble.endsLesson) continue;
 
-            tutorials.ForgetInterruption(lesson.name);
+            tutorials.Quit();   // forgets the interruption
             ASSERT_TRUE(lesson.start(buttons));
             Step(1.5);
             const auto undoAgain = trouble.Make(*buttons[0]);
