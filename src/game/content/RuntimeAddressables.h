@@ -28,15 +28,6 @@ private:
     std::string cityName;
 };
 
-// Only the levels of a city. Tile set events may use levels from cities that the player hasn't reached.
-class CityLevelsAddressable : public BaseAddressable {
-public:
-    explicit CityLevelsAddressable(const CityAddressable& city) : BaseAddressable(city) {
-        baseAddress = city.GetCityDataAssetAddress();
-    }
-    std::vector<std::string> GetAssetAddresses() const override { return {GetAddress()}; }
-};
-
 class TileSetAddressable : public BaseAddressable {
 public:
     explicit TileSetAddressable(std::string tileSetName);

@@ -198,11 +198,8 @@ CommandEnumerator TitleTransition::AskForDownload(std::shared_ptr<Opening> openi
 // `opening->hasFailed` if the city can't be loaded.
 CommandEnumerator TitleTransition::LoadCity(std::shared_ptr<Opening> opening) {
     // GetDataAsync() only downloads the city if the phone has no version of it. If there is an old one, without the newest levels,
-    // update it first. If that fails, the player gets the old version. The Lantern Festival has no map that needs an update.
-    const bool isFestival = opening->cityId == WorldLevelIndex::endOfContentWorld;
-    if (opening->needsDownload && opening->mayDownload && !isFestival) {
-        co_yield WorldMapMenu::UpdateCityOnDevice(opening->cityId, timeout);
-    }
+    // update it first. If that fails, the player gets the old version.
+    if (opening->needsDownload && opening->mayDownload) co_yield WorldMapMenu::UpdateCityOnDevice(opening->cityId, timeout);
     const auto onLoaded = [opening](const auto& world) { opening->world = world; };
     const auto onFailed = [opening] { opening->hasFailed = true; };
     const auto onDownloadStarted = [opening](const ContentHandle& handle) { opening->download = handle; };

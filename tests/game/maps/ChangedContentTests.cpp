@@ -389,29 +389,6 @@ TEST_F(ChangedContentTest, CityOpensWithOldLevelsIfTheDownloadIsDeclined) {
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
 }
 
-// The tile-set event has already downloaded an older version of the new city's levels.
-TEST_F(ChangedContentTest, ANewCityOpensWithItsLatestLevels) {
-    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaCarrierDataNetwork);
-    LoadLevelsOfNewCity();
-    Reach({0, 59});
-    OpenMap();
-    OfferNewCity("2");
-    GetProgress().SetMaxWorld(1);
-    GetProgress().SetMaxLevel(0);
-
-    WorldMapMenu::GetInstance()->OpenCityMap(1);
-    const auto& popups = Popup::PopupManager::GetInstance();
-    StepUntil([&] { return popups.GetCurrentPopupName() == "PopupYesNo" && !popups.IsAnimating(); });
-    TapPopup("Panel/Yes");
-    StepUntil([this] { return map->GetCityId() == 1; });
-    WaitForMap();
-    EXPECT_EQ(map->GetWorldData()->flagName, "2");
-    DataFramework::Get<GameConfigLoader>()->serverConfigurationsLoaded();
-    Step(10);
-    EXPECT_EQ(popups.GetStackedPopupNames(), "") << "the game wants to reload the city";
-    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
-}
-
 TEST_F(ChangedContentTest, CityDownloadOnADeadConnectionTimesOut) {
     LoadLevelsOfNewCity();
     delay = 1000;

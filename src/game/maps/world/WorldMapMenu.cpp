@@ -66,8 +66,6 @@ constexpr int endOfContent = WorldLevelIndex::endOfContentWorld;
 constexpr float firstSignBelowMiddle = 180, signSpacing = 750;
 constexpr float speedToNextCity = 600;
 constexpr int firstTimeout = 60, addedAfterFailure = 30;   // seconds
-constexpr double minTimeout = 5;                           // seconds for loading a city from the device
-constexpr double timeoutForLevels = 10;   // seconds for a new version of the levels, if an older one is on the device
 constexpr double maxSignSeconds = 4;
 
 UserNonPersistent& GetSelection() { return GetPlayer().GetNonPersistent(); }
@@ -492,16 +490,14 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
             co_return;
         }
     }
-    const double deadline = Engine::Clock::GetRealtime() + timeout;
     if (!isPlayable) {
         content->AllowRetry(city.GetAddress());   // the download is blocked for a day if its data was damaged twice; try anyway
         // If an old version of the city is on the device, updates it. GetDataAsync() would load the old version.
         co_yield UpdateCityOnDevice(cityId, timeout);
     }
     // Now load the city. If it is still missing on the device, this also downloads it.
-    const double remainingSeconds = std::max(deadline - Engine::Clock::GetRealtime(), minTimeout);
     city.GetDataAsync([download](const auto& world) { download->world = world; },
-                      [download] { download->hasFailed = true; }, /*retryCount=*/0, remainingSeconds,
+                      [download] { download->hasFailed = true; }, /*retryCount=*/0, timeout,
                       [download](const ContentHandle& handle) { download->handle = handle; });
     co_yield Commands::WaitWhile([download] {
         PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(download->handle);
@@ -519,29 +515,21 @@ bool WorldMapMenu::MustAskForDownload(int cityId) const {
     return !isDownloadRunning;
 }
 
-// The device can have an old version of a city, or only its levels without the pictures of its map. Downloads the latest version of
-// what is there. Does nothing if the device has nothing of this city. The Lantern Festival has no map, so it is always downloaded
-// as a whole.
+// Called if the player can't play all levels of a city without a download. The device may have an old version, which lacks some.
+// Downloads the latest one. Does nothing if the device has no version of the city.
 CommandEnumerator WorldMapMenu::UpdateCityOnDevice(int cityId, int timeoutSeconds) {
     const auto content = DataFramework::Get<AddressableManager>();
     const auto city = std::make_shared<CityAddressable>(GetConfiguration().GetCityName(cityId));
-    const auto levels = std::make_shared<CityLevelsAddressable>(*city);
-    const bool isFestival = cityId == endOfContent;
-    const bool hasWholeCity = isFestival || content->IsOnDevice(city->GetAddress());
-    const bool hasOnlyLevels = !hasWholeCity && content->IsOnDevice(levels->GetAddress());
-    if (!hasWholeCity && !hasOnlyLevels) co_return;
-    const auto update = hasWholeCity
-                            ? content->CacheBundles({city}, timeoutSeconds, /*autoRelease=*/false)
-                            : content->CacheBundles({levels}, timeoutForLevels, /*autoRelease=*/false);   // a small download
+    if (!content->IsOnDevice(city->GetAddress())) co_return;
+    const auto update = content->CacheBundles({city}, timeoutSeconds, /*autoRelease=*/false);
     if (!update) co_return;   // there is no download for this city
     co_yield Commands::WaitWhile([update] {   // the result doesn't matter: after a failure, the player keeps the old version
         PopupManager::GetInstance().GetDownloadProgressBar()->UpdateHandle(*update);
         return !update->IsDone();
     });
     content->Release(*update);   // the downloaded files stay on the device
-    // The old levels may still be in memory, even if the player isn't in this city. They would be used again there, so remove them.
-    const bool areOldLevelsLoaded = content->HasNewerOnDevice(*levels);
-    if (areOldLevelsLoaded) content->ReleaseAssets(Addressables{levels});
+    // The old version may still be in memory, because the player was in this city before. It would be used again, so remove it.
+    if (content->HasNewerOnDevice(*city)) content->ReleaseAssets(Addressables{city});
 }
 
 // Asks the player whether to download a city over mobile data. `answer` stays empty until they have answered.

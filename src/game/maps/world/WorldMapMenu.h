@@ -38,7 +38,7 @@ public:
     // Returns from a city to this map, and shows the changes in `progress`.
     void CloseCityMap(const Attention& attention, const ProgressStruct& progress = {});
     void ReloadCity();                            // loads the newest version of the current city
-    // Downloads the latest version of a city. Loading alone would accept an older version that is on the device. If the download
+    // Downloads the latest version of a city that is on the device. Loading alone would accept the older version. If the download
     // fails, the older version stays usable.
     static CommandLibrary::CommandEnumerator UpdateCityOnDevice(int cityId, int timeoutSeconds);
 
