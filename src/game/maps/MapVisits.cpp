@@ -18,11 +18,11 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
 #include "game/foundation/logging/TimeLogger.h"
+#include "game/maps/CanWait.h"
 #include "game/maps/DogOnMap.h"
 #include "game/maps/DueTutorials.h"
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
-#include "game/maps/PopupBudget.h"
 #include "game/maps/WithTimeout.h"
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/menu/BottomUi.h"
@@ -281,7 +281,6 @@ CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
     // If the player has only looked at another page or app, skipped events still have to wait until after the next level.
     const bool wasAlreadyOnMap = visit->occasion == MapOccasion::MapReturn || visit->occasion == MapOccasion::NewsOnMap;
     if (!wasAlreadyOnMap) popupsSeen = 0;
-    const PopupBudget budget(popupsSeen);   // counts by itself when another popup opens
     const auto mustStop = [&attention] { return attention.IsOver() || GetPlayer().GetCloudSync().MustPlayerChoose(); };
     bool wasOnOtherPage = false;
     for (const MapEvent& event : GetEvents(visit->occasion)) {
@@ -289,12 +288,11 @@ CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
         if (mustStop()) break;
         const bool isOnOtherPage = !IsInView();   // for example, a tutorial may have led the player there
         if (isOnOtherPage) wasOnOtherPage = true;
-        visit->mayAnnounceNews = budget.HasRoom();
+        visit->mayAnnounceNews = popupsSeen < maxPopups && PopupManager::GetInstance().IsIdle();
         const bool isBadTime = isOnOtherPage || !visit->mayAnnounceNews;
         if (isBadTime && event.CanBeSkipped()) continue;   // never skips what the player has earned, such as gifts
         TimeLogger::Log(std::string("LevelMapBehaviour.Turn ") + event.name);
         co_yield runEvent(event.name, [visit, &event] { return CommandDelegate(event.show(*visit)); });
-        popupsSeen = budget.CountPopups();
     }
     // If the player has done something else, they have missed some events. OnUpdate() shows these when the player is back on the
     // map and isn't busy. If a newer visit has begun, it shows events itself.
@@ -312,6 +310,9 @@ void MapVisits::Describe(Engine::Fields& fields) { AUTHORED(fields, worldButton)
 void MapVisits::OnCreate() {
     // The player can't drag the menu to another page before they have seen the first offers and tutorials.
     gameNotEntered = DragDetector::SetActiveBlock(UiBlocker::GameNotEntered);
+    PopupManager::firstPopupOpening.Add(*this, [this] {
+        if (IsVisited()) ++popupsSeen;
+    });
     worldButton->clicked.Add(*this, [this] {   // leads from the city to the world map
         if (!GetMap().IsLocked()) WorldMapMenu::GetInstance()->CloseCityMap(Attention::TakeFromOthers());
     });

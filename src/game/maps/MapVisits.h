@@ -90,7 +90,11 @@ private:
     std::weak_ptr<const MapVisit> latestVisit;
     bool isArrivalDue = false;   // the player has come to the map, but events weren't shown yet, or not all of them
     bool isNewsDue = false;      // something has become available since the player came to the map
-    int popupsSeen = 0;          // since the game has started, or since the last level
+
+    // After two popups, those that only announce something are skipped. They get another chance after the next level. Popups that
+    // give the player something they have earned or paid for always open.
+    static constexpr int maxPopups = 2;
+    int popupsSeen = 0;   // during the visits since the game has started, or since the last level
 };
 
 }  // namespace Corvex

@@ -1,8 +1,7 @@
-#include "game/maps/PopupBudget.h"
+#include "game/maps/CanWait.h"
 
 #include "game/events/BattlePassManager.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/popups/framework/PopupManager.h"
 #include "game/state/events/StreakEventSetting.h"
 #include "game/state/events/SuperBoosterSetting.h"
 #include "game/state/storage/UserDataBehaviour.h"
@@ -10,13 +9,6 @@
 #include "game/tournaments/mini/MiniTournamentManager.h"
 
 namespace Corvex {
-
-using Popup::PopupManager;
-
-PopupBudget::PopupBudget(int popups) : popups(popups), token(PopupManager::firstPopupOpening.Add([this] { ++this->popups; })) {}
-PopupBudget::~PopupBudget() { PopupManager::firstPopupOpening.Remove(token); }
-
-bool PopupBudget::HasRoom() const { return popups < maxPopups && PopupManager::GetInstance().IsIdle(); }
 
 bool CanWait::Lighthouse() { return !GetPlayer().GetProgress().GetEvent<StreakEventSetting>().GetHasSeenIntro(); }
 
