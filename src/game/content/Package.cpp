@@ -171,36 +171,6 @@ void WriteList(const fs::path& folder, const std::string& list) {
     Engine::Files::Write(folder / listName, fmt::format("{:08x}\n{}", AddToChecksum(0, list), list));
 }
 
-// Returns the contents of all files in a folder and the folders below it, by their relative paths.
-Package::Files ReadFiles(const fs::path& folder) {
-    Package::Files files;
-    std::error_code error;
-    for (const auto& each : fs::recursive_directory_iterator(folder, error)) {
-        if (!each.is_regular_file()) continue;
-        const std::string relativePath = each.path().lexically_relative(folder).generic_string();
-        files[relativePath] = Engine::Files::Read(each.path()).value_or("");
-    }
-    return files;
-}
-
-// The game downloads packages, for example with the levels of a city, and unpacks each of them into a folder. Returns true if no
-// file in the folder is missing or damaged. This function is only for folders that an older version of the game has unpacked. Newer
-// versions add a list of all files, with which the check is faster.
-bool IsWholeWithoutList(const fs::path& folder) {
-    // The name of the folder is the hash of the package. If no file has changed, packing the files again gives the same hash.
-    const Package::Files files = ReadFiles(folder);
-    const std::string expectedHash = folder.filename().string();
-    if (Package::GetHashOf(Package::Pack(files)) != expectedHash) return false;
-
-    // Add the list, so that this function isn't needed for this folder any more.
-    std::string list;
-    for (const auto& [path, content] : files) {
-        list += path + '\n' + Describe(AddToChecksum(0, content), std::ssize(content)) + '\n';
-    }
-    WriteList(folder, list);
-    return true;
-}
-
 }  // namespace
 
 // Creates an archive from the files: the path, the size and the content of each one, all compressed together.
@@ -238,7 +208,6 @@ void Package::Unpack(const fs::path& package, const fs::path& folder, std::int64
 // Returns true if no file of an unpacked package is missing or damaged. Compares the files with the list that Unpack() has written.
 // The first line of the list is its own checksum.
 bool Package::IsWhole(const fs::path& folder) {
-    if (!fs::exists(folder / listName)) return IsWholeWithoutList(folder);
     std::istringstream list(Engine::Files::Read(folder / listName).value_or(""));
     std::string checksum, checkedFiles;
     std::getline(list, checksum);

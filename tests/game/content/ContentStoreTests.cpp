@@ -267,23 +267,6 @@ TEST_F(ContentFromAServer, PackageIsDownloadedAgainIfItsFilesAreDamaged) {
     EXPECT_EQ(beginnings.size(), 1 + std::size(damages));
 }
 
-// Earlier versions of the game didn't save a list of unpacked files.
-TEST_F(ContentFromAServer, PackageOfAnEarlierVersionIsKeptIfComplete) {
-    EXPECT_EQ(GetVersion(), "first");
-    const fs::path version = fs::directory_iterator(folder / "content/packages/quay")->path();
-    fs::remove(version / ".files");
-    Start();
-    EXPECT_EQ(GetVersion(), "first");
-    EXPECT_EQ(beginnings.size(), 1u);
-    EXPECT_TRUE(fs::exists(version / ".files"));
-
-    fs::remove(version / ".files");
-    fs::resize_file(version / "noise", 1000);
-    Start();
-    EXPECT_EQ(GetVersion(), "first");
-    EXPECT_EQ(beginnings.size(), 2u);
-}
-
 TEST_F(ContentFromAServer, PicturesWithoutPixelsAreIgnored) {
     Offer("second", {{"templates/Pier.xml", "<object name='Pier'><Image sprite='pier/lamp'/></object>"},
                      {"pictures/index.txt", "page empty 0 0\npier/lamp 0 0 10 10 10 10 0.5 0.5 0 0 0 0\n"}});
