@@ -98,9 +98,6 @@ public:
                              double timeout = DefaultTimeout);
     std::optional<ContentHandle> CacheBundles(const Addressables& addressables, double timeout = DefaultTimeout,
                                               bool autoRelease = true);
-    // Call this before loading something that the player has tapped. Otherwise, packages that were damaged on the
-    // server aren't downloaded again for a day.
-    void AllowRetry(const std::string& address) { content.AllowRetry({address}); }
     void ClearCache(const Addressables& addressables, std::function<void()> callback = {});
     void ClearCache(std::function<void()> callback = {});   // deletes everything that isn't in use
     void DeleteOutdatedVersions();                                // deletes outdated versions of all packages

@@ -2,27 +2,21 @@
 
 #include <algorithm>
 
-#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/platform/Files.h"
-#include "engine/platform/Preferences.h"
 #include "engine/platform/Resources.h"
 #include "game/content/Package.h"
-#include "game/foundation/extensions/DateTimeExtension.h"
-#include "game/foundation/extensions/Deadline.h"
 
 namespace Corvex {
 
 namespace fs = std::filesystem;
 using Engine::Files;
-using Engine::Preferences;
-using Extension::DateTimeExtension;
 
 namespace {
 
 using Versions = std::map<std::string, std::vector<std::string>>;
 
-constexpr std::chrono::hours brokenPackageDelay(24);
+constexpr int maxDamages = 2;   // a package that was damaged so often isn't downloaded again until the next start of the game
 
 // Lists the packages on the device, and the versions of each one. The newest version is last.
 Versions ListVersions(const fs::path& folder) {
@@ -39,30 +33,6 @@ Versions ListVersions(const fs::path& folder) {
         versions[path.parent_path().filename().string()].push_back(path.filename().string());
     }
     return versions;
-}
-
-// Returns the preferences key that stores how long a damaged package is blocked. The key contains the server and the sizes, because
-// the package may be intact on another server, or the catalog may have been wrong about the size.
-std::string GetBrokenKey(const std::string& name, const ContentCatalog::Package& package, const std::string& baseUrl) {
-    return fmt::format("broken:{}:{}:{}:{}:{}", baseUrl, name, package.hash, package.size, package.unpackedSize);
-}
-
-// Returns true if the package has been damaged twice within the last day, so that it isn't downloaded again.
-bool IsBlocked(const std::string& brokenKey) {
-    return !Deadline(DateTimeExtension::FromTicks(Preferences::GetText(brokenKey)), brokenPackageDelay).HasPassed();
-}
-
-void BlockUntil(const std::string& brokenKey, Engine::UtcTime until) {
-    Preferences::SetText(brokenKey, DateTimeExtension::ToTicks(until));
-}
-
-// Records that a package was damaged. The first time, returns true to download the package again, because the damage may have
-// happened during the download. The second time, blocks the package for a day.
-bool RecordDamage(const std::string& brokenKey) {
-    const bool isFirst = !Preferences::Has(brokenKey);
-    const Engine::UtcTime noBlock;   // only marks the package
-    BlockUntil(brokenKey, isFirst ? noBlock : Engine::Clock::GetUtc() + brokenPackageDelay);
-    return isFirst;
 }
 
 // What the phone has from earlier downloads.
@@ -135,39 +105,28 @@ std::optional<fs::path> ContentStore::Find(const std::string& name, const Packag
 
 // Starts to download a package, for example with a city. If it is already being downloaded, returns that download.
 //
-// A package may arrive damaged. It is then downloaded a second time. If it is damaged again, all attempts fail for a day, because
-// the server's copy is probably damaged. The game's preferences remember this under `brokenKey`.
+// A package may arrive damaged. It is then downloaded a second time. If it is damaged again, all attempts fail until the next start
+// of the game, because the server's copy is probably damaged.
 std::shared_ptr<PackageTransfer> ContentStore::Fetch(const std::string& name, const Package& package,
                                                      const std::string& baseUrl) {
     const std::string id = name + '-' + package.hash;
     if (auto running = transfers[id].lock(); running && !running->IsDone()) return running;
 
-    const std::string brokenKey = GetBrokenKey(name, package, baseUrl);
     const PackageTransfer::Places places = {.url = baseUrl + "packages/" + id,
                                             .part = root / "parts" / id,              // the bytes that have arrived
                                             .temporaryFolder = root / "aside" / id,   // for unpacking
                                             .folder = root / "packages" / name / package.hash};
-    const auto onInstalled = [this, brokenKey, name, hash = package.hash] {
-        versions[name].push_back(hash);
-        if (Preferences::Has(brokenKey)) Preferences::Delete(brokenKey);   // this time, the package wasn't damaged
-    };
-    const auto recordDamage = [brokenKey] { return RecordDamage(brokenKey); };   // returns true to download the package again
+    const auto onInstalled = [this, name, hash = package.hash] { versions[name].push_back(hash); };
+    const auto recordDamage = [this, id] { return ++damageCounts[id] < maxDamages; };   // returns true to download it again
     const PackageTransfer::Callbacks callbacks = {.installed = onInstalled, .recordDamage = recordDamage};
     auto transfer = std::make_shared<PackageTransfer>(name, package, places, background, callbacks);
     transfers[id] = transfer;
-    if (IsBlocked(brokenKey)) {
+    if (damageCounts[id] >= maxDamages) {
         transfer->Fail("it was damaged twice");
     } else {
         transfer->Start();
     }
     return transfer;
-}
-
-// Lets a package be downloaded again before its day is over, although it was damaged twice. If it is still damaged, it is blocked
-// again.
-void ContentStore::AllowRetry(const std::string& name, const Package& package, const std::string& baseUrl) {
-    const std::string brokenKey = GetBrokenKey(name, package, baseUrl);
-    if (IsBlocked(brokenKey)) BlockUntil(brokenKey, /*until=*/{});
 }
 
 // Continues all downloads, and forgets those that have ended or that nobody waits for any more.

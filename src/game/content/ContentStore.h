@@ -33,10 +33,7 @@ public:
     // Returns the folder of this version of the package. If that version isn't on the device,
     // returns the folder of the newest older version.
     std::optional<std::filesystem::path> Find(const std::string& name, const Package& package) const;
-    // If a package was damaged twice, Fetch() fails for a day, because the server's copy is probably damaged.
-    // AllowRetry() allows another attempt before that.
     std::shared_ptr<PackageTransfer> Fetch(const std::string& name, const Package& package, const std::string& baseUrl);
-    void AllowRetry(const std::string& name, const Package& package, const std::string& baseUrl);
 
     using IsInUse = std::function<bool(const std::filesystem::path& folder)>;
     void Delete(const std::set<std::string>& names, const IsInUse& isInUse);
@@ -56,7 +53,8 @@ private:
 
     std::string catalogHash;
     std::map<std::string, std::vector<std::string>> versions;   // hashes by package; the newest is last
-    std::map<std::string, std::weak_ptr<PackageTransfer>> transfers;
+    std::map<std::string, std::weak_ptr<PackageTransfer>> transfers;   // by version, such as "lisbon-1f3a…"
+    std::map<std::string, int> damageCounts;   // how often each version was damaged since the start of the game
 };
 
 }  // namespace Corvex

@@ -485,10 +485,6 @@ ContentHandle ContentSystem::Download(const Addresses& keys) {
     return RunOperation(operation, DownloadPackages(operation, catalog.GetPackages(keys)));
 }
 
-void ContentSystem::AllowRetry(const Addresses& keys) {
-    for (const std::string& name : catalog.GetPackages(keys)) store.AllowRetry(name, catalog.packages.at(name), baseUrl);
-}
-
 // Returns true if loaded content still reads files from this folder, which must not be deleted then.
 bool ContentSystem::IsInUse(const std::filesystem::path& folder) const {
     const auto opened = packs.find(folder);

@@ -48,7 +48,6 @@ public:
     std::int64_t GetMissingBytes(const Addresses& keys) const;
     ContentHandle GetDownloadSize(const Addresses& keys);     // the result is a std::int64_t, in bytes
     ContentHandle Download(const Addresses& keys);
-    void AllowRetry(const Addresses& keys);                   // see ContentStore::AllowRetry()
     ContentHandle ClearCache(const Addresses& keys, const Addresses& toStay);   // keeps packages that are in use
     void DeleteOutdated();
 

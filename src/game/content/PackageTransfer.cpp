@@ -168,7 +168,7 @@ void PackageTransfer::Receive(std::string_view bytes) {
     arrivedBytes += static_cast<std::int64_t>(bytes.size());
     if (arrivedBytes > package.size) {
         DeletePart();
-        callbacks.recordDamage();   // a package that is damaged twice isn't downloaded again for a day
+        callbacks.recordDamage();
         return Fail("it is larger than the catalog says");
     }
     attempts = 0;   // the transfer only fails after several attempts in a row in which nothing arrives

@@ -16,7 +16,6 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/content/RuntimeAddressables.h"
 #include "game/content/ZuzivazAddressableManager.h"
 #include "game/device/LocalizationInitializer.h"
 #include "game/foundation/extensions/Translation.h"
@@ -280,11 +279,7 @@ void InterfaceTitle::OnTitleButton() {
     // player to the test, or removed them. This only saves the change: their cities stay the same until the next start of the game.
     GetPlayer().GetProgress().GetOnboardingPhase2Settings().UpdateEventStatus();
     TimeLogger::LogStart("InterFaceTitle.EnterLevelMap");
-    const int city = GetCurrentCityIndex();
-    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
-    // If the downloaded city was damaged twice, the game doesn't download it again for a day. But now the player wants to play.
-    if (!content->HasCity(city)) content->AllowRetry(CityAddressable(GetConfiguration().GetCityName(city)).GetAddress());
-    titleTransition->PlayTitleTransition(city);
+    titleTransition->PlayTitleTransition(GetCurrentCityIndex());
 }
 
 // The phone's back button quits the game, if the player confirms it.

@@ -1,7 +1,6 @@
 #include <fstream>
 #include <mutex>
 
-#include "engine/core/Clock.h"
 #include "engine/graphics/Image.h"
 #include "engine/platform/HttpsServer.h"
 #include "engine/platform/Platform.h"
@@ -153,9 +152,8 @@ TEST_F(ContentFromAServer, DamagedDownloadIsRepeated) {
     EXPECT_EQ(beginnings, (std::vector<std::size_t>{0, 0}));
 }
 
-// A broken package is downloaded twice, because it may have been damaged on its way. After that, the game only tries again
-// after a day, or if the player asks for the package.
-TEST_F(ContentFromAServer, PackageThatIsBrokenOnTheServerIsRetriedAfterADay) {
+// A broken package is downloaded twice, because it may have been damaged on its way.
+TEST_F(ContentFromAServer, PackageThatIsBrokenOnTheServerIsRetriedAtTheNextStart) {
     const auto countFetches = [this](int downloads) {
         beginnings.clear();
         for (int i = 0; i < downloads; ++i) EXPECT_FALSE(Finish(content->Download({"cities/quay"})).HasSucceeded());
@@ -173,16 +171,8 @@ TEST_F(ContentFromAServer, PackageThatIsBrokenOnTheServerIsRetriedAfterADay) {
         onServer.resize(package.size() - missing);
         onServer[0] ^= 1;
         EXPECT_EQ(countFetches(3), 2) << fault;
-        Start();
-        EXPECT_EQ(countFetches(1), 0) << fault;
-        content->AllowRetry({"cities/quay"});
-        EXPECT_EQ(countFetches(2), 1) << fault;
-        Engine::Clock::SetPhoneAhead(std::chrono::hours(25));
-        EXPECT_EQ(countFetches(2), 1) << fault;
-        Engine::Clock::SetPhoneAhead(std::nullopt);
-
         onServer = package;
-        content->AllowRetry({"cities/quay"});
+        Start();
         EXPECT_TRUE(Finish(content->Download({"cities/quay"})).HasSucceeded()) << fault;
     }
 }

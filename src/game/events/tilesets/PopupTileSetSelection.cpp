@@ -97,8 +97,6 @@ void PopupTileSetSelection::OnTileSetSelected(int tileSetId) {
         if (self) self->ClosePopup();
     };
     const RuntimeTileSetAddressable tileSet(GetConfiguration().GetTileSetName(id));
-    // Without this, a package that was damaged on the server isn't downloaded again for a day.
-    DataFramework::Get<AddressableManager>()->AllowRetry(tileSet.GetTileSetDataAssetAddress());
     tileSet.GetDataAsync(onLoaded, onFailure);
 }
 

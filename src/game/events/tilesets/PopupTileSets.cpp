@@ -163,8 +163,6 @@ void PopupTileSets::LoadAndSelect(int id, bool isFirstTry) {
     // A download can take half a minute until it fails, and the player may be in a level by then.
     const auto onFailure = [=] { PopupManager::GetInstance().ShowOutsideLevels(explainFailure); };
     const RuntimeTileSetAddressable tileSet(GetConfiguration().GetTileSetName(id));
-    // Without this, a package that was damaged on the server isn't downloaded again for a day.
-    DataFramework::Get<AddressableManager>()->AllowRetry(tileSet.GetTileSetDataAssetAddress());
     tileSet.GetDataAsync(select, onFailure);
 }
 

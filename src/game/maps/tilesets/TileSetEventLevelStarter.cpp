@@ -87,8 +87,6 @@ void TileSetEventLevelStarter::StartLevel(const SetupData& setupData) {
         if (self) self->OnCityLoaded(*city, level, setupData);
     };
     const RuntimeCityAddressable city(GetConfiguration().GetCityName(level.worldIndex));
-    // A download whose data was damaged twice is blocked for a day. The player is waiting for this one, so try it anyway.
-    DataFramework::Get<AddressableManager>()->AllowRetry(city.GetCityDataAssetAddress());
     city.GetDataAsync(spinner.Then(onLoaded), spinner.Then(OnCityMissing));
 }
 
@@ -194,9 +192,6 @@ void TileSetEventLevelStarter::SelectTileSetToWin(const LevelContext& context) {
     const int tileSetId = dynamic_cast<const TileSetLevelContext&>(context).tileSetId;
     const int usualTileSetId = GetPlayer().GetSettings().GetSelectedTileSetId();
     GetPlayer().GetNonPersistent().selectedTileSetId = GetConfiguration().HasTileSet(tileSetId) ? tileSetId : usualTileSetId;
-    // A download whose data was damaged twice is blocked for a day. The player is waiting for this one, so try it anyway.
-    const TileSetAddressable selected(GetConfiguration().GetTileSetNameOfNextLevel());
-    DataFramework::Get<AddressableManager>()->AllowRetry(selected.GetTileSetDataAssetAddress());
 }
 
 // --- Return

@@ -280,8 +280,6 @@ void WorldMapMenu::LoadSignIfMissing(int place) {
     };
     constexpr int retries = 3;
     const RuntimeCityAddressable city(GetConfiguration().GetCityName(slot.id));
-    // A download whose data was damaged twice is blocked for a day, unless the player asks for it.
-    if (slot.isPlayerRetrying) DataFramework::Get<AddressableManager>()->AllowRetry(city.GetCitySignTemplateAddress());
     city.GetSignAsync(onLoaded, onFailure, retries, AddressableManager::DefaultTimeout, onProgress);
 }
 
@@ -477,8 +475,8 @@ void WorldMapMenu::ReplaceWorldMapWithCity() {
 CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
     TimedSection timed("OpenCityMap.DownloadCity");
     const RuntimeCityAddressable city(GetConfiguration().GetCityName(cityId));
-    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
-    const bool isPlayable = content->HasCity(cityId);   // false if the city is missing, or if an old version lacks levels
+    // False if the city is missing on the device, or if an old version lacks levels.
+    const bool isPlayable = DataFramework::Get<ZuzivazAddressableManager>()->HasCity(cityId);
     if (isPlayable) timed.outcome = " With Available";
     if (!isPlayable && MustAskForDownload(cityId)) {
         const auto answer = std::make_shared<std::optional<bool>>();
@@ -490,11 +488,8 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
             co_return;
         }
     }
-    if (!isPlayable) {
-        content->AllowRetry(city.GetAddress());   // the download is blocked for a day if its data was damaged twice; try anyway
-        // If an old version of the city is on the device, updates it. GetDataAsync() would load the old version.
-        co_yield UpdateCityOnDevice(cityId, timeout);
-    }
+    // If an old version of the city is on the device, updates it. GetDataAsync() would load the old version.
+    if (!isPlayable) co_yield UpdateCityOnDevice(cityId, timeout);
     // Now load the city. If it is still missing on the device, this also downloads it.
     city.GetDataAsync([download](const auto& world) { download->world = world; },
                       [download] { download->hasFailed = true; }, /*retryCount=*/0, timeout,
