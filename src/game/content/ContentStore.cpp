@@ -117,7 +117,7 @@ std::shared_ptr<PackageTransfer> ContentStore::Fetch(const std::string& name, co
                                             .temporaryFolder = root / "aside" / id,   // for unpacking
                                             .folder = root / "packages" / name / package.hash};
     const auto onInstalled = [this, name, hash = package.hash] { versions[name].push_back(hash); };
-    const auto recordDamage = [this, id] { return ++damageCounts[id] < maxDamages; };   // returns true to download it again
+    const auto recordDamage = [this, id] { return RecordDamage(id); };
     const PackageTransfer::Callbacks callbacks = {.installed = onInstalled, .recordDamage = recordDamage};
     auto transfer = std::make_shared<PackageTransfer>(name, package, places, background, callbacks);
     transfers[id] = transfer;
@@ -128,6 +128,9 @@ std::shared_ptr<PackageTransfer> ContentStore::Fetch(const std::string& name, co
     }
     return transfer;
 }
+
+// Called if a version of a package is damaged. Returns true if it should be downloaded again.
+bool ContentStore::RecordDamage(const std::string& id) { return ++damageCounts[id] < maxDamages; }
 
 // Continues all downloads, and forgets those that have ended or that nobody waits for any more.
 void ContentStore::Step() {
@@ -165,11 +168,14 @@ void ContentStore::Delete(const std::set<std::string>& names, const IsInUse& isI
     }
 }
 
-// Deletes one version of a package, whose folder is "packages/NAME/HASH".
-void ContentStore::DeleteDamaged(const fs::path& version) {
+// Deletes one version of a package, whose folder is "packages/NAME/HASH", so that it can be downloaded again. Returns false and
+// keeps it if that wouldn't help.
+bool ContentStore::DeleteDamaged(const fs::path& version) {
     const std::string name = version.parent_path().filename().string(), hash = version.filename().string();
-    const bool wasKnown = std::erase(versions[name], hash) > 0;
-    if (wasKnown) Delete(name, hash);
+    if (!RecordDamage(name + '-' + hash)) return false;
+    std::erase(versions[name], hash);
+    Delete(name, hash);
+    return true;
 }
 
 // Frees space on the phone. The catalog lists the latest version of each package, for example of a city. Deletes all other

@@ -37,13 +37,15 @@ public:
 
     using IsInUse = std::function<bool(const std::filesystem::path& folder)>;
     void Delete(const std::set<std::string>& names, const IsInUse& isInUse);
-    void DeleteDamaged(const std::filesystem::path& version);
+    // Returns false if this version was damaged before. It then stays, because another download probably wouldn't help.
+    bool DeleteDamaged(const std::filesystem::path& version);
     // Keeps an older version until the current one is on the device.
     void DeleteOutdated(const ContentCatalog& catalog, const IsInUse& isInUse);
 
     void Step();   // call this in every frame
 
 private:
+    bool RecordDamage(const std::string& id);
     void Delete(const std::string& name, const std::string& hash);
     void DeleteOutdatedParts(const ContentCatalog& catalog);
 

@@ -25,7 +25,6 @@ namespace {
 
 constexpr int catalogTimeout = 30, renewalTimeout = 5;   // seconds; `renewalTimeout` is used if the phone already has a catalog
 constexpr std::size_t maxCatalogBytes = 8 << 20;
-constexpr int maxVersions = 4;   // OpenPackage() gives up after this many damaged versions
 
 // Sends a request for a small text, such as the catalog. An answer that is too large counts as a failure.
 std::shared_ptr<WebRequest> RequestText(const std::string& url, int timeout) {
@@ -328,24 +327,28 @@ Routine ContentSystem::LoadAsset(OperationRef operation, std::string address, bo
 
 // Loads an asset, such as a picture, from its package. If the phone only has an older version of the package, uses that, so that
 // the player doesn't have to wait. But the older version may not contain the asset yet. In this case, downloads the latest version,
-// or fails if `canWaitForDownload` is false.
+// or fails if `canWaitForDownload` is false. Does the same if the latest version is on the phone, but its files can't be read.
 Routine ContentSystem::LoadEntry(OperationRef operation, ContentCatalog::Entry entry, bool instantiates, bool canWaitForDownload) {
     if (entry.packages.empty()) {   // the asset is part of the installed game
         co_await MakeAsset(operation, entry, instantiates);
         co_return;
     }
     const std::string package = entry.packages.front();   // assets have only one package
-    co_await OpenPackage(operation, package, canWaitForDownload);
-    // If this is already the latest version, a download wouldn't help.
-    const bool canDownloadLatest = canWaitForDownload && !store.Has(package, catalog.packages.at(package));
+    co_await OpenPackage(operation, package);
     try {
         co_await MakeAsset(operation, entry, instantiates);
         co_return;
-    } catch (const std::exception&) {   // probably, the older version doesn't contain the asset
-        if (!canDownloadLatest) throw;
+    } catch (const std::exception&) {
+        if (!canWaitForDownload) throw;
+        const bool isLatest = store.Has(package, catalog.packages.at(package));
+        if (isLatest) {
+            if (!Engine::Platform::IsNetworkReachable()) throw;   // the rest of the package may still be useful
+            if (!store.DeleteDamaged(operation->folder)) throw;   // another download wouldn't help
+            packs.erase(operation->folder);   // so that OpenPackage() reads the new files, even if other content uses the old ones
+        }
     }
     co_await DownloadPackages(operation, {package});
-    co_await OpenPackage(operation, package, canWaitForDownload);
+    co_await OpenPackage(operation, package);
     co_await MakeAsset(operation, entry, instantiates);
 }
 
@@ -382,40 +385,16 @@ Routine ContentSystem::PlaceInScene(OperationRef operation, std::string template
     operation->result = Handle(Engine::Templates::Place(object));
 }
 
-// Opens a package, for example with a city, so that its files can be read. Uses the newest version that is on the phone. If the
-// disk has damaged it, deletes it and tries the next older one. If there is no version, waits for a download.
-//
-// `canReplaceDamaged` is false if the installed game also has this content. If all versions are damaged, the function then throws,
-// and the caller uses the installed content instead of waiting for a download.
-Routine ContentSystem::OpenPackage(OperationRef operation, std::string name, bool canReplaceDamaged) {
+// Opens a package, for example with a city, so that its files can be read. Uses the newest version that is on the phone. If there
+// is none, waits for a download.
+Routine ContentSystem::OpenPackage(OperationRef operation, std::string name) {
     const ContentCatalog::Package package = catalog.packages.at(name);
-    for (int attempt = 0; attempt < maxVersions; ++attempt) {
-        if (!store.Find(name, package)) co_await DownloadPackages(operation, {name});
-        const auto folder = store.Find(name, package);
-        if (!folder) break;
-        co_await CheckPackage(*folder);
-        const bool isUndamaged = checked.contains(*folder);
-        if (isUndamaged) {
-            DownloadInBackground({name});   // does nothing if this is the latest version
-            operation->folder = *folder;
-            operation->pack = OpenPack(*folder);
-            co_return;
-        }
-        Engine::Log::Warning("the package {} is damaged on the device, and is downloaded again", name);
-        store.DeleteDamaged(*folder);
-        DownloadInBackground({name});   // the next round only waits for this download if no older version is left
-        const bool hasOlderVersion = store.Find(name, package).has_value();
-        if (!hasOlderVersion && !canReplaceDamaged) break;
-    }
-    throw std::runtime_error("the package " + name + " isn't on the device");
-}
-
-// Finds out whether the disk has damaged a package. Adds its folder to `checked` if all files are as they were downloaded.
-Routine ContentSystem::CheckPackage(std::filesystem::path folder) {
-    if (checked.contains(folder)) co_return;   // one check after each start of the game is enough
-    const auto isWhole = std::make_shared<bool>(false);
-    co_await RunInBackground([isWhole, folder] { *isWhole = Package::IsWhole(folder); });
-    if (*isWhole) checked.insert(folder);
+    if (!store.Find(name, package)) co_await DownloadPackages(operation, {name});
+    const auto folder = store.Find(name, package);
+    if (!folder) throw std::runtime_error("the package " + name + " isn't on the device");
+    DownloadInBackground({name});   // does nothing if this is the latest version
+    operation->folder = *folder;
+    operation->pack = OpenPack(*folder);
 }
 
 // Updates these packages for the next load. Does nothing on mobile data.

@@ -73,8 +73,7 @@ private:
     Engine::Routine LoadEntry(OperationRef operation, ContentCatalog::Entry entry, bool instantiates, bool canWaitForDownload);
     Engine::Routine MakeAsset(OperationRef operation, ContentCatalog::Entry entry, bool instantiates);
     Engine::Routine PlaceInScene(OperationRef operation, std::string templateName);
-    Engine::Routine OpenPackage(OperationRef operation, std::string name, bool canReplaceDamaged);
-    Engine::Routine CheckPackage(std::filesystem::path folder);
+    Engine::Routine OpenPackage(OperationRef operation, std::string name);
     Engine::Routine DownloadPackages(OperationRef operation, std::set<std::string> packages);
     void DownloadInBackground(Addresses packages);
     Engine::Routine RunInBackground(std::function<void()> work);
@@ -97,7 +96,6 @@ private:
         std::weak_ptr<const void> files;
     };
     std::map<std::filesystem::path, Opened> packs;   // by folder
-    std::set<std::filesystem::path> checked;         // folders that were checked since the start, and are complete
     std::vector<Running> running;
 };
 

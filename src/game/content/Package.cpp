@@ -1,7 +1,6 @@
 #include "game/content/Package.h"
 
 #include <openssl/evp.h>
-#include <zlib.h>
 #include <zstd.h>
 
 #include <algorithm>
@@ -13,41 +12,13 @@
 
 #include <fmt/format.h>
 
-#include "engine/platform/Files.h"
-
 namespace Corvex {
 namespace {
 
 namespace fs = std::filesystem;
 
 constexpr int compressionLevel = 9;
-constexpr std::size_t maxLineBytes = 255;       // the usual limit for file names
-constexpr std::size_t maxListBytes = 100'000;   // the package with a city's levels needs about 2,000
-
-// File that lists all unpacked files: the path of each file, followed by a line with its checksum and size. The first
-// line is the checksum of the list itself.
-constexpr char listName[] = ".files";
-
-std::uint32_t AddToChecksum(std::uint32_t checksum, std::string_view bytes) {
-    return static_cast<std::uint32_t>(crc32_z(checksum, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size()));
-}
-
-std::string Describe(std::uint32_t checksum, std::int64_t size) { return fmt::format("{:08x} {}", checksum, size); }
-
-// Returns the checksum and the size of a file, as they are written in the list of files.
-std::string DescribeFile(const fs::path& path) {
-    std::ifstream file(path, std::ios::binary);
-    std::vector<char> buffer(1 << 16);
-    std::uint32_t checksum = 0;
-    std::int64_t size = 0;
-    while (file) {   // false at the end of the file
-        file.read(buffer.data(), static_cast<std::streamsize>(buffer.size()));
-        const std::string_view part(buffer.data(), static_cast<std::size_t>(file.gcount()));
-        checksum = AddToChecksum(checksum, part);
-        size += file.gcount();
-    }
-    return Describe(checksum, size);
-}
+constexpr std::size_t maxLineBytes = 255;   // the usual limit for file names
 
 // Computes the SHA-256 of all added bytes.
 class Hasher {
@@ -126,11 +97,11 @@ private:
     bool isIncomplete = true;   // the compressed stream hasn't ended yet
 };
 
-// Throws if a path in the archive leads out of the package's folder, or replaces the list of files. The archive comes from a
-// server, and a faulty one must not overwrite other files.
+// Throws if a path in the archive leads out of the package's folder. The archive comes from a server, and a faulty one must not
+// overwrite other files.
 fs::path CheckPath(const std::string& text) {
     const fs::path path = text;
-    const bool isWithin = !path.empty() && path != listName && path.is_relative() && path.has_filename() &&
+    const bool isWithin = !path.empty() && path.is_relative() && path.has_filename() &&
                           std::ranges::none_of(path, [](const fs::path& part) { return part == ".." || part == "."; });
     if (!isWithin) throw Package::Broken("the archive has an invalid path: " + text);
     return path;
@@ -151,24 +122,17 @@ void CreateFolderOf(const fs::path& path, const std::string& name) {
     if (isFolderAFile || fs::exists(path)) throw Package::Broken("the archive repeats a path: " + name);
 }
 
-// Writes the next `size` bytes of the archive to a new file. Returns their checksum.
-std::uint32_t UnpackFile(Reader& archive, const fs::path& path, std::int64_t size) {
-    std::uint32_t checksum = 0;
+// Writes the next `size` bytes of the archive to a new file.
+void UnpackFile(Reader& archive, const fs::path& path, std::int64_t size) {
     std::ofstream file(path, std::ios::binary);
     for (std::int64_t missingBytes = size; missingBytes > 0;) {
         const std::string_view part = archive.Read(static_cast<std::size_t>(missingBytes));
         if (part.empty()) throw Package::Broken("the archive is incomplete");
         file.write(part.data(), static_cast<std::streamsize>(part.size()));
-        checksum = AddToChecksum(checksum, part);
         missingBytes -= static_cast<std::int64_t>(part.size());
     }
     file.close();
     if (!file) throw std::runtime_error("can't write " + path.string());
-    return checksum;
-}
-
-void WriteList(const fs::path& folder, const std::string& list) {
-    Engine::Files::Write(folder / listName, fmt::format("{:08x}\n{}", AddToChecksum(0, list), list));
 }
 
 }  // namespace
@@ -185,37 +149,20 @@ std::string Package::Pack(const Files& files) {
     return packed;
 }
 
-// Unpacks a downloaded package, for example with a city, into a new folder. Also writes a list with the checksum of each file, so
-// that IsWhole() can later find files that the disk has damaged. Throws if the files have more than `maxBytes` bytes together, so
-// that a faulty package can't fill the disk.
+// Unpacks a downloaded package, for example with a city, into a new folder. Throws if the files have more than `maxBytes` bytes
+// together, so that a faulty package can't fill the disk.
 void Package::Unpack(const fs::path& package, const fs::path& folder, std::int64_t maxBytes) {
     std::int64_t allowedBytes = maxBytes;   // for the rest of the files
-    std::string list;
     Reader archive(package);   // contains the path, the size and the content of each file
     for (std::string name = archive.ReadLine(); !name.empty(); name = archive.ReadLine()) {
         const fs::path path = folder / CheckPath(name);
         const std::int64_t size = ReadSize(archive.ReadLine());   // negative if it is invalid
-        if (size < 0 || size > allowedBytes || list.size() > maxListBytes) throw Package::Broken("the archive is too large");
+        if (size < 0 || size > allowedBytes) throw Package::Broken("the archive is too large");
         allowedBytes -= size;
         CreateFolderOf(path, name);
-        const std::uint32_t checksum = UnpackFile(archive, path, size);
-        list += name + '\n' + Describe(checksum, size) + '\n';
+        UnpackFile(archive, path, size);
     }
     fs::create_directories(folder);   // doesn't exist yet if the package is empty
-    WriteList(folder, list);
-}
-
-// Returns true if no file of an unpacked package is missing or damaged. Compares the files with the list that Unpack() has written.
-// The first line of the list is its own checksum.
-bool Package::IsWhole(const fs::path& folder) {
-    std::istringstream list(Engine::Files::Read(folder / listName).value_or(""));
-    std::string checksum, checkedFiles;
-    std::getline(list, checksum);
-    for (std::string name, description; std::getline(list, name) && std::getline(list, description);) {
-        if (DescribeFile(folder / name) != description) return false;
-        checkedFiles += name + '\n' + description + '\n';
-    }
-    return checksum == fmt::format("{:08x}", AddToChecksum(0, checkedFiles));
 }
 
 // Returns the SHA-256 of a file. Reads the file in small parts, because it may be too large for the memory.

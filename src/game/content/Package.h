@@ -23,7 +23,6 @@ public:
     // Unpacks an archive into a new folder. Throws if a file would be outside of this folder, or if
     // the files have more than `maxBytes` bytes.
     static void Unpack(const std::filesystem::path& package, const std::filesystem::path& folder, std::int64_t maxBytes);
-    static bool IsWhole(const std::filesystem::path& folder);   // whether all files are there and undamaged
 
     static std::string GetHash(const std::filesystem::path& file);   // SHA-256, in hexadecimal digits
     static std::string GetHashOf(std::string_view bytes);

@@ -235,26 +235,15 @@ TEST_F(ContentFromAServer, NewAssetsAreDownloadedOnFirstUse) {
     EXPECT_TRUE(Finish(content->Load("cities/quay/Pier.prefab")).HasSucceeded());
 }
 
-// The disk may lose parts of a package, for example if the power fails before everything is written.
-TEST_F(ContentFromAServer, PackageIsDownloadedAgainIfItsFilesAreDamaged) {
-    const auto getFile = [this](const char* name) {
-        return fs::directory_iterator(folder / "content/packages/quay")->path() / name;
-    };
-    const struct { const char* file; std::optional<std::string> content; } damages[] = {
-        {"templates/Quay.xml", "<object name='Quay' ta"},
-        {"templates/Quay.xml", ""},
-        {"templates/Quay.xml", "<object name='Quay' tag='worst'/>"},
-        {"noise", std::nullopt},
-        {".files", ""},
-    };
+// The second time, another download probably wouldn't help. For example, the catalog may list a file that the package doesn't have.
+TEST_F(ContentFromAServer, PackageIsOnlyDownloadedAgainOnceIfAFileIsMissing) {
     EXPECT_EQ(GetVersion(), "first");
-    for (const auto& [file, content] : damages) {
-        fs::remove(getFile(file));
-        if (content) std::ofstream(getFile(file)) << *content;
-        Start();
-        EXPECT_EQ(GetVersion(), "first") << file << ": " << content.value_or("none");
-    }
-    EXPECT_EQ(beginnings.size(), 1 + std::size(damages));
+    const fs::path file = fs::directory_iterator(folder / "content/packages/quay")->path() / "templates/Quay.xml";
+    fs::remove(file);
+    EXPECT_EQ(GetVersion(), "first");
+    fs::remove(file);
+    EXPECT_TRUE(GetVersion().starts_with("none"));
+    EXPECT_EQ(beginnings.size(), 2);
 }
 
 TEST_F(ContentFromAServer, PicturesWithoutPixelsAreIgnored) {
@@ -368,9 +357,7 @@ TEST(Package, UnpackingOnlyWritesInsideItsFolder) {
     for (const char* path : {"../outside", "/outside", "a/../../outside", "a/"}) {
         EXPECT_THROW(unpack(Package::Pack({{path, "text"}}), 4), std::runtime_error) << path;
     }
-    Package::Files many;
-    for (int i = 0; i < 10'000; ++i) many[std::to_string(i)];
-    for (const Package::Files& odd : {many, {{"d", "a"}, {"d/e", "b"}}, {{"f\nno size", ""}}, {{".files", ""}}}) {
+    for (const Package::Files& odd : {Package::Files{{"d", "a"}, {"d/e", "b"}}, {{"f\nno size", ""}}}) {
         EXPECT_THROW(unpack(Package::Pack(odd), 4), Package::Broken) << odd.begin()->first;
     }
     const std::string whole = Package::Pack({{"c", "text"}});
