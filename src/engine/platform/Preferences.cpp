@@ -18,8 +18,6 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr const char* table = "preferences (key TEXT PRIMARY KEY, value TEXT) WITHOUT ROWID";
-
 class DatabaseError : public std::runtime_error {
 public:
     DatabaseError(int code, const char* text)
@@ -137,7 +135,6 @@ public:
     }
     bool IsWritten() const { return unwritten.empty(); }
 
-    bool wasDamaged = false;
     std::vector<std::string> errors;   // logged after the mutex is released, because log listeners may use preferences
 
 private:
@@ -160,22 +157,17 @@ private:
 
     // Opens the database, or creates it if there is none, and reads all preferences. Returns false if the database is damaged.
     bool Open() {
-        bool isSound = false;
         try {
             database.emplace(path);
             Run("PRAGMA journal_mode = WAL");
             Run("PRAGMA synchronous = NORMAL");
-            Run(fmt::format("CREATE TABLE IF NOT EXISTS {}", table).c_str());
-            // The check ends at the first error. The table's definition may be damaged, too, so it is compared.
-            Run("PRAGMA quick_check(1)", [&](const std::string& verdict, auto&&) { isSound = verdict == "ok"; });
-            Run("SELECT sql FROM sqlite_master WHERE name = 'preferences'",
-                [&](const std::string& sql, auto&&) { isSound &= sql == fmt::format("CREATE TABLE {}", table); });
-            if (isSound) Read("SELECT key, value FROM preferences");
+            Run("CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value TEXT) WITHOUT ROWID");
+            Read();
+            return true;
         } catch (const DatabaseError& error) {
             if (!error.isDamage) throw;
-            isSound = false;
+            return false;
         }
-        return isSound;
     }
 
     // Called if the database can't be opened in the usual way, for example because the disk is full. Even to read a database,
@@ -183,55 +175,32 @@ private:
     void ReadWithoutWriting() {
         try {
             database.emplace("file:" + EscapeUrl(path.string()) + "?immutable=1");
-            Read("SELECT key, value FROM preferences");
+            Read();
         } catch (const DatabaseError&) {   // there is no database yet
         }
         database.reset();
     }
 
-    // Sets the damaged database aside, and writes everything that is still readable to a new one.
+    // Sets the damaged database aside, and begins a new one. What matters to the player is also saved elsewhere.
     void ReplaceDamaged() {
-        Salvage();
         database.reset();
         const fs::path aside = Files::SetAside(path);
         for (const char* companion : {"-wal", "-shm"}) {   // endings of two files in which SQLite keeps the latest changes
             std::error_code ignored;                       // they don't always exist
             fs::rename(path.string() + companion, aside.string() + companion, ignored);
         }
-        errors.push_back(fmt::format("The preference store is damaged. {} entries were kept, and it was set aside as {}",
-                                     values.size(), aside.string()));
-        wasDamaged = true;
-        for (auto& [key, value] : values) unwritten.emplace(key, value);
+        errors.push_back(fmt::format("The preference store was damaged, and was set aside as {}", aside.string()));
         isOpen = Open();
         Write();
     }
 
-    // Called if the database is damaged. Reads all preferences that are still readable.
-    void Salvage() {
-        // The database also contains the definition of its table, which may be damaged, too. So write it again. The table itself
-        // begins on page 2 of the file.
-        const std::string define = fmt::format("UPDATE sqlite_master SET type = 'table', name = 'preferences', "
-                                               "tbl_name = 'preferences', rootpage = 2, sql = 'CREATE TABLE {}'", table);
-        RunUntilError(define.c_str());
-        // Reading stops at the damaged part. So read the preferences before it, and then those behind it, beginning at the end.
-        RunUntilError("SELECT key, value FROM preferences");
-        RunUntilError("SELECT key, value FROM preferences ORDER BY key DESC");
-    }
-
-    // Runs an SQL statement on a damaged database. Keeps the preferences that it finds before the damaged part.
-    void RunUntilError(const char* sql) {
-        try {
-            database.emplace(path);               // opens the file again, because SQLite only reads the table's definition then
-            Run("PRAGMA writable_schema = ON");   // lets Salvage() repair the definition, and makes incomplete files readable
-            Read(sql);
-        } catch (const DatabaseError&) {   // the statement has come to the damaged part
-        }
-    }
-
-    void Read(const char* sql) {
-        Run(sql, [&](std::string key, std::string value) {
-            if (!unwritten.contains(key)) values.emplace(std::move(key), std::move(value));
+    // Reads all preferences, or none if any of them is damaged. The game then uses its backup.
+    void Read() {
+        std::unordered_map<std::string, std::string> saved;
+        Run("SELECT key, value FROM preferences", [&](std::string key, std::string value) {
+            if (!unwritten.contains(key)) saved.emplace(std::move(key), std::move(value));
         });
+        values.merge(saved);
     }
     template <class... Visit>
     void Run(const char* sql, const Visit&... visit) {
@@ -334,7 +303,6 @@ void Preferences::Delete(const std::string& key) { Change({{key, std::nullopt}})
 void Preferences::DeleteAll() { WithStore([](Store& store) { store.DeleteAll(); }); }
 void Preferences::Flush() { WithStore([](Store& store) { store.Flush(); }); }
 bool Preferences::AreWritten() { return WithStore([](Store& store) { return store.IsWritten(); }); }
-bool Preferences::WereDamaged() { return WithStore([](Store& store) { return store.wasDamaged; }); }
 
 void Preferences::Close() {
     std::scoped_lock lock(mutex);

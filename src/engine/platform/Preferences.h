@@ -31,10 +31,6 @@ public:
     static void Flush();
     static bool AreWritten();   // false if there are changes that couldn't be written yet
 
-    // Whether the database was damaged when the game started. All readable entries were copied to a new database, and
-    // the damaged file was renamed.
-    static bool WereDamaged();
-
     static void Close();   // the next call opens the database again
 };
 

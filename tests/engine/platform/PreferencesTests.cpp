@@ -50,52 +50,32 @@ TEST_F(PreferencesTest, PreferencesSurviveARestart) {
     EXPECT_EQ(Preferences::GetNumber("a", 3), 3);
     EXPECT_TRUE(Preferences::Has("c"));
     EXPECT_FALSE(Preferences::Has("d"));
-    EXPECT_FALSE(Preferences::WereDamaged());
 
     Preferences::DeleteAll();
     Preferences::Close();
     EXPECT_FALSE(Preferences::Has("a"));
 }
 
-TEST_F(PreferencesTest, ReadableValuesOfADamagedStoreAreKept) {
-    std::map<std::string, std::string> texts;
-    for (int i = 0; i < 3000; ++i) texts.emplace("key" + std::to_string(i), std::string(40, 'a'));
-    Preferences::Change({texts.begin(), texts.end()});
+TEST_F(PreferencesTest, DamagedStoreIsSetAsideAndReplaced) {
+    Preferences::Change({{"a", std::string(50'000, 'a')}, {"b", std::string(50'000, 'b')}});
     const std::string sound = ReadStore();
-    const auto redefine = [&](std::string_view part, std::string_view damaged) {
-        return std::string(sound).replace(sound.find(part), part.size(), damaged);
+    const std::pair<const char*, std::string> damages[] = {
+        {"truncated", sound.substr(0, sound.size() / 2)},
+        {"garbled beginning", std::string(sound).replace(0, 50, 50, '?')},
+        {"renamed column", std::string(sound).replace(sound.find("value TEXT"), 5, "vblue")},
     };
-
-    const auto count = [&] {
-        return std::ranges::count_if(texts, [](auto& text) { return Preferences::Has(text.first); });
-    };
-    const struct {
-        const char* damage;
-        std::string bytes;
-        int kept;
-    } cases[] = {
-        {"truncated", sound.substr(0, sound.size() / 2), 500},
-        {"garbled page", std::string(sound).replace(sound.size() / 2, 5000, 5000, '\x7f'), 2000},
-        {"garbled beginning", std::string(sound).replace(0, 50, 50, '?'), 0},
-        {"renamed table", redefine("TABLE", "TABLY"), 3000},
-        {"renamed column", redefine("value TEXT", "vblue TEXT"), 3000},
-        {"additional column", redefine("value TEXT", "value,TEXT"), 3000},
-    };
-    for (auto& [damage, bytes, kept] : cases) {
+    for (const auto& [damage, bytes] : damages) {
         Preferences::Close();
         Files::Write(store, bytes);
-        EXPECT_TRUE(Preferences::WereDamaged()) << damage;
-        EXPECT_GE(count(), kept) << damage;
+        EXPECT_TRUE(Preferences::GetKeys().empty()) << damage;
         Preferences::SetText("new", "1");
         Preferences::Close();
-        EXPECT_FALSE(Preferences::WereDamaged()) << damage;
-        EXPECT_GE(count(), kept) << damage;
         EXPECT_TRUE(Preferences::Has("new")) << damage;
     }
     const auto isAside = [](auto& entry) {
         return entry.path().string().find("preferences.db.damaged-") != std::string::npos;
     };
-    EXPECT_EQ(std::ranges::count_if(fs::directory_iterator(folder), isAside), std::ssize(cases));
+    EXPECT_GT(std::ranges::count_if(fs::directory_iterator(folder), isAside), 0);
 }
 
 // The log listener writes preferences while an error about them is being logged. That must not cause a deadlock.

@@ -231,7 +231,7 @@ void UserDataBehaviour::AllowPushRequestAtFirstLevel() {
     if (parameters.pushPermissionRequestLevel.IsFirstLevel()) GetSettings().SetPushPermissionLevelReached(true);
 }
 
-// Returns true if the storage contains progress. If the preference store has none or was damaged, uses its backup.
+// Returns true if the storage contains progress. If the preference store has none, uses its backup.
 bool UserDataBehaviour::LoadFrom(ProgressSaveMethod method) {
     if (method == ProgressSaveMethod::EncryptedJsonFile) {
         EncryptedJsonFileStorage::Load(GetSavedTrees());
@@ -241,8 +241,7 @@ bool UserDataBehaviour::LoadFrom(ProgressSaveMethod method) {
         for (Setting<>* tree : GetSavedTrees()) tree->LoadFromPrefs();
     };
     loadFromPrefs();
-    const bool needsBackup = !HasProgress() || Preferences::WereDamaged();
-    if (needsBackup && PreferenceStoreExtension::LoadBackupIntoPrefs()) {
+    if (!HasProgress() && PreferenceStoreExtension::LoadBackupIntoPrefs()) {
         loadFromPrefs();
         Logger::Log(Logger::LogCode::BackupLoaded, "");
     }
