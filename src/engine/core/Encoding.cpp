@@ -93,43 +93,23 @@ std::string Gzip(std::string_view bytes) {
 
 // Throws if the data is damaged or incomplete, or if the result would be larger than `maxSize`.
 std::string Gunzip(std::string_view bytes, std::size_t maxSize) {
-    std::string unpacked;
-    Gunzipper gunzipper(maxSize);
-    gunzipper.Add(bytes, unpacked);
-    if (!gunzipper.IsWhole()) throw std::runtime_error("the gzip stream is incomplete");
-    return unpacked;
-}
-
-// Add() throws if the unpacked data is larger than `maxSize`, in total.
-Gunzipper::Gunzipper(std::size_t maxSize)
-    : stream(new z_stream{},
-             [](z_stream* stream) {
-                 inflateEnd(stream);
-                 delete stream;
-             }),
-      left(maxSize) {
-    inflateInit2(stream.get(), gzipFormat);
-}
-
-// A gunzipper unpacks compressed data that arrives piece by piece, for example from a server. Unpacks the next piece, and appends
-// the result to `unpacked`. Throws if the data is damaged or too large.
-void Gunzipper::Add(std::string_view piece, std::string& unpacked) {
+    z_stream stream = {};
+    inflateInit2(&stream, gzipFormat);
+    const std::unique_ptr<z_stream, decltype(&inflateEnd)> end(&stream, &inflateEnd);
     // The library zlib reads from `next_in` and writes to `next_out`. Each round unpacks as much as fits into `buffer`.
-    unsigned char buffer[16384];
-    stream->next_in = const_cast<unsigned char*>(Bytes(piece));
-    stream->avail_in = static_cast<unsigned>(piece.size());
-    while (!isWhole) {   // everything behind the end of the compressed data is ignored
-        stream->next_out = buffer;
-        stream->avail_out = sizeof(buffer);
-        const int state = inflate(stream.get(), Z_NO_FLUSH);
-        if (state == Z_BUF_ERROR) break;   // nothing is left of this piece, but another one will follow
-        if (state != Z_OK && state != Z_STREAM_END) throw std::runtime_error("not a gzip stream");
-        const std::size_t size = sizeof(buffer) - stream->avail_out;
-        if (size > left) throw std::runtime_error("the unpacked data is larger than allowed");
-        left -= size;
-        unpacked.append(reinterpret_cast<const char*>(buffer), size);
-        isWhole = state == Z_STREAM_END;
+    stream.next_in = const_cast<unsigned char*>(Bytes(bytes));
+    stream.avail_in = static_cast<unsigned>(bytes.size());
+    std::string unpacked;
+    for (int state = Z_OK; state != Z_STREAM_END;) {   // everything behind the end of the compressed data is ignored
+        unsigned char buffer[16384];
+        stream.next_out = buffer;
+        stream.avail_out = sizeof(buffer);
+        state = inflate(&stream, Z_NO_FLUSH);
+        if (state != Z_OK && state != Z_STREAM_END) throw std::runtime_error("the gzip stream is damaged or incomplete");
+        unpacked.append(reinterpret_cast<const char*>(buffer), sizeof(buffer) - stream.avail_out);
+        if (unpacked.size() > maxSize) throw std::runtime_error("the unpacked data is larger than allowed");
     }
+    return unpacked;
 }
 
 std::string EncryptAes(std::string_view bytes, std::string_view key, std::string_view vector) {

@@ -1,11 +1,8 @@
 #pragma once
 
 #include <cstddef>
-#include <memory>
 #include <string>
 #include <string_view>
-
-struct z_stream_s;
 
 namespace Engine {
 
@@ -23,20 +20,6 @@ std::string Gzip(std::string_view bytes);
 // A small input can unpack to gigabytes. Gunzip() therefore throws if the result is larger than `maxSize`.
 constexpr std::size_t maxUnpackedBytes = 32 << 20;
 std::string Gunzip(std::string_view bytes, std::size_t maxSize = maxUnpackedBytes);
-
-// Does the same as Gunzip(), for data that arrives in pieces.
-class Gunzipper {
-public:
-    explicit Gunzipper(std::size_t maxSize = maxUnpackedBytes);
-
-    void Add(std::string_view piece, std::string& unpacked);
-    bool IsWhole() const { return isWhole; }   // whether the end of the gzip stream was reached
-
-private:
-    std::unique_ptr<z_stream_s, void (*)(z_stream_s*)> stream;
-    std::size_t left;
-    bool isWhole = false;
-};
 
 // AES-256 with PKCS#7 padding. The key must have 32 bytes. Uses CBC mode with an initialization vector of 16 bytes, or
 // ECB mode if the vector is empty.

@@ -19,12 +19,6 @@ namespace {
 constexpr long maxRedirects = 5;
 constexpr std::size_t partSize = 1 << 15;   // maximum number of bytes that a local service delivers at once
 
-// Returns true if a request can be sent again, although the server may have received it already.
-bool IsRepeatable(std::string_view method) {
-    constexpr std::string_view repeatable[] = {"GET", "HEAD", "PUT", "DELETE", "OPTIONS"};
-    return std::ranges::find(repeatable, method) != std::end(repeatable);
-}
-
 bool IsRedirect(long status) { return status / 100 == 3 && status != 300 && status != 304; }
 
 bool HasControlCharacter(std::string_view text) {
@@ -59,12 +53,6 @@ struct WebRequest::Transfer {
     curl_slist* headers = nullptr;
     std::optional<CURLcode> curlResult;   // empty while the request is in progress
     int sentInFrame = 0;
-
-    // What has been sent and received so far.
-    bool wasSent = false, isAnswered = false, areHeadersComplete = false;
-    std::size_t receivedBytes = 0;
-    std::unique_ptr<Gunzipper> gunzipper;
-    std::string refusal;   // why the answer was rejected
 
     // Only for requests to local services: see WebRequest::Serve().
     std::function<WebAnswer()> askService;   // null after the call
@@ -206,9 +194,6 @@ private:
     static bool ListHeaders(const WebRequest& request, curl_slist*& list) {
         list = curl_slist_append(list, "Expect:");         // sends large bodies at once, without asking the server first
         list = curl_slist_append(list, "Content-Type:");   // removes curl's default type; request.headers may set another
-        // Allow a compressed answer, unless the request has a callback for parts of the answer. Such callbacks are for large files,
-        // which are usually compressed already.
-        if (!request.receives) list = curl_slist_append(list, "Accept-Encoding: gzip");
         for (auto& [name, value] : request.headers) {
             // A line break in a value could add another header.
             if (HasControlCharacter(name) || HasControlCharacter(value)) return false;
@@ -233,10 +218,9 @@ private:
         set(CURLOPT_MAXREDIRS, maxRedirects);
         // After these redirects, a POST request stays one. After a 303, it becomes a GET request.
         set(CURLOPT_POSTREDIR, static_cast<long>(CURL_REDIR_POST_301 | CURL_REDIR_POST_302));
-        // If a connection breaks, curl may send a request again. MaySend() prevents that for POST requests, which must not arrive
-        // twice.
-        set(CURLOPT_PREREQFUNCTION, &MaySend);
-        set(CURLOPT_PREREQDATA, &request);
+        // Allow a compressed answer, which curl unpacks. Requests with a callback for parts of the answer are for large files, and
+        // these are usually compressed already.
+        set(CURLOPT_ACCEPT_ENCODING, request.receives ? "identity" : "gzip");
         set(CURLOPT_TIMEOUT, static_cast<long>(request.timeout));
         if (!trusted.empty()) set(CURLOPT_CAINFO, trusted.c_str());   // only accept servers with these certificates
         set(CURLOPT_WRITEFUNCTION, &ReceiveBody);
@@ -255,51 +239,16 @@ private:
                set(CURLOPT_URL, request.url.c_str());
     }
 
-    // Curl, the library that sends web requests, calls this each time before it sends one. If the connection breaks, curl may send
-    // the same request again. But POST requests must not arrive twice, because each may change something. This function prevents
-    // that.
-    static int MaySend(void* sender, char*, char*, int, int) {
-        WebRequest& request = *static_cast<WebRequest*>(sender);
-        WebRequest::Transfer& transfer = *request.transfer;
-        if (!transfer.wasSent) {
-            transfer.wasSent = true;
-            return CURL_PREREQFUNC_OK;
-        }
-        // If the server has answered, the connection hasn't broken. The answer was a redirect, and curl now requests the new URL.
-        const bool followsRedirect = transfer.isAnswered;
-        transfer.isAnswered = false;   // the server hasn't answered the new request yet
-        if (followsRedirect || IsRepeatable(request.method)) return CURL_PREREQFUNC_OK;
-        transfer.refusal = "the connection broke before an answer came";
-        return CURL_PREREQFUNC_ABORT;
-    }
-
     // Curl, the library that sends web requests, calls this with each part of an answer when it arrives. The result must be `size`.
     // Otherwise curl ends the request. The unnamed parameter is always 1.
     static std::size_t ReceiveBody(char* data, std::size_t, std::size_t size, void* receiver) {
         WebRequest& request = *static_cast<WebRequest*>(receiver);
-        try {
-            AddReceived(request, {data, size});
-            return size;
-        } catch (const std::exception& error) {
-            request.transfer->refusal = fmt::format("invalid answer: {}", error.what());
-            return 0;
-        }
-    }
-
-    // Adds a part of an answer that has arrived from the server. Throws if the answer is too large or damaged.
-    static void AddReceived(WebRequest& request, std::string_view part) {
-        WebRequest::Transfer& transfer = *request.transfer;
-        transfer.receivedBytes += part.size();
-        if (transfer.receivedBytes > request.maxReceivedBytes) throw std::runtime_error("larger than allowed");
-        std::string unpacked;
-        if (transfer.gunzipper) {   // the answer is compressed; some servers do that without being asked
-            transfer.gunzipper->Add(part, unpacked);
-            part = unpacked;
-        }
         // The status tells AddToResponse() whether this is the requested content or an error page.
         long status = 0;
-        curl_easy_getinfo(transfer.curl, CURLINFO_RESPONSE_CODE, &status);
-        AddToResponse(request, part, status);
+        curl_easy_getinfo(request.transfer->curl, CURLINFO_RESPONSE_CODE, &status);
+        AddToResponse(request, {data, size}, status);
+        const bool isTooLarge = request.response.size() > request.maxBytes;
+        return isTooLarge ? 0 : size;
     }
 
     // Curl, the library that sends web requests, calls this with each line that comes before the body of an answer: at first the
@@ -309,7 +258,6 @@ private:
         WebRequest& request = *static_cast<WebRequest*>(receiver);
         const std::string_view line(data, size);
         if (line.starts_with("HTTP/")) BeginAnswer(request, line);   // called again if the server redirects the request
-        if (Trim(line).empty()) request.transfer->areHeadersComplete = true;
         const auto colon = line.find(':');
         if (colon != std::string_view::npos) AddHeader(request, ToLower(line.substr(0, colon)), Trim(line.substr(colon + 1)));
         return size;   // otherwise, curl would end the request
@@ -318,14 +266,10 @@ private:
     // Called when an answer from the server begins. A request gets several answers if the server redirects it to other URLs. Only
     // the last one counts, so this function forgets the headers of the previous one.
     static void BeginAnswer(WebRequest& request, std::string_view statusLine) {
-        WebRequest::Transfer& transfer = *request.transfer;
         request.responseHeaders.clear();
-        transfer.gunzipper.reset();
-        transfer.isAnswered = true;
-        transfer.areHeadersComplete = false;
         // The status 303 redirects to a URL that must be requested with GET. So don't use the method of the first request there.
         const bool isSeeOther = statusLine.substr(statusLine.find(' ') + 1).starts_with("303");
-        if (isSeeOther) curl_easy_setopt(transfer.curl, CURLOPT_CUSTOMREQUEST, nullptr);
+        if (isSeeOther) curl_easy_setopt(request.transfer->curl, CURLOPT_CUSTOMREQUEST, nullptr);
     }
 
     // Stores a header of the server's answer. `name` has lower-case letters.
@@ -334,10 +278,6 @@ private:
         if (name == "date") {
             const std::time_t date = curl_getdate(value.c_str(), nullptr);
             if (date != -1) request.date = UtcTime(std::chrono::seconds(date));
-        }
-        if (name == "content-encoding" && value.ends_with("gzip")) {
-            // The gunzipper unpacks the answer. Curl could do that, too, but doesn't notice if the end of the answer is missing.
-            request.transfer->gunzipper = std::make_unique<Gunzipper>(request.maxUnpackedBytes);
         }
     }
 
@@ -382,22 +322,6 @@ private:
         if (size > 0) request.progress = std::min(1.0f, static_cast<float>(received) / static_cast<float>(size));
     }
 
-    // Called when a web request has ended. The library that sends the requests, curl, doesn't notice all problems with an answer.
-    // So this function returns an error if the answer is too large or incomplete. Otherwise, it returns curl's own result.
-    static CURLcode GetFinalResult(const WebRequest& request, const WebRequest::Transfer& transfer) {
-        if (*transfer.curlResult != CURLE_OK) return *transfer.curlResult;
-        // Some requests are answered by a part of this program (a local service) instead of a server. Nothing else has checked the
-        // size of such an answer.
-        if (transfer.localAnswer) {
-            const bool isTooLarge = request.response.size() > request.maxUnpackedBytes;
-            return isTooLarge ? CURLE_FILESIZE_EXCEEDED : CURLE_OK;
-        }
-        const bool hasCompressedBody = transfer.gunzipper && transfer.receivedBytes > 0;   // a "gunzipper" decompresses the body
-        const bool isBodyIncomplete = hasCompressedBody && !transfer.gunzipper->IsWhole();
-        if (!transfer.areHeadersComplete || isBodyIncomplete) return CURLE_PARTIAL_FILE;
-        return CURLE_OK;
-    }
-
     // Returns false if the code that has sent the request finds the answer invalid, or if its check fails with an exception.
     static bool IsAccepted(const WebRequest& request) {
         if (!request.accepts) return true;
@@ -415,11 +339,10 @@ private:
         if (transfer->localAnswer) status = transfer->localAnswer->status;
         curl_multi_remove_handle(multi, transfer->curl);
 
-        const CURLcode result = GetFinalResult(request, *transfer);
+        const CURLcode result = *transfer->curlResult;
         if (result != CURLE_OK) {
             request.result = WebResult::ConnectionError;
-            // `refusal` is set if this class has ended the request itself, for example because the answer is too large.
-            request.error = transfer->refusal.empty() ? curl_easy_strerror(result) : transfer->refusal;
+            request.error = curl_easy_strerror(result);
             status = 0;
             request.response.clear();   // it may be incomplete
         } else if (status >= 400 || (IsRedirect(status) && !request.followsRedirects)) {

@@ -39,8 +39,8 @@ using WebService = std::function<WebAnswer(const WebRequest& request, const std:
 // A request to a web server. It is completed on the main thread at the beginning of a later frame, and never within
 // Send().
 //
-// If the answer is incomplete, damaged or too large, the result is a ConnectionError. If a connection breaks, some
-// requests are sent again automatically. This never happens for a POST, because it might arrive twice.
+// If the answer is incomplete, damaged or too large, the result is a ConnectionError. But if its size is unknown, nobody may notice
+// that the end is missing. If a connection breaks before the answer, the request may be sent again, and then arrive twice.
 class WebRequest : public std::enable_shared_from_this<WebRequest> {
 public:
     static std::shared_ptr<WebRequest> Make(std::string method, std::string url);   // http and https only
@@ -50,8 +50,7 @@ public:
     std::string body;
     int timeout = 0;                                          // seconds; 0 for no timeout
     bool followsRedirects = true;                             // sends the same headers; if false, redirects are ProtocolErrors
-    std::size_t maxReceivedBytes = 16 << 20;                  // maximum number of bytes in the answer
-    std::size_t maxUnpackedBytes = Engine::maxUnpackedBytes;  // maximum number of bytes after decompression
+    std::size_t maxBytes = maxUnpackedBytes;                  // of the answer; doesn't apply to `receives`
     std::function<bool(const std::string& body)> accepts;     // if this returns false, the result is a DataError
 
     // If this function is set, it is called with each part of the body as it arrives, and GetResponse() stays empty.

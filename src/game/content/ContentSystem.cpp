@@ -30,7 +30,7 @@ constexpr std::size_t maxCatalogBytes = 8 << 20;
 std::shared_ptr<WebRequest> RequestText(const std::string& url, int timeout) {
     auto request = WebRequest::Make("GET", url);
     request->timeout = timeout;
-    request->accepts = [](const std::string& body) { return body.size() <= maxCatalogBytes; };
+    request->maxBytes = maxCatalogBytes;
     request->Send();
     return request;
 }

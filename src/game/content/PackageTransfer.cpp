@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <fstream>
-#include <limits>
 
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
@@ -150,7 +149,6 @@ void PackageTransfer::SendRequest() {
     state = State::Receiving;
     deadline = Clock::GetRealtime() + timeout;
     request = WebRequest::Make("GET", places.url);
-    request->maxReceivedBytes = request->maxUnpackedBytes = std::numeric_limits<std::size_t>::max();   // Receive() checks the size
     if (arrivedBytes > 0) request->headers["Range"] = fmt::format("bytes={}-", arrivedBytes);
     request->receives = [self = weak_from_this()](std::string_view bytes) {
         if (const auto transfer = self.lock()) transfer->Receive(bytes);

@@ -182,19 +182,17 @@ TEST(WebRequest, InsecureRedirectsAndLargeResponsesAreRejected) {
     WebRequest::TrustOnly(server.certificate);
     const struct {
         const char* path;
-        std::size_t maxReceivedBytes, maxUnpackedBytes;
+        std::size_t maxBytes;
         WebResult result;
     } cases[] = {
-        {"/", 100, 1000, WebResult::Success},
-        {"/", 5, 1000, WebResult::ConnectionError},
-        {"/", 100, 999, WebResult::ConnectionError},
-        {"/plain", 100, 1000, WebResult::ConnectionError},
+        {"/", 1000, WebResult::Success},
+        {"/", 999, WebResult::ConnectionError},
+        {"/plain", 1000, WebResult::ConnectionError},
     };
-    for (auto& [path, maxReceivedBytes, maxUnpackedBytes, result] : cases) {
+    for (auto& [path, maxBytes, result] : cases) {
         const auto request = WebRequest::Make("GET", "https://" + server.host + path);
-        request->maxReceivedBytes = maxReceivedBytes;
-        request->maxUnpackedBytes = maxUnpackedBytes;
-        EXPECT_EQ(Await(request)->GetResult(), result) << path << maxReceivedBytes << ' ' << maxUnpackedBytes;
+        request->maxBytes = maxBytes;
+        EXPECT_EQ(Await(request)->GetResult(), result) << path << maxBytes;
     }
     WebRequest::TrustOnly("");
 }

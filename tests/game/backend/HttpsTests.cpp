@@ -111,20 +111,6 @@ TEST_F(HttpsTest, EachCallReachesTheServerOnceAndEndsOnce) {
     }
 }
 
-TEST_F(HttpsTest, RequestLostOnAKeptAliveConnectionIsNotResent) {
-    server.Behave([](Connection& connection) {
-        connection.Read();
-        connection.Write("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\n{}");
-        connection.Read();
-    });
-    server.TakeCount();
-    for (const char* heard : {R"(result "", )", "exception 0 , "}) {
-        client.RunLambdaFunction("path", Json::object(), LambdaInvocationType::RunInParallel, 1, Note());
-        EXPECT_EQ(AwaitOutcomes(), heard);
-        EXPECT_EQ(server.TakeCount(), 1);
-    }
-}
-
 TEST_F(HttpsTest, ServerWithAnUntrustedCertificateReceivesNothing) {
     server.Behave([](Connection& connection) { connection.Read(); });
     server.TakeCount();
