@@ -1,6 +1,7 @@
+#include <SDL_messagebox.h>
+
 #include "engine/core/Log.h"
 #include "engine/platform/Files.h"
-#include "engine/platform/Notice.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/World.h"
@@ -15,8 +16,12 @@ namespace {
 
 // Tells the player that the game is already open. Two copies at the same time would overwrite each other's files.
 void ExplainSecondStart() {
-    Corvex::SetTextLanguage(Corvex::LocalizationInitializer::GetCultureOfDevice());
-    Engine::ShowNotice("Lantern Harbor", Corvex::Translate("gameIsOpen_text"));
+    const std::string culture = Corvex::LocalizationInitializer::GetCultureOfDevice();
+    const bool isLatin = std::string_view("ja ko ru zh").find(culture.substr(0, 2)) == std::string_view::npos;
+    Corvex::SetTextLanguage(isLatin ? culture : "en");   // the system's message box may lack the letters of other languages
+    const std::string text = Corvex::Translate("gameIsOpen_text");
+    fmt::print(stderr, "{}\n", text);   // in case there is no display
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_INFORMATION, "Lantern Harbor", text.c_str(), /*window=*/nullptr);
 }
 
 // Opens the game's window, and returns when the player has closed it.
