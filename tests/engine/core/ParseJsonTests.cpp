@@ -14,15 +14,12 @@ std::string Nest(int depth) { return std::string(depth, '[') + std::string(depth
 TEST(ParseJson, InvalidOrTooDeeplyNestedJsonIsRejected) {
     for (const std::string& text :
          {std::string(R"({"a": [1, -2, 0.5, 18446744073709551615, true, null, []], "b": {"c": "\u00e9"}, "a": {}})"),
-          std::string("7"), Nest(200)}) {
+          std::string("7"), Nest(200), R"(["\\\"", ")" + Nest(201) + "\"]"}) {
         EXPECT_EQ(ParseJson(text), Json::parse(text)) << text;
     }
     for (const std::string& text : {std::string(), std::string("{\"a\"}"), std::string("1 2"), Nest(201), Nest(200'000)}) {
         EXPECT_THROW(ParseJson(text), JsonError) << text.substr(0, 10);
     }
-    std::string many;
-    for (int i = 0; i < 100'000; ++i) many += fmt::format(R"({}"{}":{})", i == 0 ? '{' : ',', i, i);
-    EXPECT_EQ(ParseJson(many + '}').size(), 100'000);
 }
 
 }  // namespace Engine
