@@ -46,9 +46,6 @@ int main(int count, char** arguments) {
             ExplainSecondStart();
             return 0;
         }
-        // Creates the device's id at the first start. Keep this call before everything that saves preferences: if a data folder
-        // has preferences but no id, GetDeviceId() assumes that it is from an older version of the game.
-        Engine::Platform::GetDeviceId();
         if (count > 1) Engine::Platform::SetLaunchUrl(arguments[1]);
         RunGame();
         return 0;

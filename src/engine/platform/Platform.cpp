@@ -58,9 +58,6 @@ std::string HashMachineId(const std::string& purpose) {
     return id;
 }
 
-// Older versions of the game used this device ID: a hash without a purpose.
-std::string GetIdOfOlderVersions() { return HashMachineId(/*purpose=*/""); }
-
 bool IsId(std::string_view text) {   // IDs are hexadecimal; a damaged file can contain anything
     return !text.empty() && text.find_first_not_of("0123456789ABCDEFabcdef-") == text.npos;
 }
@@ -102,13 +99,10 @@ std::string Platform::GetDeviceId() {
         const auto path = folder / "device-id";
         id = Files::Read(path).value_or("");
         if (IsId(id)) return;
-        // Older versions of the game saved no ID. Players who come from such a version keep the one that it used, because their
-        // account is linked to it.
-        const bool hasPlayedBefore = std::filesystem::exists(folder / "preferences.db");
-        id = hasPlayedBefore ? GetIdOfOlderVersions() : Random::MakeGuid();
+        id = Random::MakeGuid();
         Files::Write(path, id);
     }, "while reading or writing the device ID");
-    if (id.empty()) id = GetIdOfOlderVersions();   // the file can't be read
+    if (id.empty()) id = Random::MakeGuid();   // the file can't be read
     knownFolder = folder;
     knownId = id;
     return knownId;
