@@ -46,14 +46,6 @@ void QuitWithTerminal() {
     if (before == SIG_IGN) std::signal(SIGHUP, SIG_IGN);   // started with nohup
 }
 
-// Returns the key that was pressed. Ctrl+V must also work if the keyboard has no Latin letters, for example if it is Russian. The
-// key at the position of V then counts as V.
-SDL_Keycode GetLatinKey(const SDL_Keysym& pressed) {
-    const bool isSpecialKey = pressed.sym & SDLK_SCANCODE_MASK;   // for example an arrow
-    const bool isForeignLetter = pressed.sym > 127 && !isSpecialKey;
-    return isForeignLetter && pressed.scancode == SDL_SCANCODE_V ? SDLK_v : pressed.sym;
-}
-
 // Returns the position of a finger in pixels from the lower left corner. The system counts from 0 at the upper left corner to 1.
 Vector2 GetPosition(const SDL_TouchFingerEvent& finger) { return Vector2(finger.x, 1 - finger.y) * Screen::GetSize(); }
 
@@ -227,16 +219,8 @@ void Window::Handle(const SDL_Event& event) {
             Texture::DropUnseen();
             break;
 
-        case SDL_KEYDOWN: {
-            const int modifiers = event.key.keysym.mod;
-            isShortcut = modifiers & KMOD_CTRL && !(modifiers & KMOD_ALT);   // with Ctrl+Alt, some keyboards type characters like @
-            HandleKey(GetLatinKey(event.key.keysym), modifiers);
-            break;
-        }
-        case SDL_KEYUP: isShortcut = false; break;
-        case SDL_TEXTINPUT:
-            if (!isShortcut) Input::Type(event.text.text);   // Ctrl+V pastes, and must not type a "v"
-            break;
+        case SDL_KEYDOWN: HandleKey(event.key.keysym.sym, event.key.keysym.mod); break;
+        case SDL_TEXTINPUT: Input::Type(event.text.text); break;
 
         case SDL_MOUSEBUTTONDOWN:
             if (event.button.button == SDL_BUTTON_LEFT) Input::Press(FromWindow(event.button.x, event.button.y));

@@ -48,7 +48,6 @@ private:
     bool isPaused = false;
     bool isInBackground = false;   // another window has the focus
     double lastEventAt = 0;
-    bool isShortcut = false;   // Ctrl and another key are held down, so letters aren't typed
 };
 
 }  // namespace Engine

@@ -43,7 +43,7 @@ TEST_F(WindowTest, TouchEndsWhenAnotherWindowGetsTheFocus) {
           Send(leave), Wait, [] { EXPECT_TRUE(Input::GetTouches().empty()); }});
 }
 
-TEST_F(WindowTest, PastingTypesNoLetter) {
+TEST_F(WindowTest, TextFieldsCanBeFilledFromTheClipboard) {
     SceneObject& camera = SceneObject::Create("Camera");
     camera.SetTag("MainCamera");
     camera.AddComponent<Camera>();
@@ -59,9 +59,7 @@ TEST_F(WindowTest, PastingTypesNoLetter) {
         Input::SetSelected(&field->GetObject());
     };
     const SDL_KeyboardEvent key = {.type = SDL_KEYDOWN, .keysym = {SDL_SCANCODE_V, SDLK_v, KMOD_LCTRL}};
-    const SDL_Event letter = {.text = {.type = SDL_TEXTINPUT, .text = "v"}};
-    Play({begin, Send({.key = key}), Send(letter), Send({.key = {.type = SDL_KEYUP}}), Send(letter), Wait,
-          [&] { EXPECT_EQ(field->GetText(), "Ahoyv"); }});
+    Play({begin, Send({.key = key}), Wait, [&] { EXPECT_EQ(field->GetText(), "Ahoy"); }});
 }
 
 TEST_F(WindowTest, KeyboardOfAPhoneOnlyOpensForTextFields) {
