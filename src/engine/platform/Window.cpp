@@ -2,8 +2,6 @@
 
 #include <SDL.h>
 
-#include <csignal>
-
 #include "engine/audio/Audio.h"
 #include "engine/core/Clock.h"
 #include "engine/graphics/Camera.h"
@@ -37,13 +35,6 @@ SDL_Rect ChooseArea() {
     const Vector2 size = Canvas::referenceSize * std::min({scale.x, scale.y, 1.0f});
     const int width = static_cast<int>(size.x), height = static_cast<int>(size.y);
     return {room.x + (room.w - width) / 2, room.y + (room.h - height) / 2, width, height};
-}
-
-// If the player closes the terminal in which the game was started, the game must still save and quit normally. SDL does
-// this for SIGTERM, but not for SIGHUP.
-void QuitWithTerminal() {
-    const auto before = std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
-    if (before == SIG_IGN) std::signal(SIGHUP, SIG_IGN);   // started with nohup
 }
 
 // Returns the position of a finger in pixels from the lower left corner. The system counts from 0 at the upper left corner to 1.
@@ -86,7 +77,6 @@ SDL_Window* OpenWindow(const std::string& title) {
 Window::Window(const std::string& title, std::string_view icon) : icon(icon) {
     SetHints();   // tells SDL how to behave
     StartVideo();
-    QuitWithTerminal();   // lets the game save and quit normally if the player closes the terminal in which they have started it
     window = OpenWindow(title);
     context = window ? SDL_GL_CreateContext(window) : nullptr;
     if (!context) throw std::runtime_error(std::string("can't open a window to draw in: ") + SDL_GetError());
