@@ -24,10 +24,7 @@ void Object::MarkDestroyed() {
     isDestroyed = true;
     if (slot == noSlot) return;   // there were no handles to the object
     ++Life::generations[slot];
-    // Another object can use the slot now, with the new generation. But after four billion objects, the number begins at 0 again.
-    // Then the slot stays unused, because its next generations could be those of old handles.
-    const bool hasOverflowed = Life::generations[slot] == 0;
-    if (!hasOverflowed) Life::freeSlots.push_back(slot);
+    Life::freeSlots.push_back(slot);   // another object can use the slot now, with the new generation
 }
 
 // A `Life` belongs to a handle, and tells whether the object was destroyed. It remembers a number, the generation. There is a list
