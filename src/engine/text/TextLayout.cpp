@@ -1,7 +1,6 @@
 #include "engine/text/TextLayout.h"
 
 #include <pango/pangocairo.h>
-#include <unicode/uchar.h>
 #include <unicode/uscript.h>
 
 #include <algorithm>
@@ -25,7 +24,7 @@ std::string layoutLanguage;
 // Creates the object that all texts share. See GetContext().
 PangoContext* MakeContext() {
     PangoContext* context = pango_font_map_create_context(pango_cairo_font_map_get_default());
-    pango_context_set_base_dir(context, PANGO_DIRECTION_LTR);   // for texts that have no direction themselves, such as numbers
+    pango_context_set_base_dir(context, PANGO_DIRECTION_LTR);   // all languages of the game run from left to right
 
     // Usually, letters are moved and changed a little, so that they fit the pixels of the screen (hinting). That makes no sense
     // here, because each text is measured in the same size, and then scaled to its real size.
@@ -64,23 +63,6 @@ bool IsNonLatin(const std::string& text) {
         }
     }
     return hasOtherLetters;
-}
-
-// Returns whether a text goes from left to right, as in English, or from right to left, as in Arabic. Most letters decide that, and
-// not the first ones, because an English sentence may begin with an Arabic name.
-bool IsLeftToRight(const std::string& text) {
-    // A picture in front of an Arabic name must stay left of the name.
-    if (text.find(MarkedText::pictureMark) != text.npos) return true;
-
-    constexpr int weight = 3;   // so that an English sentence is recognized even if the Arabic name in it is longer than the rest
-    int balance = 0;
-    const char* end = text.c_str() + text.size();
-    for (const char* at = text.c_str(); at < end; at = g_utf8_next_char(at)) {
-        const auto direction = u_charDirection(static_cast<UChar32>(g_utf8_get_char(at)));
-        if (direction == U_LEFT_TO_RIGHT) balance += weight;
-        if (direction == U_RIGHT_TO_LEFT || direction == U_RIGHT_TO_LEFT_ARABIC) --balance;
-    }
-    return balance > 0;
 }
 
 // Chinese letters and signs look different in China, Taiwan, Japan and Korea. Returns the font for the player's language, or an
@@ -144,7 +126,7 @@ public:
         const bool isWidthLimited = request.width > 0;
         SetText(layout);
         if (isWidthLimited) pango_layout_set_width(layout, std::max(1, static_cast<int>(request.width / unitsPerPangoUnit)));
-        if (IsLeftToRight(text.text)) pango_layout_set_auto_dir(layout, false);   // otherwise, the first letter would decide that
+        pango_layout_set_auto_dir(layout, false);   // otherwise, a sentence that begins with an Arabic name would be turned around
         SetFont(layout);
         // In some languages, such as Japanese, lines should only end between phrases. Pango doesn't know this rule. None of these
         // languages is written in Latin letters. So a Latin text is something else, for example the name of a player.

@@ -163,13 +163,9 @@ TEST(Text, WordsAndPhrasesThatAreWiderThanALineAreSplit) {
 
 TEST(Text, TextRunsLeftToRightEvenIfItStartsWithAnArabicName) {
     const std::string name = "\u0645\u062D\u0645\u062F\u0631\u0636\u0627";   // "Mohammadreza" in Persian
-    const std::tuple<std::string, bool> cases[] = {
-        {name + " has left the club.", true}, {name + ": ok", false}, {name + ", " + name, false}};
-    for (const auto& [text, isNameFirst] : cases) {
-        const TextLayout layout(MarkedText::Parse(text), {.font = &FontStyle::Get("Body")});
-        const auto first = std::ranges::min_element(layout.glyphs, {}, [](const auto& glyph) { return glyph.origin.x; });
-        EXPECT_EQ(first->byte < name.size(), isNameFirst) << text;
-    }
+    const TextLayout layout(MarkedText::Parse(name + " has left the club."), {.font = &FontStyle::Get("Body")});
+    const auto first = std::ranges::min_element(layout.glyphs, {}, [](const auto& glyph) { return glyph.origin.x; });
+    EXPECT_LT(first->byte, name.size());
 }
 
 TEST(Text, DigitsAndSignsHaveTheSameFontAsTheLetters) {
