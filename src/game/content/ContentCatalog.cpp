@@ -1,8 +1,8 @@
 #include "game/content/ContentCatalog.h"
 
 #include <algorithm>
-#include <chrono>
 #include <filesystem>
+#include <limits>
 
 #include "engine/core/JsonRecord.h"
 #include "engine/core/ParseJson.h"
@@ -207,36 +207,15 @@ ContentCatalog ListFilesOfPackages() {
     return catalog;
 }
 
-// Returns when a file of the game was last changed, in Unix seconds. If it is missing, returns the earliest possible time.
-std::int64_t GetChangeTime(const std::string& path) {
-    std::error_code isMissing;   // with this parameter, last_write_time() doesn't throw
-    const auto changeTime = std::filesystem::last_write_time(Resources::Find(path).value_or(""), isMissing);
-    const auto seconds = std::chrono::floor<std::chrono::seconds>(std::chrono::file_clock::to_sys(changeTime));
-    return seconds.time_since_epoch().count();
-}
-
-// Returns when the developer has last changed the texts, avatars and levels in the source folder, in Unix seconds. The game uses
-// downloaded versions of them only if these are newer. The date of the last commit isn't enough, because the developer may have
-// changed files since then, or may have checked out an older commit.
-std::int64_t GetTimeOfLastChange() {
-    const auto manifest =
-        Engine::Json::parse(Resources::ReadText("Data/build.json").value_or(""), nullptr, /*allow_exceptions=*/false);
-    // The time of the last commit is missing if the game was built without git.
-    std::int64_t latestChange = manifest.is_object() ? manifest.value("committed", std::int64_t(0)) : 0;
-    std::vector<std::string> paths = Resources::List("texts", ".json");
-    paths.insert(paths.end(), {"avatars.json", "worlds/all_levels.json"});
-    for (const std::string& path : paths) latestChange = std::max(latestChange, GetChangeTime(path));
-    return latestChange;
-}
-
 }  // namespace
 
 // Lists all content of the installed game, so that it can be loaded without a download.
 ContentCatalog ContentCatalog::ListOwnFiles() {
     ContentCatalog catalog = ListFilesOfPackages();
-    // If a developer starts the game from its source folder, there are no packages and no date, so use the time of the last change.
+    // If a developer starts the game from its source folder, downloads mustn't hide their latest changes. So only tests can offer
+    // newer texts, avatars and levels.
     const bool isSourceFolder = catalog.packages.empty();
-    if (isSourceFolder) catalog.made = GetTimeOfLastChange();
+    if (isSourceFolder) catalog.made = std::numeric_limits<std::int64_t>::max() - 1;
     Entries& entries = catalog.entries;
     entries["fallbacks/alllevels/AllLevelsData.asset"] = {.type = "AllLevelsData", .asset = "all_levels"};
     entries["fallbacks/avatarsprovider/AvatarsProvider.asset"] = {.type = "AvatarsProvider", .asset = "avatars"};

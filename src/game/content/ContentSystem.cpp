@@ -271,8 +271,7 @@ bool ContentSystem::HasNewerOnDevice(const std::string& address, const ContentHa
     return folder && loaded.HasSucceeded() && loaded.operation->folder != *folder;
 }
 
-// Returns true if a newer version of this content can be downloaded than the one that came with the game. If the game runs from its
-// source folder, the catalog must be newer than all changes there. Otherwise downloads would hide the developer's latest changes.
+// Returns true if a newer version of this content can be downloaded than the one that came with the game.
 bool ContentSystem::MayRenew(const std::string& address) const {
     const auto packages = catalog.GetPackages({address});
     if (gameContent.packages.empty()) return !packages.empty() && catalog.made > gameContent.made;

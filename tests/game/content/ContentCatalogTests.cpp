@@ -28,20 +28,5 @@ TEST(ContentCatalogTests, SkinsCanHaveTheirOwnOfferCards) {
     EXPECT_EQ(getLook(ImmediateOfferAddressable("rescue").GetPartAddress(Part::CustomSkinComposition)), "rescueLook");
 }
 
-TEST(ContentCatalogTests, TextsChangedAfterTheLastCommitAreNewerThanItsPackages) {
-    const auto own = Engine::Files::GetTemporaryFolder() / "assets";
-    for (const char* folder : {"Data", "texts/en"}) std::filesystem::create_directories(own / folder);
-    Engine::Files::Write(own / "Data/build.json", R"({"committed": 1000})");
-    Engine::Files::Write(own / "texts/en/harbour.json", "{}");
-    Resources::SetFolders({own});
-    const auto getDateIfChangedAt = [&](int seconds) {
-        const std::chrono::sys_seconds time{std::chrono::seconds(seconds)};
-        std::filesystem::last_write_time(own / "texts/en/harbour.json", std::chrono::file_clock::from_sys(time));
-        return ContentCatalog::ListOwnFiles().made;
-    };
-    EXPECT_EQ(getDateIfChangedAt(900), 1000);
-    EXPECT_EQ(getDateIfChangedAt(1100), 1100);
-}
-
 }  // namespace
 }  // namespace Corvex
