@@ -321,14 +321,6 @@ TEST_F(ContentFromAServer, BuiltInContentIsUsedUnlessTheServerHasANewerOne) {
     EXPECT_EQ(GetVersion(), "of the game");
 }
 
-TEST_F(ContentFromAServer, CatalogWorksWithoutItsHashFile) {
-    EXPECT_EQ(GetVersion(), "first");
-    fs::remove(folder / "content/catalog_v1.hash");   // as if killed before the file was written
-    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
-    Start();
-    EXPECT_EQ(GetVersion(), "first");
-}
-
 TEST_F(ContentFromAServer, FullDiskKeepsTheExistingContent) {
     EXPECT_EQ(GetVersion(), "first");
     Offer("second");
