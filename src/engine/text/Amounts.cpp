@@ -8,13 +8,11 @@ namespace Engine {
 namespace {
 
 constexpr std::string_view digitSpace = "<size=80%>\u00a0</size>";   // separates groups of digits
-constexpr std::size_t maxDigits = 15;
 
 bool IsDigit(char letter) { return letter >= '0' && letter <= '9'; }
 bool IsLetterOrDigit(char letter) { return std::isalnum(static_cast<unsigned char>(letter)); }
 
-// Returns true if a number continues with decimals, such as ".95" in "14012.95". Such numbers stay as they are: the German way to
-// group their digits, "14.012.95", would look like more than a million.
+// Returns true if a number continues with decimals, such as ".95" in "14012.95 KB". Such numbers stay as they are.
 bool StartsWithDecimals(std::string_view after) { return after.size() > 1 && after[0] == '.' && IsDigit(after[1]); }
 
 // Returns true if a number after this text is an amount, whose digits should be grouped. For example, "x1500" contains
@@ -34,36 +32,21 @@ std::string Write(std::string digits) {
     return digits;
 }
 
-// Reads the digits at `at`, and moves `at` to their end. If Write() has already grouped the digits, skips the spaces between them.
-std::string ReadDigits(std::string_view text, std::size_t& at) {
-    std::string digits;
-    while (at < text.size()) {
-        if (IsDigit(text[at])) {
-            digits += text[at++];
-        } else if (text.substr(at).starts_with(digitSpace)) {
-            at += digitSpace.size();
-        } else {
-            break;
-        }
-    }
-    return digits;
-}
-
-// Reads the number at `at`, and moves `at` behind it. If it is an amount, returns it with spaces, such as "12 500". Other numbers stay
-// as they are, for example those in names and error codes.
+// Reads the number at `at`, and moves `at` behind it. If it is an amount, returns it with spaces, such as "12 500". Other numbers
+// stay as they are, for example those in names and error codes.
 std::string ReadNumber(std::string_view text, std::size_t& at) {
-    const std::size_t begin = at;
-    const std::string digits = ReadDigits(text, at);   // moves `at`
+    const std::string_view before = text.substr(0, at);
+    const std::string digits(text.substr(at, text.find_first_not_of("0123456789", at) - at));
+    at += digits.size();
     const bool isWhole = !StartsWithDecimals(text.substr(at));
-    const bool canBeAmount = isWhole && digits.size() > 3 && digits.size() <= maxDigits && digits[0] != '0';
-    if (!canBeAmount || !CanPrecedeAmount(text.substr(0, begin))) return std::string(text.substr(begin, at - begin));
-    return Write(digits);
+    const bool isAmount = isWhole && digits.size() > 3 && digits[0] != '0' && CanPrecedeAmount(before);
+    return isAmount ? Write(digits) : digits;
 }
 
 }  // namespace
 
-// Separates the digits of all amounts in a text with small spaces, in every language: "12500" becomes "12 500". The text can contain
-// tags such as <size=1200>, whose numbers aren't changed.
+// Separates the digits of all amounts in a text with small spaces, in every language: "12500" becomes "12 500". The text can
+// contain tags such as <size=1200>, whose numbers aren't changed.
 std::string GroupDigits(const std::string& markup) {
     const std::string_view text = markup;
     std::string result;
