@@ -1,7 +1,6 @@
 #include "engine/platform/Files.h"
 
 #include <fcntl.h>
-#include <pwd.h>
 #include <sys/file.h>
 #include <unistd.h>
 
@@ -25,8 +24,7 @@ fs::path FindDataFolder() {
     const char* data = std::getenv("XDG_DATA_HOME");
     if (data && fs::path(data).is_absolute()) return fs::path(data) / "lantern-harbor";   // relative paths are invalid
     const char* home = std::getenv("HOME");
-    const passwd* user = home ? nullptr : getpwuid(getuid());
-    return fs::path(home ? home : user ? user->pw_dir : ".") / ".local/share/lantern-harbor";
+    return fs::path(home ? home : ".") / ".local/share/lantern-harbor";
 }
 
 fs::path& DataFolder() {
