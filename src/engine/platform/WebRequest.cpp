@@ -53,6 +53,7 @@ struct WebRequest::Transfer {
     curl_slist* headers = nullptr;
     std::optional<CURLcode> curlResult;   // empty while the request is in progress
     int sentInFrame = 0;
+    bool areHeadersComplete = true;
 
     // Only for requests to local services: see WebRequest::Serve().
     std::function<WebAnswer()> askService;   // null after the call
@@ -257,6 +258,7 @@ private:
     static std::size_t ReceiveHeader(char* data, std::size_t, std::size_t size, void* receiver) {
         WebRequest& request = *static_cast<WebRequest*>(receiver);
         const std::string_view line(data, size);
+        request.transfer->areHeadersComplete = Trim(line).empty();
         if (line.starts_with("HTTP/")) BeginAnswer(request, line);   // called again if the server redirects the request
         const auto colon = line.find(':');
         if (colon != std::string_view::npos) AddHeader(request, ToLower(line.substr(0, colon)), Trim(line.substr(colon + 1)));
@@ -289,7 +291,10 @@ private:
             WebRequest* request = nullptr;
             curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &request);
             const bool wasAborted = request->transfer->curlResult.has_value();   // Abort() has set the result
-            if (!wasAborted) request->transfer->curlResult = message->data.result;
+            if (wasAborted) continue;
+            // Curl accepts an answer that was cut within its headers.
+            const bool isCut = message->data.result == CURLE_OK && !request->transfer->areHeadersComplete;
+            request->transfer->curlResult = isCut ? CURLE_PARTIAL_FILE : message->data.result;
         }
     }
 

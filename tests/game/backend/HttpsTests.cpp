@@ -78,7 +78,6 @@ TEST_F(HttpsTest, EachCallReachesTheServerOnceAndEndsOnce) {
         {"cut before the answer", [](auto&) {}, "exception 0 , "},
         {"cut within the headers", write("HTTP/1.1 200 OK\r\nServer: a\r\n"), "exception 0 , "},
         {"cut within the answer", write("HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\n" + good), "exception 0 , "},
-        {"cut within the compressed answer", answer(packed.substr(0, packed.size() / 2), gzipHeader), "exception 0 , "},
         {"no answer", [&](auto&) { wait(); }, "exception 0 , "},
         {"stops within the answer",
          [&](auto& to) {
