@@ -362,10 +362,10 @@ void UserDataBehaviour::SaveToFile() {
 }
 
 // Usually, the preference store only needs the changes. After the player's state was saved in a file for a while, it first needs
-// the complete state.
+// the complete state. The same is true for its backup, which new players don't have yet.
 void UserDataBehaviour::SaveToPrefs() {
     if (settingChanges.empty()) return;
-    if (arePrefsOutdated) {
+    if (arePrefsOutdated || !PreferenceStoreExtension::HasBackup()) {
         EncryptedJsonFileStorage::Wait();   // otherwise a save that is still running could call SetLastUsedMethod() later
         PreferenceStoreExtension::SaveAllToPrefs(GetSavedTrees(), GetProgress().GetMaxEngagedLevel());
         SetLastUsedMethod(ProgressSaveMethod::KeyValueStore);
