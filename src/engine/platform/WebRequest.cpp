@@ -233,7 +233,8 @@ private:
         } else if (request.method != "GET" || !request.body.empty()) {
             set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
             set(CURLOPT_POSTFIELDS, request.body.data());
-            set(CURLOPT_CUSTOMREQUEST, request.method.c_str());   // otherwise, requests with a body would be POST requests
+            // Requests with a body are POST requests, unless we say otherwise.
+            if (request.method != "POST") set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
         }
         const char* const next = request.url.starts_with("https:") ? "https" : "http,https";   // never from https to http
         return set(CURLOPT_PROTOCOLS_STR, "http,https") && set(CURLOPT_REDIR_PROTOCOLS_STR, next) &&
@@ -259,19 +260,11 @@ private:
         WebRequest& request = *static_cast<WebRequest*>(receiver);
         const std::string_view line(data, size);
         request.transfer->areHeadersComplete = Trim(line).empty();
-        if (line.starts_with("HTTP/")) BeginAnswer(request, line);   // called again if the server redirects the request
+        // A request gets several answers if the server redirects it to other URLs. Only the headers of the last one count.
+        if (line.starts_with("HTTP/")) request.responseHeaders.clear();
         const auto colon = line.find(':');
         if (colon != std::string_view::npos) AddHeader(request, ToLower(line.substr(0, colon)), Trim(line.substr(colon + 1)));
         return size;   // otherwise, curl would end the request
-    }
-
-    // Called when an answer from the server begins. A request gets several answers if the server redirects it to other URLs. Only
-    // the last one counts, so this function forgets the headers of the previous one.
-    static void BeginAnswer(WebRequest& request, std::string_view statusLine) {
-        request.responseHeaders.clear();
-        // The status 303 redirects to a URL that must be requested with GET. So don't use the method of the first request there.
-        const bool isSeeOther = statusLine.substr(statusLine.find(' ') + 1).starts_with("303");
-        if (isSeeOther) curl_easy_setopt(request.transfer->curl, CURLOPT_CUSTOMREQUEST, nullptr);
     }
 
     // Stores a header of the server's answer. `name` has lower-case letters.

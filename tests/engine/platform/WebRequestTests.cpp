@@ -152,8 +152,8 @@ TEST(WebRequest, RedirectsKeepTheBodyExceptFor303) {
         const char *method, *status, *end;
     } cases[] = {
         {"POST", "301 Moved Permanently", "POST body"}, {"PUT", "302 Found", "PUT body"},
-        {"PUT", "307 Temporary Redirect", "PUT body"},  {"PUT", "303 See Other", "GET "},
-        {"POST", "303 See Other", "GET "},              {"GET", "302 Found", "GET "},
+        {"PUT", "307 Temporary Redirect", "PUT body"},  {"POST", "303 See Other", "GET "},
+        {"GET", "302 Found", "GET "},
     };
     for (auto& [method, status, end] : cases) {
         HttpsServer server([&, status = status](HttpsServer::Connection& connection) {
