@@ -78,6 +78,8 @@ protected:
                 PopupManager::GetInstance().ClosePopup();
             } else if (WorldMapMenu::IsActive()) {
                 WorldMapMenu::GetInstance()->OnGoogleBackButtonPressed();
+            } else if (Play::IsShown("EndOfContent/Play")) {   // the last press may have unlocked all cities
+                Play::Tap("EndOfContent/Play");
             } else if (map->IsActivated() && map->IsLevelMapReady()) {
                 map->GetComponent<MapScroll>()->FocusViewInstantly(0);
                 TapOn(*map->GetButton(0));
