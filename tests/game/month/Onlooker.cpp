@@ -82,7 +82,7 @@ std::string GetScene() {
 bool IsVisiblyBusy(const PopupManager& popups) {
     const auto& download = popups.GetDownloadProgressBar();
     return !popups.IsClear() || popups.IsCovered() || popups.GetInPlaneTransition() || popups.GetShowSpinner() ||
-           FTUEManager::GetInstance()->IsRunning() || GoodsFlight::IsUnderWay() || (download && download->GetObject().IsActive());
+           FTUEManager::GetInstance()->IsRunning() || GoodsFlight::IsWatched() || (download && download->GetObject().IsActive());
 }
 
 template <class Control>
