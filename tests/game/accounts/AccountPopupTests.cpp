@@ -79,24 +79,6 @@ protected:
 
 }  // namespace
 
-// Players who return after a year may have thousands of messages.
-TEST_F(AccountPopupTest, FullInboxIsFilledOverSeveralFrames) {
-    PopupInbox& popup = Open<PopupInbox>();
-    InboxHelper::Requests letters;
-    for (int i = 0; i < 5000; ++i) {
-        letters.push_back(UnclaimedRequest::Read({{"type", "Support"}, {"redeemCode", std::to_string(i)}}));
-    }
-    const auto countRows = [&] { return std::ssize(popup.GetComponentsInChildren<InterfaceMessageItem>()); };
-    InboxHelper::onRequestsReceived(letters);
-    EXPECT_GT(countRows(), 0);
-    EXPECT_LT(countRows(), 20) << "more rows at once would delay the frame";
-    Wait(1);
-    EXPECT_EQ(countRows(), 100);
-    popup.RemoveRequest("3");
-    Wait(0.3);   // until the row has faded out
-    EXPECT_EQ(countRows(), 100);
-}
-
 TEST_F(AccountPopupTest, InboxKeepsItsScrollPositionWhenMessagesArrive) {
     PopupInbox& popup = Open<PopupInbox>();
     Wait(0.1);

@@ -31,7 +31,7 @@ REGISTER_COMPONENT(PopupInbox)
 namespace {
 
 constexpr float DistanceBetweenItems = 174, BaseOffset = 15;
-constexpr int maxRows = 100, rowsPerFrame = 8;   // if there are more requests, they get a row when other rows are removed
+constexpr int maxRows = 100;   // if there are more requests, the others get a row when the player opens the inbox again
 constexpr double fadeDuration = 0.2;             // in seconds
 constexpr float rowSpeed = 900;                  // in units per second, when rows move up
 
@@ -81,12 +81,12 @@ void PopupInbox::UpdatePopup(const PopupData& newData) {
 
 // Shows a new list of gifts and messages. Rows that are still in the list keep their order, and new rows are added at the end.
 void PopupInbox::UpdateRows(const InboxHelper::Requests& requests) {
-    requestsWithoutRow.clear();
-    std::ranges::copy_if(requests, std::back_inserter(requestsWithoutRow),
+    std::vector<Request> newRequests;
+    std::ranges::copy_if(requests, std::back_inserter(newRequests),
                          [](const Request& request) { return request->IsValid() && request->IsListed(); });
     std::vector<Row> remainingRows;
     for (const Row& row : rows) {
-        const bool isStillListed = std::erase(requestsWithoutRow, row.request) > 0;
+        const bool isStillListed = std::erase(newRequests, row.request) > 0;
         if (isStillListed) {
             remainingRows.push_back(row);
         } else {
@@ -94,13 +94,14 @@ void PopupInbox::UpdateRows(const InboxHelper::Requests& requests) {
         }
     }
     rows = std::move(remainingRows);
-    AddRows();
+    for (const Request& request : newRequests) {
+        if (rows.size() < maxRows) AddRow(request);
+    }
+    FitHeight();
 }
 
 // Called each frame while the inbox is open.
 void PopupInbox::OnUpdate() {
-    // Each frame only adds a few rows, because many new rows would delay it.
-    if (!requestsWithoutRow.empty() && rows.size() < maxRows) AddRows();
     MoveRowsUp();   // fills the gaps of removed rows
     ShowHintIfEmpty();
 }
@@ -130,16 +131,6 @@ void PopupInbox::MoveRowsUp() {
         const float targetY = GetRowPosition(i);
         if (y < targetY) rowTransform.SetAnchoredPosition({0, std::min(y + step, targetY)});
     }
-}
-
-// Adds rows for the next gifts and messages. Only adds a few in each frame, because a full inbox would delay the frame.
-void PopupInbox::AddRows() {
-    for (int i = 0; i < rowsPerFrame && rows.size() < maxRows && !requestsWithoutRow.empty(); ++i) {
-        const Request request = requestsWithoutRow.front();
-        requestsWithoutRow.pop_front();
-        AddRow(request);
-    }
-    FitHeight();
 }
 
 // Adds a row for a gift, a message or a friend's request at the end of the inbox. The row has a button, for example to claim the

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <deque>
 #include <string>
 #include <utility>
 #include <vector>
@@ -41,7 +40,6 @@ private:
     };
 
     void UpdateRows(const InboxHelper::Requests& requests);
-    void AddRows();
     void AddRow(const Request& request);
     void OnClaimResult(const UnclaimedRequest& request, const Bundle* goods);
     void MoveRowsUp();
@@ -57,7 +55,6 @@ private:
     float minScrollHeight = 0;
     std::function<void()> reduceNumberOnInboxButton;
     std::vector<Row> rows;
-    std::deque<Request> requestsWithoutRow;   // they get a row in one of the next frames
 };
 
 }  // namespace Corvex::Zuzivaz
