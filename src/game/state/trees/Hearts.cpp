@@ -48,10 +48,6 @@ void UserConsumables::RefillHearts() {
     SetLastHeartAt(Clock::GetUtc());
 }
 
-bool UserConsumables::HasRoomForUnlimitedHearts(int minutes) const {
-    return GetUnlimitedHeartsSecondsLeft() + minutes * 60.0 <= Deadline::Seconds(maxUnlimitedTime).count();
-}
-
 // Called in each frame. Lives are called hearts in the code.
 void UserConsumables::UpdateHearts() {
     TakeHeartOfUnfinishedLevel();

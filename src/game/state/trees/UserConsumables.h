@@ -116,7 +116,6 @@ public:
     Engine::UtcTime CalcMaxHeartDate() const;               // when all lives will be restored
     double GetUnlimitedHeartsSecondsLeft() const { return GetUnlimitedTimeLeft(GoodType::UnlimitedHeart); }
     bool GetUnlimitedHeartsActive() const { return GetUnlimitedHeartsSecondsLeft() > 0; }
-    bool HasRoomForUnlimitedHearts(int minutes) const;      // true if all these minutes fit into the limit
 
     void HandleLevelStart(bool hasUnlimitedHearts);
     void HandleLevelQuit(LeaveLevelType leaveType);

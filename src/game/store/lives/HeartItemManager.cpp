@@ -177,10 +177,8 @@ void HeartItemManager::BuyHearts(ProductType type, const GoldOffer& offer) const
     if (!offer.guard.HasPlayerSeenPrice()) return;   // the tap was meant for something else, such as a gift in front of the shop
     const UserConsumables& consumables = GetPlayer().GetConsumables();
     // While lives are unlimited, the items with single lives are locked, even if the player lost one before.
-    const bool canGetMore = type == ProductType::UnlimitedHeart
-                                ? consumables.HasRoomForUnlimitedHearts(offer.bundle[GoodType::UnlimitedHeart])
-                                : !consumables.HasMaxHearts() && !consumables.GetUnlimitedHeartsActive();
-    if (!canGetMore) return ExplainFullHearts();
+    const bool hasAllLives = consumables.HasMaxHearts() || consumables.GetUnlimitedHeartsActive();
+    if (type != ProductType::UnlimitedHeart && hasAllLives) return ExplainFullHearts();
 
     const bool isRefill = type == ProductType::RefillHeart;
     const auto reasonForAnalytics = isRefill ? ItemReceivedReason::RefillHeart : ItemReceivedReason::BuyHeart;

@@ -50,14 +50,11 @@ TEST_F(ScreenTest, LivesAreSoldToPlayersWithTooFewLivesAndEnoughGold) {
     EXPECT_EQ(GetPlayer().GetConsumables().GetHearts(), 1);
 
     GetPlayer().GetConsumables().SetGold(5000);
-    const int limit = 30 * 24 * 60, sold = GetGoodsIn("virtualUnlimitedHeartsOne-1.0.0")[GoodType::UnlimitedHeart];   // minutes
-    GetPlayer().GetConsumables().UpdateVirtualGoods({}, UserConsumables::Goods{{GoodType::UnlimitedHeart, limit - sold + 1}});
-    cards[2]->GetButton()->clicked();
-    EXPECT_EQ(calls, "full poor full ") << "the purchase would exceed the limit";
+    GetPlayer().GetConsumables().UpdateVirtualGoods({}, UserConsumables::Goods{{GoodType::UnlimitedHeart, 60}});
     GetPlayer().GetConsumables().SetHearts(4);   // the player has lost a level that began before the lives were unlimited
     EXPECT_TRUE(cards[1]->IsLocked());
     refill();
-    EXPECT_EQ(calls, "full poor full full ") << "a refill is useless at the moment";
+    EXPECT_EQ(calls, "full poor full ") << "a refill is useless at the moment";
     EXPECT_EQ(GetPlayer().GetConsumables().GetGold(), 5000);
 
     EXPECT_LT(length, create(true)) << "players without lives only get free offers";
