@@ -48,9 +48,7 @@ bool ComplianceHelper::isInitialized = false;
 void ComplianceHelper::Initialize() {
     ComplianceService::GetService();   // the first call creates the service
     AuthService::GetService().onAuthenticated.Add(Refresh);
-    CloudSync& sync = GetPlayer().GetCloudSync();
-    sync.serverProgressApplied.Add(AdoptRefusal);
-    sync.syncSuccess.Add(AdoptRefusal);   // the game may have ended before the first event, or the player has kept this progress
+    GetPlayer().GetCloudSync().syncSuccess.Add(AdoptRefusal);
     isInitialized = true;
 }
 
