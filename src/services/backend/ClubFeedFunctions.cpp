@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "engine/core/Random.h"
-#include "game/foundation/extensions/Deadline.h"
 #include "services/Durations.h"
 #include "services/ServerClock.h"
 #include "services/backend/BackendContent.h"
@@ -47,24 +46,20 @@ Account::Letter MakeHeartLetter(const BackendState& state, const std::string& re
 const BackendFunction requestDonation("ClubsApiRequestDonation", [](BackendCall& call) -> Json {
     const LiveClub club = GetOwnClub(call);
     const std::int64_t now = GetServerTime();
+    auto& requests = GetDeeds(call).requests;
     ClubDonationRequestResponse response{.timeUntilRequestAvailable = heartRequestPause};
-    std::int64_t last = 0;
-    // Checks all clubs. Otherwise, players could ask again sooner by changing clubs.
-    for (const auto& [id, deeds] : call.state.clubs) {
-        for (const auto& request : deeds.requests) {
-            const std::chrono::milliseconds length(heartRequestPause);
-            const Corvex::Deadline pause(Engine::UtcTime(std::chrono::milliseconds(request.at)) + length, length);
-            if (request.by != call.accountId || pause.HasPassed() || request.at <= last) continue;
-            last = request.at;
-            response.donationRequest = ToRecord(request, now);
+    const auto last = std::find_if(requests.rbegin(), requests.rend(), [&](const auto& each) { return each.by == call.accountId; });
+    const std::int64_t pauseLeft = last != requests.rend() ? last->at + heartRequestPause - now : 0;
+    const bool mustWait = 0 < pauseLeft && pauseLeft <= heartRequestPause;   // more is left if the device's clock was set back
+    if (mustWait) {
+        response.timeUntilRequestAvailable = pauseLeft;
+        const bool isCallAgain = last->at + callAgainTime > now;
+        if (isCallAgain) {
+            response.donationRequest = ToRecord(*last, now);
+        } else {
+            response.error =
+                HandledError(ErrorCodes::recentDonationRequestMade, "The player has asked for hearts too recently").ToJson();
         }
-    }
-    if (last > 0) {
-        response.timeUntilRequestAvailable = last + heartRequestPause - now;
-        if (last + callAgainTime > now) return ToJson(response);
-        response.donationRequest.reset();
-        response.error =
-            HandledError(ErrorCodes::recentDonationRequestMade, "The player has asked for hearts too recently").ToJson();
         return ToJson(response);
     }
     ClubDeeds::HeartRequest request{.id = Engine::Random::MakeGuid(), .by = call.accountId, .at = now};
@@ -74,7 +69,7 @@ const BackendFunction requestDonation("ClubsApiRequestDonation", [](BackendCall&
         call.account.letters.push_back(MakeHeartLetter(call.state, request.id, i, request.helpers[i]));
     }
     response.donationRequest = ToRecord(request, now);
-    GetDeeds(call).requests.push_back(std::move(request));
+    requests.push_back(std::move(request));
     return ToJson(response);
 });
 
