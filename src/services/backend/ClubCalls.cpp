@@ -251,8 +251,8 @@ void SendReward(BackendCall& call, const std::string& occasion, const std::strin
 
 }  // namespace
 
-// The backend does nothing between calls. So each call begins with what has become due for the caller and their club: old data is
-// deleted, and their applications to clubs are answered.
+// The backend does nothing between calls. So each call begins with what has become due: old data is deleted, invented players join
+// the clubs of real ones, and the caller's applications to clubs are answered.
 void CatchUpWithClubs(BackendCall& call) {
     const std::int64_t now = GetServerTime();
     TidyUp(call, now);
