@@ -175,11 +175,7 @@ void CacheFiles::DeleteOtherVersion() {
     const Path versionFile = root.parent_path() / ('.' + root.filename().string() + ".version");
     if (Engine::Files::Read(versionFile) == version) return;
     DeleteAll();
-    // First write the file under another name, so that it is never incomplete. This draft is inside the folder. So the next
-    // DeleteAll() removes it if renaming fails.
-    const Path draft = root / ".version";
-    Engine::Files::Write(draft, version);
-    fs::rename(draft, versionFile);
+    Engine::Files::Write(versionFile, version);
 }
 
 // Runs when the cache is used for the first time. Lists the entries that earlier runs of the program have saved on disk.
