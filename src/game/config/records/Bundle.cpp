@@ -21,16 +21,17 @@ void AddMissing(std::vector<int>& ids, const std::vector<int>& newIds) {
     }
 }
 
-using UnseenTokens = std::shared_ptr<std::vector<CommandLibrary::Token>>;
-
 // When the player opens a gift, they already own its goods. But the counters on the screen only include them after an animation has
-// shown them. Until then, a bundle of goods has tokens that hold the counters back. Adds the tokens of another bundle (`added`),
-// because its goods are shown together with those of this bundle.
-void AddUnseen(UnseenTokens& tokens, const UnseenTokens& added) {
-    const bool isSameList = added == tokens;   // a bundle and its copies share one list
+// shown them. Until then, a bundle has tokens that hold the counters back. Adds the tokens of another bundle (`added`), because its
+// goods are shown together with those of this bundle.
+void AddUnseen(std::shared_ptr<Bundle::UnseenGoods>& unseen, const std::shared_ptr<Bundle::UnseenGoods>& added) {
+    const bool isSameList = added == unseen;   // a bundle and its copies share one list
     if (!added || isSameList) return;
-    if (!tokens) tokens = std::make_shared<std::vector<CommandLibrary::Token>>();
-    tokens->insert(tokens->end(), added->begin(), added->end());
+    if (!unseen) unseen = std::make_shared<Bundle::UnseenGoods>();
+    for (const auto& [good, addedToken] : *added) {
+        CommandLibrary::Token& token = (*unseen)[good];
+        token = std::make_shared<std::pair<CommandLibrary::Token, CommandLibrary::Token>>(token, addedToken);   // holds both
+    }
 }
 
 int DrawBetween(int low, int high) { return Engine::Random::Range(low, high + 1); }

@@ -51,9 +51,10 @@ struct Bundle {
     int tilesetMinValue = 0, tilesetMaxValue = 0;
     std::map<int, WorldCollectables> collectables;   // key: city; BundleContents fills this if a flag above is set
 
-    // Tokens for goods that were granted, but not shown yet. While these tokens exist, the counters don't include the
-    // goods: see UserConsumables::GrantUnseen(). All copies of the bundle share the tokens.
-    std::shared_ptr<std::vector<CommandLibrary::Token>> unseen;
+    // Tokens for goods that the player already has, but hasn't seen yet. As long as a good has a token, the counters don't include it:
+    // see UserConsumables::HideUntilSeen(). All copies of the bundle share the tokens.
+    using UnseenGoods = std::map<GoodType, CommandLibrary::Token>;
+    std::shared_ptr<UnseenGoods> unseen;
     void MarkAsSeen() const;
 
     Bundle CopyForGranting() const;         // copies everything except `immediateGoods`

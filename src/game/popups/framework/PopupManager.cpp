@@ -615,11 +615,6 @@ bool PopupManager::IsIdle() const {
     return !IsPlayerBusy() && !IsClosing() && !IsInTransition() && !GoodsFlight::IsUnderWay();
 }
 
-// Returns false during transitions, and before the level map exists.
-bool PopupManager::IsPlayerAwayFromMap() const {
-    return GetLevelMap() && !IsInTransition() && (!IsClear() || !GetLevelMap()->IsInView());
-}
-
 bool PopupManager::HasBlockingPopup() const {
     return std::ranges::any_of(popupStack, [](auto& each) { return each->BlocksOtherPopups(); });
 }

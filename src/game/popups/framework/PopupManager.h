@@ -124,8 +124,6 @@ public:
     bool IsPlayerBusy() const;
     // True if the player isn't busy, and no popup, transition or reward is moving.
     bool IsIdle() const;
-    // True if the player sees a popup, another page or a level instead of the level map.
-    bool IsPlayerAwayFromMap() const;
     bool HasBlockingPopup() const;   // true if an open popup allows no others, for example "Please update the game"
     bool IsClear() const { return popupStack.empty(); }
 

@@ -27,47 +27,11 @@ namespace {
 
 constexpr float boxScale = 1.2f;
 
-// Called when a gift has waited for the player, and can now be shown. While it waited, `exitWatch` has checked whether the player
-// leaves the map: see GiftEffect::ShowOnMap(). This isn't necessary any more.
-CommandEnumerator EndWatchAndShow(Engine::RunningRoutine exitWatch, CommandEnumerator show) {
-    exitWatch.Stop();
-    co_yield std::move(show);
-}
-
 }  // namespace
 
-// The player already owns the goods of this gift. But they haven't seen it yet, so the counters on the screen, for example of their
-// gold, must leave out the goods. For each good, HideFromCounters() of the player's consumables returns a token that does this as
-// long as it exists.
-void GiftEffectData::HideFromCounters() {
-    const bool isDone = !hiddenGoods.empty();   // several functions call this for the same gift
-    if (isDone) return;
-    for (const auto& [good, count] : gift.goods.goods) {
-        if (count > 0) hiddenGoods[good] = GetPlayer().GetConsumables().HideFromCounters(good, count);
-    }
-    gift.goods.MarkAsSeen();   // releases other tokens, which have done the same since the player got the goods
-}
-
-void GiftEffectData::ShowInCounters() {
-    for (auto& [good, token] : hiddenGoods) token = nullptr;
-}
-
-// Shows a gift on the level map as soon as the player isn't busy there. They already own the goods. But until they see the gift,
-// the counters on the map, for example of their gold, leave out the goods.
-void GiftEffect::ShowOnMap(const PopupData& gift, CommandEnumerator show) {
-    PopupManager& popups = PopupManager::GetInstance();
-    const auto data = gift.As<GiftEffectData>();
-    data->HideFromCounters();
-    // The player may leave the map before they see the gift, for example for a level or the shop. They can already use the goods
-    // there, so the counters include the goods from then on.
-    const auto waitForExit = Commands::WaitWhile([&popups] { return !popups.IsPlayerAwayFromMap(); });
-    const auto showInCounters = Commands::Do([data] { data->ShowInCounters(); });
-    const Engine::RunningRoutine exitWatch = Commands::RunOn(Commands::Sequence(waitForExit, showInCounters), popups);
-    popups.EnqueueUiBlockingCommands(EndWatchAndShow(exitWatch, std::move(show)));   // waits until the player isn't busy
-}
-
 void GiftEffect::ShowOnMap(const PopupData& gift) {
-    ShowOnMap(gift, PopupManager::GetInstance().ShowWhenFree<GiftEffect>(gift));
+    PopupManager& popups = PopupManager::GetInstance();
+    popups.EnqueueUiBlockingCommands(popups.ShowWhenFree<GiftEffect>(gift));
 }
 
 void GiftEffect::Describe(Engine::Fields& fields) {
@@ -84,7 +48,7 @@ void GiftEffect::OnCreate() {
 // on the screen leave them out.
 ErrorType GiftEffect::CheckOpenConditions(const PopupData& data) {
     effectData = data.As<GiftEffectData>();
-    if (effectData) effectData->HideFromCounters();
+    if (effectData) GetPlayer().GetConsumables().HideUntilSeen(effectData->gift.goods);
     return PopupBase::CheckOpenConditions(data);
 }
 
@@ -116,13 +80,13 @@ CommandDelegate GiftEffect::WaitUntilClosable() {
 
 // Makes the counters include the goods, even if the popup never opened, for example because the player has started a level.
 void GiftEffect::ReturnToPool() {
-    if (effectData) effectData->ShowInCounters();
+    if (effectData) effectData->gift.goods.MarkAsSeen();
     PopupBase::ReturnToPool();
 }
 
 void GiftEffect::OnDisable() {
     RemoveGiftBox();
-    if (effectData) effectData->ShowInCounters();   // in case the popup closed before the goods could fly to their counters
+    if (effectData) effectData->gift.goods.MarkAsSeen();   // in case the popup closed before the goods could fly to their counters
     effectData = nullptr;
     PopupBase::OnDisable();
 }
@@ -202,7 +166,7 @@ void GiftEffect::ClosePopup() {
 
     // The gift box can be a part of another popup, which `preCloseAction` closes. OnLeaving() is then called for that popup, but
     // not for this object. So the goods have to be sent here.
-    SendGoods();
+    if (giftBox) SendGoods(*giftBox, effectData->gift.goods);
     RemoveGiftBox();
     const auto closeOnlyGift = [self = Engine::Handle(this)] {   // for a `preCloseAction` that closes no other popup
         if (self) self->Close();
@@ -211,26 +175,24 @@ void GiftEffect::ClosePopup() {
 }
 
 void GiftEffect::OnLeaving() {
-    SendGoods();
+    if (giftBox && effectData) SendGoods(*giftBox, effectData->gift.goods);
     PopupBase::OnLeaving();
 }
 
 // Called when the player closes the popup. The goods of the gift float above the open box. Lets them fly to the screen below, where
 // the player sees how much they own, for example of gold.
-void GiftEffect::SendGoods() {
+void GiftEffect::SendGoods(const GiftBox& box, const Bundle& goods) {
     // As long as the token of a good exists, the screen below doesn't include this good. The flight releases the token when the
     // good has arrived.
-    std::map<GoodType, CommandLibrary::Token> tokens;
-    if (effectData) tokens.swap(effectData->hiddenGoods);
+    Bundle::UnseenGoods tokens;
+    if (goods.unseen) tokens.swap(*goods.unseen);
     std::vector<GoodsFlight::Passenger> passengers;
-    if (giftBox) {
-        for (const auto& [good, token] : tokens) {
-            const auto floatingItem = giftBox->FindCounter(good);   // the picture above the box, for example a coin with "x50"
-            if (floatingItem) passengers.push_back({floatingItem, token});
-        }
-        // Souvenirs, profile pictures and so on. They need no token, because the screen below doesn't count them.
-        for (const auto& keepsake : giftBox->GetKeepsakes()) passengers.push_back({keepsake, /*onHold=*/nullptr});
+    for (const auto& [good, count] : goods.goods) {
+        const auto floatingItem = box.FindCounter(good);   // the picture above the box, for example a coin with "x50"
+        if (floatingItem) passengers.push_back({floatingItem, tokens[good]});
     }
+    // Souvenirs, profile pictures and so on. They need no token, because the screen below doesn't count them.
+    for (const auto& keepsake : box.GetKeepsakes()) passengers.push_back({keepsake, /*onHold=*/nullptr});
     GoodsFlight::Begin(passengers);
 }
 
@@ -238,7 +200,7 @@ void GiftEffect::SendGoods() {
 // TriggerGiftBox() opens the box.
 void GiftEffectManual::SetupBox(const GiftEffectData& data) {
     effectData = std::make_shared<GiftEffectData>(data);
-    effectData->HideFromCounters();   // the player already owns the goods, but mustn't see that before the box is open
+    GetPlayer().GetConsumables().HideUntilSeen(effectData->gift.goods);   // until the box is open
     InstantiateGiftBox();
     // Runs on PopupManager, because the popup around the box may still be inactive.
     Commands::RunOn(DropGiftBox(), PopupManager::GetInstance());

@@ -1,16 +1,12 @@
 #pragma once
 
 #include <functional>
-#include <map>
 #include <string>
-#include <vector>
 
 #include "engine/text/Text.h"
-#include "game/foundation/commands/Holders.h"
 #include "game/popups/framework/PopupBase.h"
 #include "game/popups/rewards/GiftBox.h"
 #include "game/popups/rewards/GiftData.h"
-#include "game/words/GoodType.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -20,11 +16,6 @@ struct GiftEffectData : PopupDataBase {
     std::function<void(std::function<void()> close)> preCloseAction;
     bool disableShineScale = false;
     std::string message;                                               // shown when all items have landed above the box
-
-    // The player already owns the goods. These functions only change what the counters on the screen show.
-    void HideFromCounters();   // until the goods fly out of the box and arrive
-    void ShowInCounters();    // at once; a later HideFromCounters() has no effect
-    std::map<GoodType, CommandLibrary::Token> hiddenGoods;   // a null token means that the counter already includes the good
 };
 
 // Shows a gift that the player has just received. A box drops in and opens by itself. When all items have landed above
@@ -35,12 +26,7 @@ struct GiftEffectData : PopupDataBase {
 //     PopupManager::GetInstance().ShowPopup<GiftEffect>(OpenFlags::None, data);
 class GiftEffect : public PopupBase {
 public:
-    // Shows a gift that the player hasn't requested, as soon as they aren't busy on the map. Until then, the counters on the
-    // map leave out the goods, so that the player sees them arrive. If the player opens another screen first, the counters
-    // include the goods immediately.
-    //
-    // Pass `show` if the box is only one part of a longer sequence. `show` must open the GiftEffect popup with the data in `gift`.
-    static void ShowOnMap(const PopupData& gift, CommandLibrary::CommandEnumerator show);
+    // Shows a gift that the player hasn't requested, as soon as they aren't busy on the map.
     static void ShowOnMap(const PopupData& gift);
 
     ErrorType CheckOpenConditions(const PopupData& data) override;
@@ -64,6 +50,8 @@ protected:
     void MakePuClosable();
     CommandLibrary::CommandDelegate WaitUntilClosable();
     void ShowProgressInTileSets();
+    // Lets the goods that float above an open box fly to their counters on the screen below.
+    static void SendGoods(const GiftBox& box, const Bundle& goods);
 
     std::shared_ptr<GiftEffectData> effectData;
     Engine::Handle<GiftBox> giftBox;
@@ -71,7 +59,6 @@ protected:
 private:
     void OnEffectOver();
     void RemoveGiftBox();
-    void SendGoods();
 
     Engine::Handle<GiftBox> giftBoxTemplate;
     Engine::Handle<Engine::Transform> giftBoxPlace;

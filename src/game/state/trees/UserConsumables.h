@@ -53,9 +53,11 @@ public:
     ItemRecord UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, const Goods& goods,
                                   const std::set<ImmediateGoodType>& immediateGoods = {}, const Goods& debits = {},
                                   bool reportNow = true);
-    // Grants a bundle that is shown later, in a box or a popup. The counters show its goods when the box or popup opens, or at the
-    // latest when a level starts. Until then, the copies of the bundle share tokens that keep the goods hidden.
+    // Grants a bundle that is shown later, in a box or a popup. The counters show its goods when these arrive there, or at the latest
+    // when a level starts.
     void GrantUnseen(AnalyticsItemReceivedData trackingData, Bundle& bundle, const Goods& debits = {});
+    // Keeps the bundle's goods off the counters until Bundle::MarkAsSeen() is called. Does nothing after GrantUnseen().
+    void HideUntilSeen(Bundle& bundle);
     // Takes the boosters that the player has chosen for a level. If the level doesn't start, ReturnBoostersFromLevel() gives them
     // back. The next start of the game also calls it, because the game may end before the level has started.
     void TakeBoostersIntoLevel(const Goods& boosters);

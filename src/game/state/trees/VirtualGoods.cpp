@@ -115,9 +115,14 @@ UserConsumables::ItemRecord UserConsumables::UpdateVirtualGoods(AnalyticsItemRec
 }
 
 void UserConsumables::GrantUnseen(AnalyticsItemReceivedData trackingData, Bundle& bundle, const Goods& debits) {
-    bundle.unseen = std::make_shared<std::vector<CommandLibrary::Token>>();
-    for (const auto& [good, amount] : bundle.goods) bundle.unseen->push_back(HideFromCounters(good, amount));
+    HideUntilSeen(bundle);
     UpdateVirtualGoods(std::move(trackingData), &bundle, debits);
+}
+
+void UserConsumables::HideUntilSeen(Bundle& bundle) {
+    if (bundle.unseen) return;
+    bundle.unseen = std::make_shared<Bundle::UnseenGoods>();
+    for (const auto& [good, amount] : bundle.goods) (*bundle.unseen)[good] = HideFromCounters(good, amount);
 }
 
 void UserConsumables::TakeBoostersIntoLevel(const Goods& boosters) {

@@ -4,7 +4,6 @@
 #include "engine/scene/Fields.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/popups/framework/PopupFastForward.h"
-#include "game/popups/rewards/GoodsFlight.h"
 
 namespace Corvex::Zuzivaz {
 
@@ -59,11 +58,10 @@ void GiftEffectPiggyBank::ClosePopup() {
     GiftEffect::ClosePopup();
 }
 
-// The gold from the piggy bank and the additional gold from the sale both fly to the gold counter. The counter shows the sum as
-// soon as the first of them has arrived.
+// The gold from the piggy bank and the additional gold from the sale both fly to the gold counter.
 void GiftEffectPiggyBank::OnLeaving() {
-    const auto additionalGold = additionalGiftBox ? additionalGiftBox->FindCounter(GoodType::Gold) : nullptr;
-    if (additionalGold) GoodsFlight::Begin({{additionalGold, nullptr}});
+    const auto data = std::dynamic_pointer_cast<GiftEffectDataPiggy>(effectData);
+    if (additionalGiftBox && data) SendGoods(*additionalGiftBox, data->additionalGift.goods);
     GiftEffect::OnLeaving();
 }
 

@@ -41,8 +41,7 @@ void ShowGift(int gold, int extraGold, std::function<void()> onClose) {
     data.gift.giftType = GiftType::Pig;
     data.gift.goods.Set(GoodType::Gold, gold);
     data.additionalGift.goods.Set(GoodType::Gold, extraGold);
-    // Until this token is released, the visible gold counter includes neither `gold` nor `extraGold`.
-    data.hiddenGoods[GoodType::Gold] = GetPlayer().GetConsumables().HideFromCounters(GoodType::Gold, gold + extraGold);
+    GetPlayer().GetConsumables().HideUntilSeen(data.additionalGift.goods);   // the popup does the same for `gift`
     if (extraGold > 0) {
         PopupManager::GetInstance().ShowPopup<Zuzivaz::GiftEffectPiggyBank>(OpenFlags::None, data);
     } else {

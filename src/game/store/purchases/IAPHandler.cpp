@@ -573,10 +573,7 @@ void IAPHandler::ShowUnexpectedPurchase(const Bundle& bundle, const std::string&
     }
     Zuzivaz::GiftEffectData data;
     data.gift = {.goods = bundle, .giftType = isPiggy ? GiftType::Pig : GiftType::IAP};
-    const Zuzivaz::PopupData gift(data);   // copies of `gift` share the same data
-    auto showGift = ShowPurchasedGift(this, gift, productId, isPiggy, isRestored);
-    // Runs `showGift` as soon as the player isn't busy. Until then, the counters on the map leave out the goods in `gift`.
-    Zuzivaz::GiftEffect::ShowOnMap(gift, std::move(showGift));
+    popups.EnqueueUiBlockingCommands(ShowPurchasedGift(this, data, productId, isPiggy, isRestored));
 }
 
 // Describes a purchase for analytics. `pending` is the player's order. `report` is the store's report about the payment, or null if
