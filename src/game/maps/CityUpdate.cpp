@@ -5,7 +5,6 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/content/RuntimeAddressables.h"
 #include "game/content/ZuzivazAddressableManager.h"
 #include "game/events/EventNews.h"
 #include "game/foundation/commands/Commands.h"
@@ -14,7 +13,6 @@
 #include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MapScroll.h"
-#include "game/maps/WithTimeout.h"
 #include "game/maps/world/WorldMapMenu.h"
 #include "game/popups/framework/PopupManager.h"
 #include "game/popups/messages/PopupExperimentReload.h"
@@ -31,7 +29,6 @@ REGISTER_COMPONENT(CityUpdate)
 
 namespace {
 
-constexpr double maxCheckSeconds = 2;   // if the update check takes longer, the player gets the update after the next level
 constexpr double noTimeout = 0;
 
 }  // namespace
@@ -53,37 +50,22 @@ void CityUpdate::OnCreate() {
     });
 }
 
-void CityUpdate::PrefetchContent() {
-    hasPrefetchAskedServer = true;
-    DataFramework::Get<ZuzivazAddressableManager>()->StartCheckForCatalogUpdates();
-}
-
-// The city on the map can become outdated, for two reasons: the server has newer content for it, or an experiment has assigned a
-// shorter or longer version of the city to the player. Looks for both. If there is something new, opens a popup, which tells the
-// player and then reloads the city.
+// The city on the map can become outdated, for two reasons: newer content was downloaded for it, or an experiment has assigned a
+// shorter or longer version of the city to the player. Then opens a popup, which tells the player and reloads the city. Otherwise,
+// lets the server look for newer content in the background.
 CommandEnumerator CityUpdate::TryReloadCity() {
-    const LevelMapBehaviour& map = *GetComponent<LevelMapBehaviour>();
-    const bool isAlreadyRunning = checking.IsHeld();
-    if (!IsCityShown() || isAlreadyRunning) co_return;
-    const CommandLibrary::Token checkInProgress = checking.Hold();
+    if (!IsCityShown()) co_return;
     co_yield EventNews::ChooseCities();   // may start the experiment
 
-    StartCheckForNewerContent();
-    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
-    co_yield WithTimeout("CatalogUpdate", [content] {
-        return Commands::WaitWhile([content] { return content->IsCheckingForUpdates(); });
-    }, maxCheckSeconds);
     const CityAddressable city(GetConfiguration().GetSelectedCityName());
-    const ContentHandle downloadSize = content->GetDownloadSizeHandle(city);
-    co_yield Commands::WaitWhile([downloadSize] { return !downloadSize.IsDone(); });
-    const bool hasServerNewerContent = downloadSize.HasSucceeded() && downloadSize.GetResult<std::int64_t>() > 0;
-    if (hasServerNewerContent) DownloadInBackground(city);   // calls this function again when the download is complete
-
-    const bool isOtherVersionAssigned = city.GetCityName() != map.GetCityName();
-    const bool isNewerContentReady = content->HasNewerOnDevice(city);   // was downloaded after the map was loaded
-    if (!isOtherVersionAssigned && !isNewerContentReady) co_return;
-    const Zuzivaz::PopupExperimentReloadData data(PopupManager::GetInstance().GetLevelMap());
-    co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupExperimentReload>(data);   // if the player isn't busy
+    const bool isOtherVersionAssigned = city.GetCityName() != GetComponent<LevelMapBehaviour>()->GetCityName();
+    const bool isNewerContentReady = DataFramework::Get<AddressableManager>()->HasNewerOnDevice(city);
+    if (isOtherVersionAssigned || isNewerContentReady) {
+        const Zuzivaz::PopupExperimentReloadData data(PopupManager::GetInstance().GetLevelMap());
+        co_yield PopupManager::GetInstance().ShowIfFree<Zuzivaz::PopupExperimentReload>(data);   // if the player isn't busy
+    } else {
+        Commands::RunOn(DownloadNewerContent(*this, city), *DataFramework::Get<MainThreadDispatcher>());
+    }
 }
 
 // Returns true if the map shows a city. Returns false on the world map, during a level, and at the Lantern Festival after the last
@@ -95,23 +77,21 @@ bool CityUpdate::IsCityShown() const {
     return isMapOpen && !isInLevel && hasCity;
 }
 
-// Asks the server whether there is newer content, for example for the city on the map. PrefetchContent() may have just done so, to
-// save time. In that case, this only uses its answer.
-void CityUpdate::StartCheckForNewerContent() {
+// If the server has newer content for the city on the map, downloads it while the player goes on with the old content. After that,
+// TryReloadCity() tells the player, and reloads the city.
+CommandEnumerator CityUpdate::DownloadNewerContent(Engine::Handle<CityUpdate> self, CityAddressable city) {
     const auto content = DataFramework::Get<ZuzivazAddressableManager>();
     content->DeleteOutdatedVersions();   // frees space; keeps what the map still uses
-    if (!hasPrefetchAskedServer) content->StartCheckForCatalogUpdates();
-    hasPrefetchAskedServer = false;   // so that the next call asks again
-}
+    content->StartCheckForCatalogUpdates();
+    co_yield Commands::WaitWhile([content] { return content->IsCheckingForUpdates(); });
+    const ContentHandle downloadSize = content->GetDownloadSizeHandle(city);
+    co_yield Commands::WaitWhile([downloadSize] { return !downloadSize.IsDone(); });
+    const bool hasServerNewerContent = downloadSize.HasSucceeded() && downloadSize.GetResult<std::int64_t>() > 0;
+    if (!hasServerNewerContent || !Engine::Platform::IsOnWifi()) co_return;   // the player may have to pay for mobile data
 
-// Called when the server has newer content for the city on the map. Downloads it while the player goes on with the old content.
-// After that, TryReloadCity() tells the player, and reloads the city.
-void CityUpdate::DownloadInBackground(const CityAddressable& city) {
-    if (!Engine::Platform::IsOnWifi()) return;   // the player may have to pay for mobile data
-    const auto content = DataFramework::Get<AddressableManager>();
     const auto download = content->CacheBundles({std::make_shared<CityAddressable>(city)}, noTimeout);
-    if (!download) return;   // no catalog lists the city
-    download->OnCompleted([self = Engine::Handle(this), content, city](const ContentHandle&) {
+    if (!download) co_return;   // no catalog lists the city
+    download->OnCompleted([self, content, city](const ContentHandle&) {
         if (!self) return;   // the map was destroyed during the download
         const bool isNewerThanOnMap = content->HasNewerOnDevice(city);   // false if the download has failed
         if (isNewerThanOnMap) Commands::RunOn(self->TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());

@@ -12,11 +12,9 @@
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
-#include "game/content/ZuzivazAddressableManager.h"
 #include "game/events/Challenges.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/hub/MainThreadDispatcher.h"
 #include "game/foundation/logging/TimeLogger.h"
 #include "game/maps/AvatarWalk.h"
 #include "game/maps/CityUpdate.h"
@@ -97,10 +95,7 @@ LevelMapBehaviour& LevelReturn::GetMap() const { return *GetComponent<LevelMapBe
 // After a level, this class shows on the map what the player has achieved. Lets it also react to two events on the map itself.
 void LevelReturn::OnCreate() {
     // The player has claimed a landmark, or has opened a gate.
-    GetMap().landmarkOrGateClaimed.Add(*this, [this](const ProgressStruct& progress) {
-        GetComponent<CityUpdate>()->PrefetchContent();   // asks early if there is a newer version of the city
-        ApplyProgress(progress);                         // shows what has changed
-    });
+    GetMap().landmarkOrGateClaimed.Add(*this, [this](const ProgressStruct& progress) { ApplyProgress(progress); });
     // The player has finished all cities before, and now a new city was released.
     GetComponent<EndOfContentMap>()->nextCityFound.Add(*this, [this] {
         const Attention attention = Attention::TakeFromOthers();   // until the city is unlocked, nothing else opens by itself
@@ -147,7 +142,6 @@ CommandEnumerator LevelReturn::ComeBack(LeaveLevelType type, ProgressStruct newP
     LevelMapBehaviour& map = GetMap();
     const bool wasWithdrawn = !map.IsLanternFestival() && !GetConfiguration().GetCity(map.GetCityId());   // during the level
     if (!wasWithdrawn) map.LoadCityAgain();   // the city was unloaded when the level began
-    GetComponent<CityUpdate>()->PrefetchContent();   // asks early if there is a newer version, see CheckForReloadCity()
     co_yield Commands::WaitWhile([&map] { return map.IsLoading(); });
     co_yield Commands::WaitForFrames(1);   // lets the objects on the new map start: the engine calls their OnStart()
     AudioController::GetInstance().FadeOutMusic();   // the level's music
@@ -530,18 +524,10 @@ void LevelReturn::Settle() {
 }
 
 // Called after the map has shown what the player has achieved, for example in a level. If there is a newer version of the city, a
-// popup tells the player, and reloads the city. The server was asked before that, so its answer is usually there. If it isn't, this
-// step ends at once, so that the player can go on. The check then continues in the background.
+// popup tells the player, and reloads the city.
 CommandEnumerator LevelReturn::CheckForReloadCity() {
     GetComponent<LevelEntry>()->levelIndex = {};   // otherwise TryReloadCity() assumes that the player is still in the level
-    // The check would end together with this step if the step itself ran it. So the dispatcher runs it.
-    const auto check = Commands::RunOn(GetComponent<CityUpdate>()->TryReloadCity(), *DataFramework::Get<MainThreadDispatcher>());
-    const auto content = DataFramework::Get<ZuzivazAddressableManager>();
-    // Wait for the popup, if the check opens one. But don't wait for the server.
-    co_yield Commands::WaitWhile([=] {
-        const bool isWaitingForServer = content->IsCheckingForUpdates();
-        return check.IsRunning() && !isWaitingForServer;
-    });
+    co_yield GetComponent<CityUpdate>()->TryReloadCity();
 }
 
 // The game asks the phone's store for the prices of its products. If some prices are missing, asks the player to restart the game,
