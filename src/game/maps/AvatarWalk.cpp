@@ -3,7 +3,6 @@
 #include "engine/graphics/Drifting.h"
 #include "engine/scene/ComponentTypes.h"
 #include "game/foundation/commands/Commands.h"
-#include "game/maps/LevelEntry.h"
 #include "game/maps/LevelMapBehaviour.h"
 #include "game/maps/MapScroll.h"
 #include "game/maps/city/CityGate.h"
@@ -34,30 +33,26 @@ Engine::Vector3 GetStandingPlace(const auto& levelOrGate) { return levelOrGate->
 std::optional<AvatarWalk::Path> AvatarWalk::FindPath(const ProgressStruct& progress) const {
     const int lastUnlockedLevel = GetMap().GetWorldSetting().GetCurrentLevel().GetIndex();
     const bool isOnMap = GetMap().GetButton(lastUnlockedLevel) && GetMap().GetAvatar();   // false if the map shows another city
-    if (!isOnMap) return {};
+    const bool wasAlreadyAtGate = progress.closedGateReached && !progress.closedGateReachedJustNow;   // and has won an old level
+    if (!isOnMap || wasAlreadyAtGate) return {};
     return progress.closedGateReached ? FindPathToGate(lastUnlockedLevel) : FindPathToNewLevel(lastUnlockedLevel, progress);
 }
 
-// Returns the way of the player's avatar from the last level before a closed gate to the gate. Returns an empty value if the avatar
-// was already standing there, and the player has only played an old level again.
+// Returns the way of the player's avatar from the last level before a closed gate to the gate.
 std::optional<AvatarWalk::Path> AvatarWalk::FindPathToGate(int levelBeforeGate) const {
     const int closedGate = GetMap().GetWorldSetting().GetReachedGate();
-    const bool wasAlreadyThere = closedGate == GetComponent<LevelEntry>()->gateAtEntry;
-    if (closedGate == noGate || wasAlreadyThere) return {};
+    if (closedGate == noGate) return {};
     const auto gate = GetMap().GetGates().at(closedGate);
     return Path{GetStandingPlace(GetMap().GetButton(levelBeforeGate)), GetStandingPlace(gate), /*newLevel=*/nullptr};
 }
 
 // Returns the way of the player's avatar to a level that was just unlocked. It usually starts at the level before. But if the
-// avatar was standing at a closed gate between the two, it starts there.
+// player has just opened a gate between the two, the avatar was standing there.
 std::optional<AvatarWalk::Path> AvatarWalk::FindPathToNewLevel(int newLevel, const ProgressStruct& progress) const {
     const auto newButton = GetMap().GetButton(newLevel);
-    // Either the player has opened the gate on the map just now, or it was opened while they were in a level, for example on
-    // another device. For the second case, `gateAtEntry` contains the gate at which the avatar stood before the level.
-    const bool wasOpenedOnMap = progress.hasGateProgress;
-    const int gateAtStart = wasOpenedOnMap ? progress.unlockedGateIndex : GetComponent<LevelEntry>()->gateAtEntry;
-    if (gateAtStart != noGate) {
-        return Path{GetStandingPlace(GetMap().GetGates().at(gateAtStart)), GetStandingPlace(newButton), newButton};
+    if (progress.hasGateProgress) {
+        const auto openedGate = GetMap().GetGates().at(progress.unlockedGateIndex);
+        return Path{GetStandingPlace(openedGate), GetStandingPlace(newButton), newButton};
     }
     const auto previousButton = GetMap().GetButton(newLevel - 1);
     if (!previousButton) return {};   // the first level of a city

@@ -301,10 +301,6 @@ CommandEnumerator LevelEntry::Enter(LevelRef level, ContextRef context, Attentio
     }
     co_yield MakeRoomForBoard();   // removes the map, and loads the scene in which levels are played
     levelIndex = level->worldLevelIndex.levelIndex;
-    // After the level, the map shows how the player's avatar walks on from its old place. Remember if this is a closed gate. The
-    // player's progress may be different by then.
-    const LevelMapBehaviour& map = GetMap();
-    gateAtEntry = map.IsLanternFestival() ? -1 : map.GetWorldSetting().GetReachedGate();
     StartLevel(GetComponent<Zuzivaz::ILevelStartLocation>(), *tileSet, std::move(level), std::move(context));
 }
 

@@ -43,7 +43,6 @@ public:
     void StartLevel(Engine::Handle<Zuzivaz::ILevelStartLocation> from, TileSetRef tileSet, LevelRef level, ContextRef context);
 
     std::optional<int> levelIndex;   // the level that the player has entered; empty again after the map has shown its results
-    int gateAtEntry = -1;   // the gate at which the avatar stood when the player entered the level, or -1
 
 protected:
     void OnCreate() override;
