@@ -9,7 +9,6 @@
 #include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
-#include "game/foundation/logging/Assert.h"
 #include "game/play/GameController.h"
 #include "game/play/controller/DartMode.h"
 #include "game/play/controller/Hints.h"
@@ -28,7 +27,6 @@
 
 namespace Corvex::Zuzivaz {
 
-using Assertions::Assert;
 using CommandLibrary::CommandEnumerator;
 using CommandLibrary::Commands;
 using Popup::OpenFlags;
@@ -156,10 +154,7 @@ void PowerUpPlayback::EnqueueShuffle() {
     controller->GetMoves().PlayUpdateBoardResult(controller->GetModel()->ClearTilesWithoutPartner());
     // If an error interrupts the shuffle, the tiles may already be gone from the screen. So the game shuffles once more. If this
     // fails, too, GameController::RebuildBoard() brings the tiles back.
-    const auto tryAgain = [self = Engine::Hold(this)] {
-        self->isShuffling = false;   // the interrupted shuffle is over
-        self->controller->Enqueue(self->Shuffle());
-    };
+    const auto tryAgain = [self = Engine::Hold(this)] { self->controller->Enqueue(self->Shuffle()); };
     controller->Enqueue(Commands::Try(Shuffle(), tryAgain));
 }
 
@@ -179,8 +174,6 @@ CommandLibrary::Token OfferFastForward() {
 
 // Shuffles the tiles that are left, so that the player can make other matches. The tiles whirl away, and return in a new order.
 CommandEnumerator PowerUpPlayback::Shuffle() {
-    Assert::IsFalse(isShuffling, "!WaitingForShuffle");
-    isShuffling = true;   // until the new tiles have landed
     const CommandLibrary::Token fastForward = OfferFastForward();
     AudioController::GetInstance().PlayAudio(SoundEffectType::ShuffleEffect);
     cameraUse = controller->GetGameUI()->UseEffectsCamera();   // draws the whirl
@@ -240,7 +233,6 @@ void PowerUpPlayback::RecreateTiles() {
 // Called when the shuffled tiles have landed. If boosters came with the shuffle, they now replace some of these tiles.
 void PowerUpPlayback::OnShuffledTilesMovedIn() {
     controller->UnfreezeTime();
-    isShuffling = false;
     controller->GetView()->ReplaceToBoosterTilesAnimation(
         [self = Engine::Hold(this)] { self->OnBoosterTilesSwitched(); });
 }

@@ -49,7 +49,6 @@ private:
     // Open trunks and their content, kept while the tiles on the screen are recreated.
     std::vector<std::pair<TilePosition, TrunkViewData>> trunkData;
     bool playingStormEffects = false;
-    bool isShuffling = false;   // true until the shuffled tiles have landed
     CommandLibrary::Token shuffleBlock, highlightBlock;   // ignore taps on tiles while the tiles fly in, or are highlighted
     CommandLibrary::Token cameraUse;            // keeps the effects camera on while tiles are shuffled
     CommandLibrary::Token disabledPowerUps;      // lets the power-ups look disabled meanwhile
