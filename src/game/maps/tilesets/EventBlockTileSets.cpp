@@ -19,10 +19,7 @@ bool EventBlockTileSets::IsReached() const { return TileSetEvents::IsMinTileSets
 int EventBlockTileSets::GetFirstLevel() const { return GetConfiguration().ui.tileSetEvent.minLevel + 1; }
 int EventBlockTileSets::GetClaimableCount() const { return TileSetEventItem::IsGiftClaimable(); }
 
-void EventBlockTileSets::Refresh() {
-    eventItem->UpdateStatus();
-    eventItem->CheckSprites();
-}
+void EventBlockTileSets::Refresh() { eventItem->UpdateStatus(); }
 
 void EventBlockTileSets::OnPageOpened() {
     auto* tutorial = FTUEManager::GetInstance()->GetCurrentFTUE<TileSetsStartFTUE>();

@@ -200,10 +200,6 @@ void TileSetEventItem::UpdateStatus() {
 // Shows what the player can do in the tile set event: play one of three levels, claim a gift, or buy three other levels, which is
 // called a refresh. `looks` contains the texts for each status.
 void TileSetEventItem::SetCurrentStatus(Status status) {
-    // With the same status, the panel usually looks the same. But there may be other levels, and a tutorial can make the refresh
-    // free, which changes the button.
-    const bool canLookDifferent = status == Status::LevelsWaiting || IsRefreshFree();
-    if (status == currentStatus && !canLookDifferent) return;
     currentStatus = status;
     const Look& look = looks[static_cast<int>(status)];
     const bool isRefreshOffered = status == Status::LevelsPlayed;
@@ -251,16 +247,8 @@ void TileSetEventItem::LoadIcons() {
             const bool wasReplaced = getTileSet(i) != tileSet;   // the event has got other levels while the icon was loading
             if (!wasReplaced) level->UpdateIcon(icon);
         };
-        const auto onFailure = [self = Handle(this)] {
-            if (self) self->tryReloadOnShow = true;   // CheckSprites() tries again when the player opens the page
-        };
-        RuntimeTileSetAddressable(tileSet).GetIconAsync(onLoaded, onFailure, /*retryCount=*/3);
+        RuntimeTileSetAddressable(tileSet).GetIconAsync(onLoaded, /*errorCallback=*/{}, /*retryCount=*/3);
     }
-}
-
-void TileSetEventItem::CheckSprites() {
-    const bool hasAll = std::ranges::all_of(tileSetEventSteps, [](const auto& step) { return step->IsSpriteAssigned(); });
-    if (tryReloadOnShow || !hasAll) LoadIcons();
 }
 
 // Players who have played all three levels of the event can buy three others, which is called a refresh. Shows the price on the

@@ -27,7 +27,6 @@ public:
 
     void UpdateStatus();
     Status GetCurrentStatus() const { return currentStatus; }
-    void CheckSprites();                      // tries again to load missing icons
     static bool IsGiftClaimable();
 
     void OnMainButtonPressed();
@@ -76,7 +75,6 @@ private:
     Status currentStatus = Status::None;
     std::optional<GoldOffer> refreshOffer;     // what three more levels cost; the first time is free
     bool mustPayForOtherLevels = false;            // OnLevelsReplaced() takes the gold when the new levels are there
-    bool tryReloadOnShow = false;
     Engine::RunningRoutine resultAnimation;   // see ShowResult()
 };
 

@@ -9,7 +9,6 @@ class TileSetEventStepView : public Engine::Component {
 public:
     void ShowResult(Engine::SpriteRef giftPart, Engine::SpriteRef resultMark);   // `resultMark` may be null
     void UpdateIcon(const Engine::SpriteRef& icon);
-    bool IsSpriteAssigned() const { return tileSetIcon->GetSprite() != nullptr; }
     void SetLocked(bool isLocked);
     void SetHardLevel(bool isHard) { hardLevelIndicator->SetActive(isHard); }
 
