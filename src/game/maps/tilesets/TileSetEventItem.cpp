@@ -357,26 +357,21 @@ void TileSetEventItem::BuyOtherLevels() {
     if (!hasEnoughGold) {
         return DataFramework::Get<TriggerManager>()->ShowShopPopup(PopupShopReason::TileSetChallengeRefresh, {});
     }
-    // TryReplaceLevels() calls OnLevelsReplaced() before it returns. If `mustPayForOtherLevels` is true, that takes the gold. It is
-    // usually false, because the event also gets other levels each day, and these are free.
-    mustPayForOtherLevels = refreshOffer->price > 0;
-    Engine::Guard([] { GetTileSetEvents().TryReplaceLevels(); });   // catches errors, so that the next line always follows
-    mustPayForOtherLevels = false;
+    GetTileSetEvents().TryReplaceLevels();
+    if (refreshOffer->price > 0) PayForOtherLevels();
     GetPlayer().SyncWithServer();
 }
 
-// Called when the three levels of the event were replaced by others. If the player has bought this, takes the gold now.
+// Called when the three levels of the event were replaced by others.
 void TileSetEventItem::OnLevelsReplaced() {
     if (auto* tutorial = FTUEManager::GetInstance()->GetCurrentFTUE<TileSetEventsFirstRefreshFTUE>()) tutorial->hasNewLevels = true;
-    const bool mustPay = std::exchange(mustPayForOtherLevels, false);
-    if (mustPay) PayForOtherLevels();
     UpdateStatus();
 }
 
 // The player has bought three other levels. Takes the gold, unless no levels were left for them, because they already own all tile
 // sets. In that case, only tells them so.
 void TileSetEventItem::PayForOtherLevels() {
-    const bool hasNewLevels = GetEvent().HasLevels();   // the old ones were already removed
+    const bool hasNewLevels = GetEvent().HasLevels() && GetEvent().GetLevelsPlayedInSession() == 0;
     if (hasNewLevels) {
         DataFramework::Get<VirtualGoodsHandler>()->BuyBundle(*refreshOffer, ItemReceivedReason::RefreshTilesetEvents);
         return;

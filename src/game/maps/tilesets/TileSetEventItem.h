@@ -74,7 +74,6 @@ private:
     Engine::Handle<TileSetEventLevelStarter> levelStarter;
     Status currentStatus = Status::None;
     std::optional<GoldOffer> refreshOffer;     // what three more levels cost; the first time is free
-    bool mustPayForOtherLevels = false;            // OnLevelsReplaced() takes the gold when the new levels are there
     Engine::RunningRoutine resultAnimation;   // see ShowResult()
 };
 
