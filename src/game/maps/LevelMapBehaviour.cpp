@@ -5,7 +5,6 @@
 #include "engine/core/Clock.h"
 #include "engine/graphics/SpriteRenderer.h"
 #include "engine/graphics/Texture.h"
-#include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
 #include "game/analytics/hub/ScreenObserver.h"
@@ -81,18 +80,12 @@ CommandEnumerator WaitForDownload(ContentHandle download) {
 // Called when the player opens a city that has to be downloaded. Calls load() after the download. If it is too slow, calls giveUp()
 // instead, so that the player needn't wait, and the download continues in the background.
 CommandEnumerator AfterDownload(ContentHandle download, std::function<void()> load, std::function<void()> giveUp) {
-    const bool hasStartedOverWifi = Engine::Platform::IsOnWifi();
     co_yield WaitForDownload(download);   // ends early if the download is too slow
-    if (download.IsDone()) co_return load();
-    giveUp();
-    // The player has agreed to a download that started over mobile data, so let it finish. But if it started over Wi-Fi, cancel it
-    // when the device switches to mobile data.
-    if (!hasStartedOverWifi) co_return;
-    co_yield Commands::WaitWhile([download] {
-        const auto network = Engine::Platform::GetNetworkReachability();
-        return !download.IsDone() && network != Engine::NetworkReachability::ReachableViaCarrierDataNetwork;
-    });
-    DataFramework::Get<AddressableManager>()->Release(download);   // only cancels it if it is still running; keeps complete files
+    if (download.IsDone()) {
+        load();
+    } else {
+        giveUp();
+    }
 }
 
 // Steps of loading a map, with the numbers that analytics expects.
@@ -228,8 +221,7 @@ void LevelMapBehaviour::DownloadCity(std::function<bool()> isWanted) {
     const auto giveUp = [=, this] {
         if (isWanted()) isLoading = false;
     };
-    // The popup manager runs this, because coroutines on the map stop when the map is hidden. This one must go on: it cancels the
-    // download if the device switches from Wi-Fi to mobile data.
+    // The popup manager runs this, because coroutines on the map stop when the map is hidden.
     Commands::RunOn(AfterDownload(cityDownload, load, giveUp), PopupManager::GetInstance());
 }
 

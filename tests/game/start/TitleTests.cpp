@@ -289,13 +289,6 @@ TEST_F(TitleOfSlowCity, AnotherCityOpensUntilTheDownloadIsDone) {
     EXPECT_TRUE(StepUntil([] { return IsIn(city); }));
 }
 
-TEST_F(TitleOfSlowCity, DownloadDoesNotContinueOverMobileDataWithoutAsking) {
-    SetOff(240);
-    EXPECT_TRUE(StepUntil([] { return IsIn(0); }, 60));
-    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaCarrierDataNetwork);
-    EXPECT_FALSE(StepUntil([&] { return content->IsOnDevice(address); }, 300));
-}
-
 TEST_F(TitleOfSlowCity, CityCanBeOpenedAfterAnotherOneCouldNotBeDownloaded) {
     SetOff(240);
     EXPECT_TRUE(StepUntil([] { return IsIn(0); }, 60));

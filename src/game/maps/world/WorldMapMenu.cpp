@@ -504,8 +504,8 @@ CommandEnumerator WorldMapMenu::LoadCity(int cityId, DownloadRef download) {
 // Downloads can cost the player money, unless the phone uses Wi-Fi. Returns true if the game has to ask before it downloads a city.
 bool WorldMapMenu::MustAskForDownload(int cityId) const {
     if (Engine::Platform::IsOnWifi()) return false;
-    // If this city is already being downloaded over mobile data, the player has agreed to that before. Without any network, the
-    // download can't go on, so it doesn't count.
+    // If this city is already being downloaded, there is nothing to ask. Without any network, the download can't go on, so it doesn't
+    // count.
     const bool isDownloadRunning = GetLevelMap().IsDownloading(cityId) && Engine::Platform::IsNetworkReachable();
     return !isDownloadRunning;
 }
