@@ -109,10 +109,6 @@ void AWSCognitoLambda::OnFocus(bool hasFocus) {
     if (!hasFocus) hadSeenServerThisSession = false;
 }
 
-bool AWSCognitoLambda::IsServerThere() const {
-    return hasFinishedGetConfiguration && DataFramework::Get<NetworkReachabilityChecker>()->IsLastReachable();
-}
-
 // Called when the game ends. Aborts all calls. Tests can start the game several times in one process, and the clock goes on between
 // them. So it must also forget the date that this game got from its server.
 void AWSCognitoLambda::OnDestroy() {

@@ -124,12 +124,10 @@ public:
     Request UpdateClubPinnedMessage(const std::string& message, Callbacks<void> callbacks);
     Request ClaimGiftBox(const std::string& giftBoxUUID, Callbacks<Clubs::ClubGiftBox> callbacks);
 
+    // Returns true if the backend has answered since the game was started. Its first answer is the configuration.
     bool HasFinishedGetConfiguration() const { return hasFinishedGetConfiguration; }
     // Returns true if the backend has answered since the game was started or came back to the foreground.
     bool HasSeenServer() const { return hadSeenServerThisSession; }
-    // Unlike HasSeenServer(), this doesn't become false for a moment whenever the player comes back to the game. It is only false
-    // until the backend has sent the configuration, and while it can't be reached.
-    bool IsServerThere() const;
     bool GetClubsMaintenance() const { return clubsMaintenance; }
     std::optional<std::int64_t> GetClubsMaintenanceUntil() const { return clubsMaintenanceUntil; }
     Engine::Event<> serverSeen, maintenanceChange;

@@ -58,7 +58,8 @@ int EventBlockSpin::GetClaimableCount() const { return IsReached() && GetWheel()
 // Shows how many stars the player has collected for the daily wheel, and whether these are enough to turn it.
 void EventBlockSpin::Refresh() {
     const bool canSpin = GetWheel().IsClaimable();
-    lockedRenderer->SetActive(!DataFramework::Get<AWSCognitoLambda>()->IsServerThere());   // the wheel needs the server
+    const bool hasServerAnswered = DataFramework::Get<AWSCognitoLambda>()->HasFinishedGetConfiguration();
+    lockedRenderer->SetActive(!hasServerAnswered);
     starImage->SetActive(canSpin);   // a full star, which covers an empty one
     spinButton->GetObject().SetActive(canSpin);
     playButton->GetObject().SetActive(!canSpin);

@@ -1,12 +1,13 @@
 #include "engine/core/Clock.h"
 #include "engine/input/Input.h"
+#include "engine/platform/Platform.h"
 #include "engine/scene/World.h"
 #include "game/analytics/hub/ScreenObserver.h"
 #include "game/backend/AWSCognitoLambda.h"
-#include "game/backend/BackendTroubles.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/config/GameConfigurationWrapper.h"
 #include "game/content/ContentTroubles.h"
+#include "game/device/NetworkReachabilityChecker.h"
 #include "game/events/EventManager.h"
 #include "game/foundation/commands/Commands.h"
 #include "game/maps/MainScreenRewardView.h"
@@ -71,6 +72,10 @@ protected:
     }
     static const UserInterface::PiggyBank& GetRules() { return GetConfiguration().ui.piggyBank; }
     static int GetSaved() { return GetPlayer().GetConsumables().GetPiggyBankGold(); }
+    static void LoseNetwork() {
+        Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::NotReachable);
+        DataFramework::Get<NetworkReachabilityChecker>()->ForceCheck();
+    }
 };
 
 TEST_F(PiggyBankOnMapTest, WonLevelsFillThePiggyBankUntilItIsBroken) {
@@ -171,16 +176,15 @@ TEST_F(PiggyBankOnMapTest, ShakingThePiggyBankForAVideoEmptiesIt) {
     EXPECT_EQ(GetSaved(), 0);
 }
 
-TEST_F(PiggyBankOnMapTest, PiggyBankOpensAtOnceAfterAPause) {
+TEST_F(PiggyBankOnMapTest, PiggyBankOpensWithoutANetwork) {
     GetPlayer().GetConsumables().SetPiggyBankGold(GetRules().maxGoldPurchase);
     OpenMap();
-    BackendTroubles::Get().delay = 3;
+    LoseNetwork();
     for (const bool isThere : {false, true}) Engine::World::Get().SetFocus(isThere);
     Step(1.5);
     TapOn(*FindPig());
     Step(0.5);
     EXPECT_EQ(PopupManager::GetInstance().GetCurrentPopupName(), "PopupPiggyBankOverviewFull");
-    BackendTroubles::Get() = {};
 }
 
 // The piggy bank is on sale on Wednesdays. All other popups that ask for something have a lower priority.
@@ -200,6 +204,8 @@ TEST_F(PiggyBankOnMapTest, FullPiggyBankIsTheOnlyAutomaticPopup) {
     Open("PopupPiggyBankSale");
     TapPopup("Panel/Open");
     Open("PopupPiggyBankOverviewFull");
+    LoseNetwork();   // the sale mustn't end when the network is lost for a moment
+    Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
     TapPopup("Panel/Ways/Break/Button");
     Open("GiftEffectPiggyBank");
     const int percentage = 100 + GetProgress().GetEvent<PiggySaleSetting>().GetCurrentConfig()->GetCurrentSalePercentage();

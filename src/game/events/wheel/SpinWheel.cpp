@@ -48,7 +48,7 @@ void ShowMissingStars() {
 // Returns why the game can't use the server now, or an empty value if it can.
 std::optional<ErrorCodes> FindConnectionError() {
     if (!DataFramework::Get<NetworkReachabilityChecker>()->IsLastReachable()) return ErrorCodes::internetIsUnreachable;
-    if (!DataFramework::Get<AWSCognitoLambda>()->IsServerThere()) return ErrorCodes::serverNotSeenThisSession;
+    if (!DataFramework::Get<AWSCognitoLambda>()->HasFinishedGetConfiguration()) return ErrorCodes::serverNotSeenThisSession;
     return std::nullopt;
 }
 

@@ -16,7 +16,7 @@ const PiggySale* PiggySaleSetting::GetCurrentSale() {
 
 bool PiggySaleSetting::CanShowPopup(const PiggySale* sale) {
     return sale && sale->GetCurrentSalePercentage() > 0 && FTUEManager::GetInstance()->HasPlayedFTUE<PiggyBankFTUE>() &&
-           DataFramework::Get<AWSCognitoLambda>()->IsServerThere();
+           DataFramework::Get<AWSCognitoLambda>()->HasFinishedGetConfiguration();
 }
 
 // Returns how long the piggy bank stays cheaper, for example "5h".

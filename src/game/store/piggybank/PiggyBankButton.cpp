@@ -115,10 +115,10 @@ void PiggyBankButton::AnimateButtonRewardsSkip(int numRewardsWon) {
 // --- Opening the popup
 
 // Called when the player taps the piggy bank on the map. Opens a popup in which they can buy the gold that is in it. This only
-// works with a connection to the server.
+// works if the server has answered since the start of the game.
 void PiggyBankButton::OnPressed() {
     PopupManager& popups = PopupManager::GetInstance();
-    if (DataFramework::Get<AWSCognitoLambda>()->IsServerThere()) {
+    if (DataFramework::Get<AWSCognitoLambda>()->HasFinishedGetConfiguration()) {
         popups.ShowPopup(Zuzivaz::PopupPiggyBankOverviewBase::GetPopupForStatus(), Popup::OpenFlags::None, {});
     } else {
         popups.ShowServerUnreachable(ErrorCodes::internetIsUnreachable);
