@@ -736,6 +736,19 @@ TEST_F(LessonsTest, TapsThatHurryTheTextAboutPowerUpsUseNone) {
     EXPECT_EQ(bombs->GetValue(), 0);
 }
 
+// The lesson asks for a pair of seasons first, but the player may match any tiles.
+TEST_F(LessonsTest, FlowerStepIsSkippedIfNoFlowersAreLeft) {
+    const Lesson& seasons = levelLessons[5];
+    ASSERT_TRUE(seasons.start(buttons));
+    Start(DrawRow("pqswaa"), {}, seasons.level);
+    Step(2);
+    const auto tiles = GetModel().GetAvailableTiles();
+    for (int i = 0; i < 2; ++i) Tap(tiles[i]->GetBounds().position);
+    Step(2);
+    EXPECT_FALSE(tutorials.IsRunning()) << GetView();
+    EXPECT_TRUE(tutorials.HasPlayedFTUE(seasons.name));
+}
+
 // The player has already turned the golden wheel, so it doesn't open.
 TEST_F(LessonsTest, WheelLessonEndsIfTheGoldenWheelDoesntOpen) {
     ASSERT_TRUE(Teach<SpinFTUE>([this](SpinFTUE& tutorial) {

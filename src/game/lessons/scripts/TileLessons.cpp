@@ -18,6 +18,10 @@ bool IsDog(TileView& tile) {
     const auto* face = tile.GetTileModel()->As<FaceTileModel>();
     return face && face->GetFaceType() == FaceType::Bunny;
 }
+bool IsFreeFlower(TileView& tile) {
+    const auto* face = tile.GetTileModel()->As<FaceTileModel>();
+    return face && FaceTypeExtensions::IsFlower(face->GetFaceType()) && !tile.IsBlocked();
+}
 
 struct Kind {
     std::string_view lesson;
@@ -99,8 +103,12 @@ private:
         co_yield WaitForEvent(FTUEGameState::Match);
         co_yield HideBubbleAndWait();
         co_yield Commands::WaitForSeconds(0.1);
-        co_yield ShowBubbleAndWait({.text = Say("ftue_intermatchables_2_v2"), .offset = {0, 146}, .about = GetObjects(freeTiles)});
-        co_yield WaitForEvent(FTUEGameState::Match);
+        const bool canMatchFlowers = GetTiles(IsFreeFlower).size() >= 2;   // usually false if the player has just matched two
+        if (canMatchFlowers) {
+            co_yield ShowBubbleAndWait(
+                {.text = Say("ftue_intermatchables_2_v2"), .offset = {0, 146}, .about = GetObjects(freeTiles)});
+            co_yield WaitForEvent(FTUEGameState::Match);
+        }
         SaveAsPlayed();
     }
 
