@@ -2,6 +2,7 @@
 #include <string>
 
 #include "game/config/documents/Encryption.h"
+#include "services/Durations.h"
 #include "services/ServerClock.h"
 #include "services/backend/Backend.h"
 #include "services/backend/BackendContent.h"
@@ -54,12 +55,14 @@ const BackendFunction getConfiguration("GetConfiguration", [](BackendCall& call)
                               {"clubProfile", call.account.clubId.empty() ? Json() : GetOwnProfile(call)}});
     // With this, the player's new phone knows that they have paid, and shows no ads.
     gameConfiguration["ui"]["shopPopup"]["tier"] = GetHighestPrice(call.account);
+    // Without the time, the reply stays the same for a day. The game asks after each level, and only reads a reply that is new.
+    const std::int64_t today = GetServerTime() / day * day;
     const BackendContent& content = BackendContent::Get();
     return {{"gameConfiguration", std::move(gameConfiguration)},
             {"adsConfiguration", GetBuiltIn("adsConfiguration")},
             {"experimentConfiguration", ToJson(GetExperiments(call.account), Engine::JsonFields::WithoutDefaults)},
             {"localNotificationConfiguration", {{"localNotifications", ToJson(content.localNotifications)}}},
-            {"tileSetEventConfiguration", {{"creationDate", GetServerTime()}, {"currentPool", ToJson(content.tileSetEvents)}}}};
+            {"tileSetEventConfiguration", {{"creationDate", today}, {"currentPool", ToJson(content.tileSetEvents)}}}};
 });
 
 }  // namespace

@@ -118,7 +118,7 @@ std::vector<ClubChat::Plan> ClubChat::PlanUsualConversations(std::int64_t dayNum
     // Topics without a speaker take up lines, too. Otherwise, a member who joins today and becomes the speaker would push out
     // conversations that players have already read.
     for (Plan& topic : topics) {
-        const Exchange* exchange = ChooseExchange(topic, dayNumber);   // null if there is no new conversation about this
+        const Exchange* exchange = ChooseExchange(topic, dayNumber);   // null if none is written in the player's language
         if (!exchange) continue;
         const double newCount = lineCount + static_cast<double>(exchange->size());
         if (newCount > maxLines) continue;   // but a later conversation may be short enough
