@@ -1,7 +1,6 @@
 #include "game/reports/AnalyticsServices.h"
 
 #include "engine/core/Barrier.h"
-#include "engine/core/Clock.h"
 #include "engine/core/Strings.h"
 #include "engine/platform/Platform.h"
 #include "engine/scene/ComponentTypes.h"
@@ -105,14 +104,11 @@ void AnalyticsServices::StartFirebase() {
 }
 
 // Starts Adjust, which finds out which ad has brought the player to the game. The game reports this to Firebase, but can only do so
-// after Firebase has started. So Adjust waits for Firebase, unless Firebase can't start, or takes too long.
+// after Firebase has started. So Adjust waits until Firebase has started, or has failed to start.
 Engine::Routine AnalyticsServices::StartAdjust() {
     const auto service = IAdjust::instance;
     if (!service) co_return;
-    constexpr double timeoutSeconds = 10;
-    co_await Engine::While{[this, end = Engine::Clock::GetRealtime() + timeoutSeconds] {
-        return firebase && firebase->IsStarting() && Engine::Clock::GetRealtime() < end;
-    }};
+    co_await Engine::While{[this] { return firebase && firebase->IsStarting(); }};
     adjust = std::make_shared<AnalyticsDataDispatcherAJ>(service);
     adjust->StartAdjust();
 }

@@ -160,15 +160,6 @@ TEST(LateFirebase, FirebaseLearnsWhichAdBroughtThePlayer) {
     Play::Until([&] { return std::ranges::count(calls, "adjust_attribution", &SimulatedTracker::Call::name) == 1; });
 }
 
-TEST(SilentFirebase, AdjustStartsWithoutFirebase) {
-    const WithTrackers trackers;
-    trackers.firebase->simulatedTroubles.isSilent = true;
-    Engine::Clock::Stop();
-    DataFramework::GetInstance()->Init();
-    const auto& calls = trackers.adjust->calls;
-    Play::Until([&] { return std::ranges::count(calls, "Start", &SimulatedTracker::Call::name) == 1; });
-}
-
 // The analytics services throw, refuse, or never answer. The player must still be able to play.
 class TroubledTrackersTests : public TrackersTests, public testing::WithParamInterface<std::string> {
 protected:
