@@ -35,10 +35,6 @@ std::vector<std::int64_t> SplitDate(std::string_view typed) {
     return numbers;
 }
 
-// Prepares a typed number for std::chrono::day and month. They only hold a byte, so 257 would become 1, which is a valid day. This
-// function returns 255 for all large numbers, which is neither a valid day nor a valid month.
-unsigned LimitToByte(std::int64_t number) { return static_cast<unsigned>(std::min<std::int64_t>(number, 255)); }
-
 // Reads a date that a tester has typed: "24-12-2019", or a Unix time in milliseconds. Returns an empty result for any other text.
 //
 // Testers can leave out the year ("24-12"). Then the date is in this year, or in the previous year if it would be in the future. In
@@ -49,14 +45,14 @@ std::optional<Day> ReadDay(std::string_view typed, year_month_day today) {
     const bool isUnixTime = numbers.size() == 1 && numbers[0] > 31;   // too large for a day of the month
     if (isUnixTime) return ToDay(numbers[0]);
 
-    const day typedDay(LimitToByte(numbers[0]));   // `day` only holds a byte, so 257 would become 1, which is a valid day
+    const day typedDay(static_cast<unsigned>(numbers[0]));
     if (numbers.size() == 1) {
         const year_month thisMonth = today.year() / today.month();
         const bool isInFuture = typedDay > today.day();
         return ToDay((isInFuture ? thisMonth - months(1) : thisMonth) / typedDay);
     }
 
-    const month typedMonth(LimitToByte(numbers[1]));
+    const month typedMonth(static_cast<unsigned>(numbers[1]));
     if (numbers.size() == 2) {
         const year_month_day dateThisYear = today.year() / typedMonth / typedDay;
         const bool isInFuture = dateThisYear > today;
