@@ -28,8 +28,7 @@ void ToastNotification::DisplayToast(const std::string& message, double displayD
 // disappeared, the messages above it move down.
 void ToastNotification::OnUpdate() {
     const auto getFadedShare = [](const ToastMessage& toast) {   // 0 for a new message, 1 when it has disappeared
-        const double share = (Clock::GetTime() - toast.startTime) / toast.displayDuration;
-        return std::max(share, 0.0);   // `startTime` is in the future if the clock was set back, as tests do
+        return (Clock::GetTime() - toast.startTime) / toast.displayDuration;
     };
     const auto isOver = [&](const ToastMessage& toast) { return getFadedShare(toast) >= 1; };
     for (const ToastMessage& toast : toastMessages) {
