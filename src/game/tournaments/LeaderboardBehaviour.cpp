@@ -221,17 +221,12 @@ void LeaderboardBehaviour::TakeNewTournament(const TournamentData& definition) {
     TournamentHandler& tournament = GetTournament(definition.tournamentInfo.type, /*replaceNullData=*/true);
     TournamentSetting& setting = tournament.GetTournamentSetting();   // what is saved about the player
     const int newId = definition.tournamentInfo.tournament;
-    const int idOfSavedScore = setting.GetCurrentId();   // the player's last tournament, or -1 if there was none
-    const bool isNew = newId > idOfSavedScore;
-    // While the phone's clock was ahead, the player may have taken part in a later tournament. They return to the running one.
-    const bool mustGoBack = newId < idOfSavedScore && IsRunning(definition);
-
     // Even if this isn't a new tournament, its dates may have changed, because the player has travelled to another time zone.
-    const bool isOutdated = newId < tournament.GetConfiguredId() && !mustGoBack;   // the game already has a later tournament
-    if (!isOutdated) tournament.UpdateTournamentData(&definition);
-    if (isNew) StartWithoutScore(tournament, newId);
-    if (mustGoBack) setting.GoBackTo(newId);
-    if (isNew || mustGoBack) tournament.UpdateStateWithForceRefresh();   // tells the rest of the game about the change
+    tournament.UpdateTournamentData(&definition);
+    const bool isNew = newId > setting.GetCurrentId();   // the saved ID is -1 if there was no tournament before
+    if (!isNew) return;
+    StartWithoutScore(tournament, newId);
+    tournament.UpdateStateWithForceRefresh();   // tells the rest of the game about the change
 }
 
 // Decides which popups about the start and the end of tournaments are due. ShowPusWhenAllowed() opens them.

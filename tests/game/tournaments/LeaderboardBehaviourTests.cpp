@@ -106,23 +106,6 @@ TEST_F(LeaderboardBehaviourTest, MissedStartIsNotAnnouncedLater) {
     EXPECT_FALSE(GetSetting().GetStartPopupPending().GetValue());
 }
 
-TEST_F(LeaderboardBehaviourTest, TournamentFromAWrongDateDoesNotHideTheCurrentOne) {
-    const auto now = Define(Kind::UserBlueStar, 12, -1, 24), next = Define(Kind::UserBlueStar, 13, 167, 192);
-    Bring({now});
-    Engine::Clock::Advance(168 * 3600);
-    Bring({next});
-    EXPECT_EQ(Get().GetConfiguredId(), 13);
-    Engine::Clock::Advance(-168 * 3600);
-    Bring({now});
-    EXPECT_EQ(Get().GetConfiguredId(), 12);
-    EXPECT_TRUE(Get().IsRunning());
-
-    for (auto* shown : {&GetSetting().GetStartPopupPending(), &GetSetting().GetEndPopupPending()}) shown->SetValue(false);
-    Engine::Clock::Advance(168 * 3600);
-    Bring({next});
-    EXPECT_TRUE(GetSetting().GetEndPopupPending().GetValue()) << "the end must still be announced";
-}
-
 TEST_F(LeaderboardBehaviourTest, ScoreFromAnotherDeviceIsKept) {
     auto& score = GetLevel(0, 0).GetTournamentScore(Kind::UserBlueStar);
     score.SetId(12);

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <algorithm>
-
 #include "game/foundation/settings/Setting.h"
 
 namespace Corvex {
@@ -26,15 +24,6 @@ public:
     PROPERTY(int, LastSeenRank, lastSeenRank)         // at the Lantern Festival, or -1
     PROPERTY(std::string, LastLeaderboardId, lastLeaderboardId)   // the leaderboard of the tournament LastStartedSeen
 
-    // If the player sets the device's clock back, an earlier tournament (`id`) can be running again. Makes it the current one. Its
-    // start and its end will be announced to the player once more.
-    void GoBackTo(int id) {
-        GetEndPopupPending().SetValue(false);   // the popup would be about the later tournament
-        SetCurrentId(id);
-        const int tournamentBefore = id - 1;
-        SetLastStartedSeen(std::min(GetLastStartedSeen(), tournamentBefore));
-        SetLastEndedSeen(std::min(GetLastEndedSeen(), tournamentBefore));
-    }
     // True if the popup about the tournament's start or end still has to be shown.
     Setting<bool>& GetStartPopupPending() { return startPopupPending; }
     Setting<bool>& GetEndPopupPending() { return endPopupPending; }
