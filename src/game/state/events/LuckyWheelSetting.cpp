@@ -29,8 +29,8 @@ bool HasPrizes(const LuckyWheel* wheel) {
 
 LuckyWheelSetting::LuckyWheelSetting(UserProgress& progress)
     : EventSettingOf(progress, "luckyWheel") {
-    AddSyncedSettings(nextDailySpinAt, isSpinLeftToday, claimedNormalSpin, normalSpinClaimedUntil,
-                      claimedGoldenSpin, spinStarsCollected, currentSeed);
+    AddSyncedSettings(nextDailySpinAt, isSpinLeftToday, claimedNormalSpin, hasEverTurned, claimedGoldenSpin, spinStarsCollected,
+                      currentSeed);
 }
 
 // Finds the golden wheel that belongs to the current daily wheel. Returns null if the calendar doesn't have it.
@@ -79,7 +79,7 @@ void LuckyWheelSetting::SetStarsForSpinCollected(int stars) {
 void LuckyWheelSetting::ClaimNormalSpin(const std::string& bundleId) {
     Assert::IsFalse(GetClaimedNormalSpin());
     claimedNormalSpin.SetValue(true);
-    normalSpinClaimedUntil.SetValue(GetNextDailySpinAt());
+    hasEverTurned.SetValue(true);
     UpdateSpinLeftToday();
     ReportStep("SpinWheelFreeRewardClaimed", {{"claimBundleId", bundleId}});
 }
@@ -128,19 +128,10 @@ void LuckyWheelSetting::UpdateDailySpin() {
     ResetDailySpin();
 }
 
-// Returns true if the player has already used the free spin of this day.
-bool LuckyWheelSetting::WasFreeSpinUsedToday() const {
-    // The wheel's day ends at a certain hour tomorrow, so less than two days are left. If more time seems to be left, the device's
-    // clock was wrong, and GetSecondsLeft() returns 0.
-    constexpr std::chrono::days maxTimeLeft{2};
-    return normalSpinClaimedUntil.GetSecondsLeft(maxTimeLeft) > 0;
-}
-
 // Starts a new day for the spin wheel. The player gets a free spin, but first has to collect some stars for it. Then they can buy
 // spins of a golden wheel.
 void LuckyWheelSetting::ResetDailySpin() {
-    // If the player sets the device's clock to tomorrow and back, the same day starts twice, but has only one free spin.
-    claimedNormalSpin.SetValue(WasFreeSpinUsedToday());
+    claimedNormalSpin.SetValue(false);
     claimedGoldenSpin.SetValue(false);
     spinStarsCollected.SetValue(0);
     // All prizes of the day are drawn with this seed. So they stay the same if the player closes the wheel and opens it again.

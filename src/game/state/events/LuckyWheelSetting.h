@@ -32,7 +32,7 @@ public:
     SpinState GetSpinAvailableState() const;
     bool IsClaimable() const { return GetSpinAvailableState() == SpinState::Claimable; }
     bool HasFreeTurn() const { return IsClaimable() && !GetClaimedNormalSpin(); }   // IsClaimable() is also true for golden spins
-    bool HasEverTurned() const { return normalSpinClaimedUntil.GetValue() > 0; }   // on any day, for free
+    bool HasEverTurned() const { return hasEverTurned.GetValue(); }   // on any day, for free
     int GetMissingStars() const;
     bool GetPurchasedGoldenSpin() const;
     bool GetClaimedNormalSpin() const { return claimedNormalSpin.GetValue(); }
@@ -63,13 +63,10 @@ public:
     void Activate(const CorvexConfigurable& event, Placements placement, const std::string& reason) override;
 
 private:
-    bool WasFreeSpinUsedToday() const;
-
     SettingTimestamp nextDailySpinAt{"nextDailySpinAt", 0};
     Setting<bool> isSpinLeftToday{"spinUnlockable", false};
     Setting<bool> claimedNormalSpin{"claimedNormalSpin", false};
-    // End of the day on which the free spin was used. Prevents a second free spin if the clock shows another day for a while.
-    SettingTimestamp normalSpinClaimedUntil{"normalSpinClaimedUntil", 0};
+    Setting<bool> hasEverTurned{"hasEverTurned", false};
     Setting<bool> claimedGoldenSpin{"claimedGoldenSpin", false};
     Setting<int> spinStarsCollected{"spinStarsCollected", 0};
     Setting<int> currentSeed{"currentSeed", 0};

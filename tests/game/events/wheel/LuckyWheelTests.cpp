@@ -100,22 +100,6 @@ TEST_F(LuckyWheelTest, DayOfAWrongDateEndsOnceTheDateIsCorrected) {
     EXPECT_EQ(wheel.GetStarsForSpinCollected(), 0);
 }
 
-TEST_F(LuckyWheelTest, WrongDateDoesntGiveASecondSpinOnTheSameDay) {
-    const auto spin = [&] {
-        wheel.UpdateDailySpin();
-        wheel.SetStarsForSpinCollected(10);
-        if (wheel.HasFreeTurn()) SpinWheel::GrantFreePrize(*GetConfiguration().GetBundleById("gold"));
-        return GetGold();
-    };
-    EXPECT_EQ(spin(), 250);
-    Wait(48h);
-    wheel.UpdateDailySpin();
-    Wait(-48h);
-    EXPECT_EQ(spin(), 250);
-    Wait(24h);
-    EXPECT_EQ(spin(), 500);
-}
-
 TEST_F(LuckyWheelTest, GoldenSpinIsKeptUntilItIsUsed) {
     Pay();
     Wait(48h);
