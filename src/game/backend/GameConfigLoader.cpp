@@ -129,7 +129,6 @@ void GameConfigLoader::SendRequest(const Handler& onFinished) {
         Engine::Guard([&] { OnGetConfigurationFailure(failure); }, "after a failed configuration request");
         Finish(failure, onFinished);
     };
-    getConfigurationBegan();
     DataFramework::Get<AWSCognitoLambda>()->GetConfigurationAsync(IPlayerFacts::Get().IsAtEndOfCurrentContent(), isAdOriented,
                                                                   {.onResult = onResult, .onFailure = onFailure});
 }

@@ -31,8 +31,6 @@ public:
     bool GetServerConfigurationsReceived() const { return serverConfigurationsReceived; }
     ComposedErrorCode GetServerConfigurationErrorCode() const;   // the error of the last request
 
-    Engine::Event<> getConfigurationBegan;
-
     // These events are raised in this order, after all parts of the configuration have been replaced.
     Engine::Event<> versionCheckFinished;
     Engine::Event<> configurationValueChanged;

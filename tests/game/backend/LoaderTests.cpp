@@ -77,7 +77,7 @@ TEST_F(LoaderTest, UnchangedAnswerKeepsTheDocument) {
     EXPECT_EQ(GetConfiguration().country, "PT");
 }
 
-TEST_F(LoaderTest, BackendSetsTheClubUnlessThePlayerHasJustChangedIt) {
+TEST_F(LoaderTest, BackendSetsTheClub) {
     const auto answer = [](const char* club) {
         Json reply = Json::parse(R"({"gameConfiguration": {"core": {}, "contentContainer": {"cities": [
             {"levelCount": 1, "gates": [{"levelNumber": 1}]}]}}})");
@@ -88,10 +88,7 @@ TEST_F(LoaderTest, BackendSetsTheClubUnlessThePlayerHasJustChangedIt) {
     Request().onResult(answer("owls"));
     EXPECT_EQ(clubs.GetClubId(), "owls");
 
-    const auto request = Request();
-    clubs.HandleNewUsersClub(nullptr);   // the player leaves the club
-    request.onResult(answer("owls"));
-    EXPECT_FALSE(clubs.IsInClub());
+    clubs.HandleNewUsersClub(nullptr);
     Request().onResult(answer("owls"));
     EXPECT_TRUE(clubs.IsInClub()) << "even an unchanged answer must restore the backend's club";
 }

@@ -9,7 +9,6 @@
 #include "game/analytics/records/SocialRecords.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/ComposedErrorCode.h"
-#include "game/backend/GameConfigLoader.h"
 #include "game/backend/records/ClubRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/commands/Commands.h"
@@ -67,17 +66,13 @@ AWSCognitoLambda::Request SendJoinRequest(ClubSettings& clubs, const std::string
 
 }  // namespace
 
-// Each configuration that the backend sends contains the player's club. So this class listens to new configurations. It also notes
-// when one is requested, because the player may change or leave the club before it arrives. Then the club in it is outdated.
+// Each configuration that the backend sends contains the player's club. So this class listens to new configurations.
 ClubSettings::ClubSettings(UserSettings& userSettings) : userSettings(userSettings) {
     SetName("club");
     AddSettings(lastMessageSeenTimestamp, wasInClub, readClubId);
     AddSyncedSettings(chatEnabled, helpRequestCooldownEndTimestamp);
 
     if (const auto* configuration = FindConfiguration()) club = configuration->clubProfile;
-    if (const auto loader = DataFramework::Find<GameConfigLoader>()) {
-        loader->getConfigurationBegan.Add(this, &ClubSettings::OnConfigurationRequested);
-    }
     if (const auto config = DataFramework::Find<GameConfigBehaviour>()) {
         config->documentsReplaced.Add(this, &ClubSettings::TakeFromConfiguration);
     }
@@ -104,14 +99,8 @@ std::int64_t ClubSettings::GetMinClubLevelNumber() const {
 
 // --- Club data
 
-void ClubSettings::OnConfigurationRequested() { generationOfConfiguration = generation; }
-
-// Each configuration also contains the player's club. Ignores that club if the player has joined, left or changed a club since the
-// configuration was requested.
 void ClubSettings::TakeFromConfiguration() {
-    const GameConfigurationWrapper* configuration = FindConfiguration();
-    const bool isUpToDate = generation == generationOfConfiguration;   // `generation` increases with each change on this device
-    if (configuration) SetClub(isUpToDate ? configuration->clubProfile : club);
+    if (const GameConfigurationWrapper* configuration = FindConfiguration()) SetClub(configuration->clubProfile);
 }
 
 std::string ClubSettings::GetClubId() const { return club ? club->clubId : ""; }

@@ -91,7 +91,6 @@ private:
     static constexpr std::chrono::days maxHelpRequestCooldown{1};   // upper limit; the backend sends the actual time
 
     void InvalidatePendingRequests() { ++generation; }
-    void OnConfigurationRequested();
     void TakeFromConfiguration();
     void SetClub(Club newClub);
     void RequestClub(const LambdaFailureHandler& onFailure);
@@ -111,7 +110,6 @@ private:
     std::int64_t lastRequestAt = 0;
     bool isWaitingForResponse = false;
     int generation = 0;   // increased whenever the responses to earlier requests must be ignored
-    int generationOfConfiguration = 0;   // value of `generation` when the latest configuration was requested
 };
 
 }  // namespace Corvex
