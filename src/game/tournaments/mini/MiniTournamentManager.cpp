@@ -370,8 +370,7 @@ CommandEnumerator MiniTournamentManager::ShowResult(StageEnd end) {
     if (end.playerWin) {
         GiftEffectData data;
         data.gift = {.goods = end.goods, .giftType = MiniTournamentSetting::GetBox(end.stage)};
-        const bool isPrizeDelayed = end.goods.IsEmpty();   // the configuration doesn't contain it yet, so the player gets it later
-        if (!isPrizeDelayed) co_yield ShowUntilSeen<GiftEffect>(data);   // also updates the counters
+        if (!end.goods.IsEmpty()) co_yield ShowUntilSeen<GiftEffect>(data);   // also updates the counters
     } else {
         MiniTournamentEndPUData data;
         data.rewardId = end.reward;   // a consolation prize, or empty

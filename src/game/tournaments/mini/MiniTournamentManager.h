@@ -26,7 +26,7 @@ public:
         int stage = 0;
         bool playerWin = false;
         std::string reward;   // ID of the reward's bundle; empty if there is no reward
-        Bundle goods = {};    // what the player received; empty if the configuration doesn't contain the bundle yet
+        Bundle goods = {};    // what the player received
     };
 
     CommandEnumerator ShowOnMap(bool levelMapReady);                    // called when the event may show popups on the map
