@@ -104,7 +104,6 @@ CommandEnumerator FaceTileView::SwitchTiles() {
     const Engine::SpriteRef oldFace = dynamic_cast<FaceTileView&>(*ordinaryTile).faceRenderer->GetSprite();
 
     // This tile covers the ordinary one, and has the same face until the dog appears.
-    GetTransform().SetPosition(ordinaryTile->GetTransform().GetPosition());
     GetObject().SetActive(true);
     SetTrigger("PlayDoogie");
     fallingFaceRenderer->SetSprite(oldFace);   // the animation lets this copy of the face fall off

@@ -293,7 +293,6 @@ void TileView::DimAgainAfterFtue() {
 CommandEnumerator TileView::SwitchTiles() {
     constexpr double duration = 0.4;
     const auto ordinaryTile = replacedTile;
-    GetTransform().SetPosition(ordinaryTile->GetTransform().GetPosition());
     GetTransform().SetLocalScale({0, 0, 0});
     // This tile grows from the start, but stays invisible for half of the time. Otherwise it would hide how the other one shrinks.
     const auto appear = [this, ordinaryTile] {

@@ -1,6 +1,7 @@
 #include "BoardTest.h"
 
 #include "engine/graphics/Canvas.h"
+#include "engine/scene/World.h"
 #include "game/play/views/FaceTileView.h"
 #include "game/play/views/TrunkTileView.h"
 
@@ -58,6 +59,28 @@ TEST_F(GameViewTest, BoostersReplaceFaceTiles) {
     EXPECT_TRUE(isOver);
     EXPECT_TRUE(bomb->GetObject().IsActive());
     EXPECT_FALSE(face);
+}
+
+// When the last tile lands in a frame of half a second, the game may not have moved the others in this frame yet.
+TEST_F(GameViewTest, BoostersAppearAtTheirPlacesInALongFrame) {
+    BoardOptions options;
+    options.boosters = {BoostTypes::TwoAdditionalBombs, BoostTypes::Bunny};
+    const std::string row = "oo..oo..oo..oo..oo..oo";
+    const LevelData drawn = DrawLevel({{row, row, row, row, row, row}});
+    for (int board = 0; board < 25; ++board) {   // each time, the tiles land in another order, and at another time in the frame
+        model = std::make_shared<GameModel>(drawn, options);
+        const auto onLanded = [this] { view->ReplaceToBoosterTilesAnimation({}); };
+        view->Init(*controller, model, /*mustCenterBoard=*/true, onLanded, /*isShuffle=*/false);
+        const auto boosters = view->GetBoosterTiles();
+        std::vector<Vector2> places;
+        for (const auto& booster : boosters) places.push_back(booster->GetTransform().GetLocalPosition());
+        Engine::World::Get().Step(0.02 * board);
+        for (int frame = 0; frame < 10; ++frame) Engine::World::Get().Step(0.5);
+        for (std::size_t i = 0; i < boosters.size(); ++i) {
+            EXPECT_TRUE(boosters[i]->GetObject().IsActive());
+            EXPECT_TRUE(IsCloseTo(boosters[i]->GetTransform().GetLocalPosition(), places[i])) << "board " << board;
+        }
+    }
 }
 
 // During a lesson, the player can tap tiles before the boosters have appeared.
