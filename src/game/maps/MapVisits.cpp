@@ -334,9 +334,14 @@ void MapVisits::OnUpdate() {
     if (isNewsDue && CanShowEvents()) Show(MapOccasion::NewsOnMap);
 }
 
-// Called when the player switches to another app, and when they return.
+// Called when the player switches to another app, and when they return. Popups that were skipped wait until after the next level,
+// but not if the player was away for hours: new events then begin before that level.
 void MapVisits::OnFocus(bool hasFocus) {
-    if (hasFocus) isArrivalDue = true;
+    if (!hasFocus) return;
+    constexpr double longAbsence = 3600;   // in seconds
+    const bool wasAwayLong = GetPlayer().GetSettings().GetSecondsSinceSessionStop() > longAbsence;
+    if (wasAwayLong) popupsSeen = 0;
+    isArrivalDue = true;
 }
 
 // Offers and tutorials open by themselves on the map, one after another. The code calls this a visit. It lasts until the returned

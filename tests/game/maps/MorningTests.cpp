@@ -92,7 +92,7 @@ TEST_F(MorningTest, StartShowsOnlySomeNewsAndTheRestAfterLevels) {
     GoTo(3, 19);
     GetProgress().GetEvent<MiniTournamentSetting>().showEndProcess = true;
     EXPECT_EQ(Start(), (Popups{"PopupStreakEventInfo", "PopupStreakEvent"}));
-    LeaveGame(1h);
+    LeaveGame(10min);
     Step(2);
     EXPECT_EQ(ClosePopups(), Popups()) << "the player hasn't played since the last popups";
     Popups next = ComeBack();
@@ -100,6 +100,14 @@ TEST_F(MorningTest, StartShowsOnlySomeNewsAndTheRestAfterLevels) {
     for (const char* popup : {"SuperBoosterEventPopup", "MiniTournamentEndPU"}) {
         EXPECT_EQ(std::ranges::count(next, popup), 1) << popup;
     }
+}
+
+TEST_F(MorningTest, OpenGameShowsNewsAfterManyHours) {
+    GoTo(3, 19);
+    EXPECT_EQ(Start(), (Popups{"PopupStreakEventInfo", "PopupStreakEvent"}));
+    LeaveGame(9h);
+    Step(2);
+    EXPECT_EQ(ClosePopups(), Popups{"SuperBoosterEventPopup"});
 }
 
 // The city pass has ended while the player was away, and gives its remaining rewards at startup. Other news, such as the end of a
