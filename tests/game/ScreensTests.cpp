@@ -107,6 +107,8 @@ Lines DescribeScreen() {
     const Engine::SceneObject* last = nullptr;
     for (const Seen& seen : FindSeen()) {
         if (looks[&seen.graphic] < frames) continue;   // effects that come and go would be there by chance
+        // How far a storm raises the combo depends on the length of the frames.
+        if (seen.graphic.GetObject().GetPath().find("/Top/Combo/") != std::string::npos) continue;
         Engine::SceneObject& object = seen.graphic.GetObject();
         const Engine::SceneObject* button = Engine::FindHandler<Engine::IPointerClickHandler>(&object);
         const Engine::SceneObject* place = button ? button : object.GetParent() ? object.GetParent() : &object;
