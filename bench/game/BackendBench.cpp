@@ -3,6 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/platform/Files.h"
 #include "engine/scene/World.h"
+#include "game/backend/BackendTroubles.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -17,9 +18,11 @@ UserDataBehaviour& StartGame() {
     Engine::Log::SetPrinting(false);
     Engine::Files::SetDataFolder(std::filesystem::temp_directory_path() / "backend-bench");
     Services::Install();
+    BackendTroubles::Get().delay = 0;   // many frames would pass during the usual delay, so that requests would time out
     DataFramework::GetInstance()->Init();
     const auto& loader = *DataFramework::Get<GameConfigLoader>();
     while (!loader.GetServerConfigurationsReceived()) Engine::World::Get().Step(0.02);
+    for (int frame = 0; frame < 100; ++frame) Engine::World::Get().Step(0.02);   // the login and the first sync end
     return GetPlayer();
 }
 
