@@ -301,7 +301,7 @@ TEST_F(ClubPlay, ClubsOpenAgainAfterMaintenance) {
     Play::Until(isOpen);
 }
 
-TEST_F(ClubPlay, ClubsAreSuggestedOnceTheNetworkIsBack) {
+TEST_F(ClubPlay, ClubsAreSuggestedWhenThePlayerReturnsAfterAFailure) {
     const std::function<void()> openList = [] { Play::Tap("Invitation/Go"); }, search = [] {
         Play::Tap("Join/Search");
         Play::For(1);
@@ -315,6 +315,9 @@ TEST_F(ClubPlay, ClubsAreSuggestedOnceTheNetworkIsBack) {
         Play::For(1);
         EXPECT_TRUE(Play::IsShown("Join/None"));
         Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
+        Play::Tap("Tabs/Create");
+        Play::For(1);
+        Play::Tap("Tabs/Join");
         Play::Until([] { return static_cast<bool>(FindButton<Zuzivaz::JoinClubItem>("Join")); });
     }
 }

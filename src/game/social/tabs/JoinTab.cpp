@@ -38,16 +38,6 @@ void JoinTab::OnCreate() {
     });
 }
 
-// While the suggestions are missing because the server couldn't be reached, requests them again every 5 seconds. So they appear
-// soon after the connection has come back.
-Engine::Routine JoinTab::RetryAfterFailures() {
-    for (;;) {
-        co_await Engine::RealSeconds{5};
-        const bool isPageOpen = GetComponentInParent<Engine::CanvasGroup>()->alpha > 0;
-        if (isRetryDue && isPageOpen) FetchSuggestions();
-    }
-}
-
 // Called when the player opens the page. The suggested clubs get a new order each time. If the tab still shows those of the last
 // visit, they get it now, and not only when the server has sent new suggestions. Otherwise, they would change places while the
 // player is already choosing one.
@@ -72,12 +62,10 @@ void JoinTab::ShowLoading() {
     loadingIndicator->SetActive(currentJoinClubItems.empty());
     noClubsFoundGO->SetActive(false);
     searchButton->SetInteractable(false);
-    isRetryDue = false;
 }
 
 // Requests clubs that suit the player. If the request fails, the player can still search for clubs.
 void JoinTab::FetchSuggestions() {
-    isRetryDue = false;
     const auto self = Engine::Handle(this);   // null if the player has started a level when the server answers
     const auto onResult = [self](const ClubList& clubs) {
         if (self) self->RebuildView(clubs);
@@ -86,9 +74,8 @@ void JoinTab::FetchSuggestions() {
         if (!self) return;
         loadingIndicator->SetActive(false);
         searchButton->SetInteractable(true);
-        if (!currentJoinClubItems.empty()) return;   // the earlier suggestions are still there
-        ShowNotice(failure.Localize(/*useLongDescription=*/true));
-        isRetryDue = true;
+        // If there are earlier suggestions, they are still visible.
+        if (currentJoinClubItems.empty()) ShowNotice(failure.Localize(/*useLongDescription=*/true));
     };
     DataFramework::Get<AWSCognitoLambda>()->FetchSuitableClubs({.onResult = onResult, .onFailure = onFailure});
 }

@@ -25,12 +25,10 @@ public:
 
 protected:
     void OnCreate() override;
-    void OnEnable() override { StartRoutine(RetryAfterFailures()); }
 
 private:
     using ClubList = std::vector<Clubs::BasicClubProfile>;
 
-    Engine::Routine RetryAfterFailures();
     void ShowLoading();
     void FetchSuggestions();
     void RebuildView(ClubList clubs);
@@ -48,7 +46,6 @@ private:
     UI::ScrollView::Rows<JoinClubItem> currentJoinClubItems;
     std::map<std::string, int> clubsCachedIndices;   // positions of the clubs that the player has seen
     bool isSearching = false;                         // true if the list shows search results
-    bool isRetryDue = false;                          // true if the suggestions couldn't be loaded, and none are shown
 };
 
 }  // namespace Corvex::Zuzivaz
