@@ -92,18 +92,6 @@ TEST_F(SelfieTest, SelfieNeedsStoragePermissionOnOldSystems) {
     EXPECT_TRUE(Play::IsShown("PopupSelfie"));
 }
 
-TEST_F(SelfieTest, MessageAppearsIfAnotherAppUsesTheCamera) {
-    struct BusyCamera : Services::FrontCamera {
-        bool IsPlaying() const override { return false; }
-    };
-    IFrontCamera::instance = std::make_shared<BusyCamera>();
-    AskForSelfie("Panel/Yes");
-    EXPECT_TRUE(Play::IsShown("PopupSelfie"));
-    Step(8);
-    EXPECT_FALSE(Play::IsShown("PopupSelfie"));
-    EXPECT_TRUE(Play::IsShown("PopupMessage"));
-}
-
 TEST_F(SelfieTest, MessageAppearsIfSharingFails) {
     isBroken = true;
     AskForSelfie("Panel/Yes");

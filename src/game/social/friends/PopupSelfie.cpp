@@ -34,8 +34,6 @@ REGISTER_COMPONENT(PopupSelfie)
 
 namespace {
 
-constexpr double cameraTimeout = 5;   // seconds
-
 std::string GetCityName() {
     const auto* city = GetConfiguration().GetCity(GetConfiguration().GetSelectedCityName());
     return city ? city->GetLocalizedName() : "";
@@ -120,12 +118,7 @@ void PopupSelfie::OnDisable() {
 // Shows the latest picture from the camera.
 void PopupSelfie::OnUpdate() {
     const auto& camera = IFrontCamera::instance;
-    if (!camera) return;
-    if (!camera->IsPlaying()) {
-        // Closes the popup if the camera doesn't start in time, for example because another app is using it.
-        if (takingMode->IsActive() && Engine::Clock::GetUnscaledTime() >= cameraDueAt) Leave(/*errorOccured=*/true);
-        return;
-    }
+    if (!camera || !camera->IsPlaying()) return;
     selfieRawImage->SetSprite(camera->GetPicture());
     selfieRawImage->GetTransform().SetLocalEuler({0, 0, camera->GetVideoRotationAngle()});
 }
@@ -134,9 +127,7 @@ void PopupSelfie::OnUpdate() {
 void PopupSelfie::LetPlayerTakePicture() {
     takingMode->SetActive(true);
     chosingMode->SetActive(false);
-    if (!IFrontCamera::instance) return;
-    IFrontCamera::instance->Play();
-    cameraDueAt = Engine::Clock::GetUnscaledTime() + cameraTimeout;
+    if (IFrontCamera::instance) IFrontCamera::instance->Play();
 }
 
 // In this popup, players take a selfie in front of a landmark of the city. Until they tap the button, the popup shows what the

@@ -36,7 +36,6 @@ private:
     Engine::Handle<Engine::SceneObject> takingMode, chosingMode;
     Engine::Handle<Engine::Button> takeButton, retakeButton, shareButton, backButton;
     bool isSharing = false, isLeaving = false;
-    double cameraDueAt = 0;
 };
 
 }  // namespace Corvex::Zuzivaz
