@@ -208,8 +208,7 @@ void PopupOfferWarning::UpdatePopup(const PopupData& newData) {
 
 void PopupOfferWarning::CloseOffer() {
     // Close the offer's popup first. Otherwise the background would become bright for a moment.
-    const auto giveUpOffer = std::exchange(data->giveUpOffer, nullptr);   // only once, even if the player taps again
-    if (giveUpOffer) giveUpOffer();
+    if (data->giveUpOffer) data->giveUpOffer();
     ClosePopup();
 }
 

@@ -30,15 +30,13 @@ void PopupPurchaseBase::OnCreate() {
 void PopupPurchaseBase::UpdatePopup(const PopupData& newData) {
     PopupBase::UpdatePopup(newData);
     Expect<PurchaseBasePopupData>(newData);   // logs a warning if the data has the wrong type
-    isClosing = wasJustBoughtHere = false;
+    wasJustBoughtHere = false;
     AllowNextPurchase();
 }
 
 // Closes the popup when the time to buy is over, but doesn't interrupt a purchase.
 void PopupPurchaseBase::OnUpdate() {
-    if (!IsOver() || isBuying || isClosing) return;
-    isClosing = true;
-    ClosePopup();
+    if (IsOver() && !isBuying) ClosePopup();
 }
 
 bool PopupPurchaseBase::IsOver() const { return endPurchaseTime && Engine::Clock::GetUtc() > *endPurchaseTime; }

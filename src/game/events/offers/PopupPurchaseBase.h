@@ -66,7 +66,6 @@ private:
     // True from the moment when the store has delivered a bundle that the player has bought in this popup, until
     // HandleStorePurchase() is called.
     bool wasJustBoughtHere = false;
-    bool isClosing = false;
 };
 
 }  // namespace Zuzivaz

@@ -59,7 +59,7 @@ void PopUpNewHearts::OnCreate() {
 // Called before this popup opens, because the player has no lives. They can buy all of their lives back ("refill"), or get a life
 // for free, for example by watching a video.
 void PopUpNewHearts::UpdatePopup(const PopupData& newData) {
-    isClosing = shopOpened = isTeaching = false;
+    shopOpened = isTeaching = false;
     data = Expect<HeartsPuData>(newData);
     if (!data) return;
     DataFramework::Get<Ads::IAdProvider>()->GetRewarded().LoadAd();   // the video for the free life
@@ -117,8 +117,8 @@ void PopUpNewHearts::OnUpdate() {
     }
     if (GoodsFlight::IsUnderWay()) return;   // the new lives are still flying to their counter
     refillTime->SetText(fmt::format("x{}", lives));
-    const bool isFullyOpen = data && interactable && !isClosing;   // false while the popup moves
-    const bool isInShop = shopOpened;                              // the player can finish what they are doing there
+    const bool isFullyOpen = data && interactable;   // false while the popup moves into view
+    const bool isInShop = shopOpened;                // the player can finish what they are doing there
     if (isFullyOpen && !isInShop) ClosePopup();
 }
 
@@ -173,7 +173,6 @@ void PopUpNewHearts::OpenShop() {
 // Closes the popup. Then starts the level that the player wants to play, if they have a life by now. Otherwise, they return to the
 // map: if the popup has opened in a level that they have lost, `leave` ends that level.
 void PopUpNewHearts::ClosePopup() {
-    if (std::exchange(isClosing, true)) return;
     if (IsInLesson()) FTUEManager::GetInstance()->EndFTUE();   // the tutorial explains a video that is no longer needed
     Close([data = data] {
         const auto& next = GetPlayer().GetConsumables().GetHearts() > 0 ? data->play : data->leave;

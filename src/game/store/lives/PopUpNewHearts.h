@@ -46,7 +46,6 @@ private:
     float panelHeight = 0;     // height of the panel without the store's items
     std::optional<GoldOffer> refill;
     bool shopOpened = false;
-    bool isClosing = false;
     bool isTeaching = false;   // this popup has started the tutorial about the free life
 };
 

@@ -44,9 +44,7 @@ void PopupMoreAds::ClosePopup() { CloseAndThen(&FreeGoldAdManager::ShowReward); 
 
 // When the popup has closed, either the next video starts, or the player gets the gold from all videos so far.
 void PopupMoreAds::CloseAndThen(void (FreeGoldAdManager::*nextStep)()) {
-    const auto videos = std::exchange(adManager, nullptr);
-    if (!videos) return;   // the player has already made a choice
-    Close([=] {
+    Close([videos = adManager, nextStep] {
         if (videos) (videos.Get()->*nextStep)();
     });
 }

@@ -24,7 +24,7 @@ private:
     Engine::Handle<Engine::Text> collectedAmount, addingAmount, rewardText;
     Engine::Handle<Engine::SceneObject> moreAdsObject;
     Engine::Handle<Engine::Button> collectButton, increaseButton;
-    Engine::Handle<FreeGoldAdManager> adManager;   // null after the player has made a choice
+    Engine::Handle<FreeGoldAdManager> adManager;
 };
 
 }  // namespace Corvex::Zuzivaz
