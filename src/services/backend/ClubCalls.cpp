@@ -30,7 +30,6 @@ void DeleteOldDeeds(ClubDeeds& deeds) {
     const auto isOld = [=](const auto& each) { return each.at < oldest; };
     std::erase_if(deeds.messages, isOld);
     std::erase_if(deeds.requests, isOld);
-    std::erase_if(deeds.applications, isOld);
     std::erase_if(deeds.helps, isOld);
     std::erase_if(deeds.rewards, isOld);
     std::erase_if(deeds.claims, isOld);
@@ -54,32 +53,6 @@ void DeleteOldLetters(Account& account) {
         const auto isPrizeOf = [&](const auto& tournament) { return letter.id == GetPrizeId(tournament); };
         return std::ranges::none_of(account.tournaments, isPrizeOf);
     });
-}
-
-// Removes an application from the club, so that its leaders can't answer it any more.
-void Withdraw(BackendState& state, const Account::Application& application) {
-    const auto club = state.clubs.find(application.clubId);
-    if (club != state.clubs.end()) {
-        std::erase_if(club->second.applications, [&](const auto& each) { return each.id == application.id; });
-    }
-}
-
-// The player has applied to clubs whose leaders are real players, and these may never answer. Accepts the player if the club
-// doesn't need the answer any more. After 14 days, the application is rejected.
-void AnswerForAbsentLeaders(BackendCall& call, std::int64_t now) {
-    constexpr std::int64_t maxWait = 14 * day;
-    for (auto& application : call.account.applications) {
-        const bool hasAnswer = application.answeredAt != 0;
-        if (hasAnswer) continue;
-        const LiveClub club(call.state, application.clubId);
-        // The club may have become public since then, so that everybody can join. Or its real leaders have left, and invented
-        // members lead it now. They accept the player.
-        const bool needsNoAnswer = club.GetData().clubIsPublic || !club.GetRoster().IsLedByPlayer();
-        const bool wasKickedOutBefore = IsBanned(call, application.clubId);
-        application.isAccepted = needsNoAnswer && !wasKickedOutBefore;
-        const bool hasExpired = application.at + maxWait <= now;
-        if (application.isAccepted || hasExpired) application.answeredAt = now;
-    }
 }
 
 }  // namespace
@@ -162,12 +135,11 @@ void CheckLevel(const BackendCall& call, const LiveClub& club) {
         Refuse(ErrorCodes::unreachedLevel, "The player hasn't reached the required level");
 }
 
-// Makes a real player a member of a club, and withdraws all their applications, because players can only be in one club.
+// Makes a real player a member of a club, and deletes all their applications, because players can only be in one club.
 void Join(BackendState& state, const std::string& accountId, const std::string& clubId, std::int64_t time) {
     Account& account = state.accounts[accountId];
     account.clubId = clubId;
     account.wasRemoved = false;   // if another club has kicked the player out before, they needn't be told any more
-    for (const auto& application : account.applications) Withdraw(state, application);
     account.applications.clear();
     state.clubs[clubId].players.push_back({.id = accountId, .from = time});
 }
@@ -216,16 +188,15 @@ void TidyUp(BackendCall& call, std::int64_t now) {
 void DeliverAnswersToApplications(BackendCall& call, std::int64_t now) {
     std::vector<Account::Application> answered;
     std::ranges::copy_if(call.account.applications, std::back_inserter(answered),
-                         [=](const auto& each) { return each.answeredAt && each.answeredAt <= now; });
+                         [=](const auto& each) { return each.answeredAt <= now; });
     std::ranges::sort(answered, {}, &Account::Application::answeredAt);
     for (const auto& application : answered) {
         std::erase_if(call.account.applications, [&](const auto& each) { return each.id == application.id; });
-        Withdraw(call.state, application);   // the club's leaders still see it if they have never answered
         const LiveClub club(call.state, application.clubId);
         const bool canJoin = application.isAccepted && club.CountMembers() < ClubRoster::maxMembers;
         SendClubMessage(call.account, canJoin ? "club_invite_accepted" : "club_invite_rejected", club.GetData().clubName);
         if (canJoin) {
-            Join(call.state, call.accountId, application.clubId, now);   // also withdraws the caller's other applications
+            Join(call.state, call.accountId, application.clubId, now);   // also deletes the caller's other applications
             return;
         }
     }
@@ -260,7 +231,6 @@ void CatchUpWithClubs(BackendCall& call) {
         const bool isFoundedByPlayer = !deeds.founder.empty();
         if (isFoundedByPlayer) LetNewcomersIn(id, deeds, now);
     }
-    AnswerForAbsentLeaders(call, now);
     DeliverAnswersToApplications(call, now);
 }
 

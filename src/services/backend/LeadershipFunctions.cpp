@@ -47,26 +47,12 @@ const BackendFunction handleInviteRequest("ClubsApiHandleInviteRequest", [](Back
     if (std::ranges::any_of(deeds.accepted, isIt) || std::ranges::any_of(deeds.rejected, isIt)) {
         Refuse(ErrorCodes::inviteAlreadyHandled, "The application was already answered");
     }
-    const std::int64_t now = GetServerTime();
-    const auto application = std::ranges::find(deeds.applications, id, &ClubDeeds::Application::id);
-    const bool isRealPlayer = application != deeds.applications.end();
-    const auto& inventedApplicants = club.GetRoster().GetApplicants();
-    if (!isRealPlayer && std::ranges::find(inventedApplicants, id, &ClubMember::id) == inventedApplicants.end()) {
+    const auto& applicants = club.GetRoster().GetApplicants();
+    if (std::ranges::find(applicants, id, &ClubMember::id) == applicants.end()) {
         Refuse(ErrorCodes::invalidInviteId, "There is no such application");
     }
     if (doesAccept) CheckRoom(club, ErrorCodes::cantJoinFullClub);
-    if (isRealPlayer) {
-        Account& applicant = call.state.accounts[application->by];
-        if (doesAccept && !applicant.clubId.empty())
-            Refuse(ErrorCodes::invitedUserInsideAClub, "The applicant has joined another club");
-        std::erase_if(applicant.applications, [&](const auto& each) { return each.id == id; });
-        SendClubMessage(applicant, doesAccept ? "club_invite_accepted" : "club_invite_rejected",
-                        club.GetData().clubName);
-        const std::string by = application->by;
-        deeds.applications.erase(application);
-        if (doesAccept) Join(call.state, by, call.account.clubId, now);
-    }
-    handled.push_back({.about = id, .by = call.accountId, .at = now});
+    handled.push_back({.about = id, .by = call.accountId, .at = GetServerTime()});
     return nullptr;
 });
 

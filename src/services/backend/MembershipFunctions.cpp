@@ -80,8 +80,7 @@ const BackendFunction leaveClub("ClubsApiLeaveClub", [](BackendCall& call) -> Js
     return nullptr;
 });
 
-// Applies for membership. If invented players lead the club, they answer within 11 hours, and usually accept. Real leaders
-// find the application in their club.
+// Applies for membership. The club answers within 11 hours, and usually accepts.
 const BackendFunction requestInvite("ClubsApiRequestInvite", [](BackendCall& call) -> Json {
     constexpr std::size_t maxApplications = 5;
     constexpr int maxLength = 200;
@@ -101,17 +100,14 @@ const BackendFunction requestInvite("ClubsApiRequestInvite", [](BackendCall& cal
         if (applications.size() >= maxApplications)
             Refuse(ErrorCodes::maxInviteRequestsExceeded, "The player has too many open applications");
         const std::int64_t now = GetServerTime();
-        Account::Application application{.id = Engine::Random::MakeGuid(), .clubId = id, .message = message, .at = now};
-        if (club.GetRoster().IsLedByPlayer()) {
-            call.state.clubs[id].applications.push_back(
-                {.id = application.id, .by = call.accountId, .text = message, .at = now});
-        } else {
-            const Dice dice = club.GetNature().dice["answer"][call.accountId];
-            application.answeredAt =
-                now + static_cast<std::int64_t>(dice["when"][now].Between(minWait, maxWait) * minute);
-            application.isAccepted = dice["yes"].Happens(0.85);
-        }
-        applications.push_back(std::move(application));
+        const Dice dice = club.GetNature().dice["answer"][call.accountId];
+        applications.push_back(
+            {.id = Engine::Random::MakeGuid(),
+             .clubId = id,
+             .message = message,
+             .at = now,
+             .answeredAt = now + static_cast<std::int64_t>(dice["when"][now].Between(minWait, maxWait) * minute),
+             .isAccepted = dice["yes"].Happens(0.85)});
     }
     const auto& request = *std::ranges::find(applications, id, &Account::Application::clubId);
     return ToJson(ClubInviteRequest{.requestId = request.id,

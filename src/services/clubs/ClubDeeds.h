@@ -35,11 +35,6 @@ struct ClubDeeds {
         std::string by;
         std::int64_t at = 0;
     };
-    // A real player's request to join the club.
-    struct Application {
-        std::string id, by, text;
-        std::int64_t at = 0;
-    };
     struct Message {
         std::string id, by, text;
         std::int64_t at = 0;
@@ -64,7 +59,6 @@ struct ClubDeeds {
     std::vector<Stay> players;
     std::map<std::string, Corvex::Clubs::ClubMemberState> roles;
     std::vector<Deed> kicked, accepted, rejected;   // about members and applicants
-    std::vector<Application> applications;
 
     std::vector<Message> messages;
     std::vector<HeartRequest> requests;

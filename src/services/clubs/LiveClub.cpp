@@ -276,13 +276,13 @@ ClubChatMessage LiveClub::ToMessage(ClubChat::Line line) const {
 }
 
 // If a club isn't public, players must apply, and the club's leaders accept or reject them. Returns the applications that have no
-// answer yet. Some come from real players, and others from invented ones.
+// answer yet. They come from invented players.
 std::vector<ClubInviteRequest> LiveClub::GetInviteRequests() const {
     if (GetData().clubIsPublic) return {};   // everybody can join
     std::vector<ClubInviteRequest> requests;
     const auto& texts = BackendContent::Get().GetExchanges(Occasion::application);   // such as "A: Hello, may I join?"
     const int firstText = nature.dice["application"].Below(std::ssize(texts));   // always the same for this club
-    for (const ClubMember& applicant : roster.GetApplicants()) {   // only has invented players
+    for (const ClubMember& applicant : roster.GetApplicants()) {
         // They use the texts in turn, so that the club's leaders don't read the same one twice in a row.
         const std::string& text = texts[(firstText + applicant.number) % texts.size()].front();
         requests.push_back({.requestId = applicant.id,
@@ -290,15 +290,6 @@ std::vector<ClubInviteRequest> LiveClub::GetInviteRequests() const {
                             .requestTimestamp = applicant.from,
                             .userProfile = MakeProfile(*applicant.bot, roster.GetNow()),
                             .message = text.substr(std::string_view("A: ").size())});
-    }
-    for (const auto& application : deeds.applications) {   // from real players
-        const auto account = state.accounts.find(application.by);
-        if (account == state.accounts.end()) continue;
-        requests.push_back({.requestId = application.id,
-                            .cognitoId = application.by,
-                            .requestTimestamp = application.at,
-                            .userProfile = MakeProfile(account->second, application.by),
-                            .message = application.text});
     }
     return requests;
 }

@@ -319,41 +319,14 @@ TEST_F(ClubFunctionsTest, ClosedClubContinuesWithoutItsFounder) {
     for (const Json& member : before["clubMembers"]) EXPECT_FALSE(FindMember(after, "userId", member["userId"]).is_null());
 }
 
-TEST_F(ClubFunctionsTest, ApplicationsToAPlayersClubAreAlwaysAnswered) {
-    const struct {
-        const char* name;
-        std::function<void(const std::string& leader)> happens;
-        double days;
-        const char* answer;
-    } cases[] = {
-        {"the leader leaves", [this](auto& leader) { Call(leader, &Lambdas::ClubsApiLeaveClub); }, 0, "club_invite_accepted"},
-        {"the leader opens the club",
-         [this](auto& leader) {
-             const Json open = {{"clubData", {{"clubName", "The Harbour"}, {"clubIsPublic", true}}}};
-             const Json club = Call(leader, &Lambdas::ClubsApiUpdateClub, open);
-             EXPECT_GE(club["clubMembers"].size(), 3u) << "the other applicants must be accepted";
-             EXPECT_TRUE(club["inviteRequests"].empty());
-         },
-         0, "club_invite_accepted"},
-        {"the leader never answers", [](auto&) {}, 14, "club_invite_rejected"},
-    };
-    for (const auto& [name, happens, days, answer] : cases) {
-        SCOPED_TRACE(name);
-        const std::string leader = fmt::format("leader if {}", name), asker = fmt::format("applicant if {}", name);
-        Play(leader, 60);
-        Play(asker, 60);
-        const Json ask = {{"clubId", Found(leader, {{"clubIsPublic", false}})["clubId"]}, {"message", "Hello"}};
-        Engine::Clock::Advance(2 * day);
-        Call(asker, &Lambdas::ClubsApiRequestInvite, ask);
-        Engine::Clock::Advance(std::max(days - 1, 0.0) * day);
-        EXPECT_TRUE(GetLetters(asker, "ClubMessage").empty());
-        happens(leader);
-        Engine::Clock::Advance(day);
-        const auto letters = GetLetters(asker, "ClubMessage");
-        ASSERT_EQ(letters.size(), 1u);
-        EXPECT_EQ(letters[0]["messageLocTag"], answer);
-        EXPECT_EQ(Look(asker).is_object(), days == 0);
-    }
+TEST_F(ClubFunctionsTest, ApplicantsJoinWhenTheClubOpens) {
+    Play("leader", 60);
+    Found("leader", {{"clubIsPublic", false}});
+    Engine::Clock::Advance(2 * day);
+    const Json open = {{"clubData", {{"clubName", "The Harbour"}, {"clubIsPublic", true}}}};
+    const Json club = Call("leader", &Lambdas::ClubsApiUpdateClub, open);
+    EXPECT_GE(club["clubMembers"].size(), 3u);
+    EXPECT_TRUE(club["inviteRequests"].empty());
 }
 
 TEST_F(ClubFunctionsTest, OldRequestsAndLettersAreDeleted) {
