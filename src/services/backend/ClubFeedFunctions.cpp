@@ -21,18 +21,13 @@ using Engine::ToJson;
 constexpr std::int64_t callAgainTime = minute;   // if the player repeats a request within this time, it is treated as a retry
 constexpr std::int64_t keptTime = 14 * day;
 
-std::string GetLetterId(const std::string& requestId, std::size_t number) {
-    return fmt::format("donation {} {}", requestId, number);
-}
-
 // A player has asked the members of their club for hearts (lives). Makes the letter that brings one of them to the player's inbox.
 // `help` says which member sends the heart, and when it arrives. This can be in the future, because the letters of invented members
-// are made as soon as the player asks. If a real player sends a heart before that, their letter replaces the one with the same
-// `helpIndex`.
-Account::Letter MakeHeartLetter(const BackendState& state, const std::string& requestId, std::size_t helpIndex,
-                                const ClubDeeds::Deed& help) {
-    return {.id = GetLetterId(requestId, helpIndex),
-            .redeemCode = Engine::Random::MakeGuid(),
+// are made as soon as the player asks.
+Account::Letter MakeHeartLetter(const BackendState& state, const std::string& requestId, const ClubDeeds::Deed& help) {
+    const std::string code = Engine::Random::MakeGuid();
+    return {.id = code,
+            .redeemCode = code,
             .deliveredAt = help.at,
             .request = {{"type", "Donation"},
                         {"contributorId", help.by},
@@ -65,9 +60,7 @@ const BackendFunction requestDonation("ClubsApiRequestDonation", [](BackendCall&
     ClubDeeds::HeartRequest request{.id = Engine::Random::MakeGuid(), .by = call.accountId, .at = now};
     request.helpers = PlanHelpers(club.GetNature(), club.GetRoster(), club.GetNature().dice["player's hearts"][now],
                                   call.accountId, now, /*isRealPlayer=*/true);
-    for (std::size_t i = 0; i < request.helpers.size(); ++i) {
-        call.account.letters.push_back(MakeHeartLetter(call.state, request.id, i, request.helpers[i]));
-    }
+    for (const auto& help : request.helpers) call.account.letters.push_back(MakeHeartLetter(call.state, request.id, help));
     response.donationRequest = ToRecord(request, now);
     requests.push_back(std::move(request));
     return ToJson(response);
@@ -89,20 +82,10 @@ const BackendFunction handleDonationRequest("ClubsApiHandleDonationRequest", [](
     if (std::ssize(request->helpers) >= maxHelpers) Refuse(ErrorCodes::donationCompleted, "The request already has all hearts");
     const ClubDeeds::Deed help{.about = id, .by = call.accountId, .at = now};
     const auto own = std::ranges::find(deeds.requests, id, &ClubDeeds::HeartRequest::id);
-    // The request is from a real player. The helpers of real players are planned in advance, and the caller takes the place
-    // of the next one.
-    if (own != deeds.requests.end()) {
-        auto& helpers = own->helpers;
-        const auto next = std::ranges::find_if(helpers, [=](const auto& each) { return each.at > now; });
-        const auto place = static_cast<std::size_t>(next - helpers.begin());
-        auto& letters = call.state.accounts[own->by].letters;
-        std::erase_if(letters, [&](const auto& letter) { return letter.id == GetLetterId(id, place); });
-        letters.push_back(MakeHeartLetter(call.state, id, place, help));
-        if (next != helpers.end()) {
-            *next = help;
-        } else {
-            helpers.push_back(help);
-        }
+    const bool isByRealPlayer = own != deeds.requests.end();
+    if (isByRealPlayer) {
+        own->helpers.push_back(help);
+        call.state.accounts[own->by].letters.push_back(MakeHeartLetter(call.state, id, help));
     }
     deeds.helps.push_back(help);
     return nullptr;

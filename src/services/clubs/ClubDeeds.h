@@ -44,7 +44,7 @@ struct ClubDeeds {
     struct HeartRequest {
         std::string id, by;
         std::int64_t at = 0;
-        std::vector<Deed> helpers;   // sorted by time. Help that is only planned has a time in the future.
+        std::vector<Deed> helpers;   // help that is only planned has a time in the future
     };
 
     std::string founder;   // empty for invented clubs
