@@ -64,8 +64,8 @@ CompliancePersist::CompliancePersist(const fs::path& folder, const OldPlaces& ol
 void CompliancePersist::TakeOverDictionary(const CommonSdk::FileSystemStorageDictionaryFactory& dictionaries) {
     if (!dictionaries.Exists(coppaDictionary)) return;
     const auto load = [&] { return dictionaries.Create(coppaDictionary)->Get("state"); };
-    if (const auto state = TryToReadOldState(load, ReadOldCoppa)) Store(*state);
-    dictionaries.Delete(coppaDictionary);
+    const auto state = TryToReadOldState(load, ReadOldCoppa);   // empty if the dictionary is damaged
+    if (!state || Store(*state)) dictionaries.Delete(coppaDictionary);
 }
 
 // Older SDKs have saved the player's age class and privacy choices in other files. Moves them to the new file. A damaged file stays
@@ -74,9 +74,7 @@ void CompliancePersist::TakeOverFile(const fs::path& oldFile, ComplianceState (*
     std::error_code ignored;
     if (!fs::exists(oldFile, ignored)) return;
     const auto state = TryToReadOldState([&] { return Engine::Files::Read(oldFile); }, parse);
-    if (!state) return;
-    Store(*state);
-    fs::remove(oldFile, ignored);
+    if (state && Store(*state)) fs::remove(oldFile, ignored);
 }
 
 // Saves the player's age class and privacy choices. Returns false if that fails.
