@@ -230,7 +230,7 @@ CommandEnumerator EventNews::ShowGiftOfDay() {
     // the backend hasn't answered since.
     const bool isDateKnown = Engine::KnownDate::IsThere();
     if (!isDateKnown || !HasNewGiftDayBegun()) co_return;
-    // Players with two phones first choose their progress. They could otherwise lose the gift with the progress that they give up.
+    co_yield GetPlayer().GetCloudSync().LearnOfOtherDevices();
     if (GetPlayer().GetCloudSync().MustPlayerChoose()) co_return;
 
     WelcomeWeekSetting& setting = GetEvent<WelcomeWeekSetting>();

@@ -156,6 +156,15 @@ TEST_F(TwoPhonesInTurnTest, ProgressIsChosenBeforeTheNextLevel) {
     EXPECT_TRUE(StepUntil([] { return GetPopup() == "PopupWelcomeWeek"; })) << "the gift of the day follows";
 }
 
+// The player would lose the gift if they then chose the other phone's progress.
+TEST_F(TwoPhonesInTurnTest, ProgressIsChosenBeforeTheGiftOfTheDay) {
+    OpenMap();
+    Win(5);   // from now on, there is a gift each day
+    PlayOnAnotherPhone();
+    Tap("PopupProgressSelection", "Panel/Cloud/Keep");
+    EXPECT_TRUE(StepUntil([] { return GetPopup() == "PopupWelcomeWeek"; }));
+}
+
 TEST_F(TwoPhonesInTurnTest, ProgressIsChosenBeforeALevelOfTheTileSetEvent) {
     OpenMap();
     WorldMapMenu::GetInstance()->CloseCityMap(Attention::TakeFromOthers());   // the question can't open on the world map

@@ -51,7 +51,7 @@ protected:
 
 }  // namespace
 
-TEST_F(DailyGiftOnMapTest, DailyGiftDoesntWaitForTheBackend) {
+TEST_F(DailyGiftOnMapTest, DailyGiftOpensEvenIfTheBackendAnswersLate) {
     Engine::World::Get().SetFocus(false);
     Engine::Clock::Stop(Engine::Clock::GetUtc() + 24h);
     BackendTroubles::Get().delay = 10;

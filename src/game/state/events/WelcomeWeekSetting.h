@@ -15,8 +15,7 @@ namespace Corvex {
 // Each gift also adds something to a final gift, which the player gets on the seventh day. Then the gifts start again.
 //
 // The next gift is available from 5 am on, in the device's time zone, so that nobody has to stay up late for it. The
-// date comes from the backend, so setting the clock forward doesn't help. That's why the backend has to respond before a
-// gift is shown.
+// date comes from the backend, so setting the clock forward doesn't help.
 class WelcomeWeekSetting : public EventSettingOf<WelcomeWeek> {
 public:
     static constexpr int days = WelcomeWeek::days;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Clock.h"
 #include "engine/core/JsonRecord.h"
 #include "engine/core/Random.h"
 #include "engine/platform/Preferences.h"
@@ -13,6 +14,7 @@
 #include "game/backend/ErrorCodes.h"
 #include "game/backend/PlayerIdHelper.h"
 #include "game/config/GameConfigBehaviour.h"
+#include "game/foundation/commands/Commands.h"
 #include "game/foundation/extensions/GenericEnumerableExtensions.h"
 #include "game/foundation/extensions/JsonDataExtension.h"
 #include "game/foundation/extensions/Translation.h"
@@ -191,6 +193,13 @@ void CloudSync::SyncLevelScoreWithServer(int world, int level) {
 Engine::Routine CloudSync::WaitForSyncs(std::function<void()> afterAction) {
     co_await Engine::While{[this] { return IsSyncing(); }};
     afterAction();
+}
+
+// When the player returns to the game, a sync starts. Only its answer shows whether they have played on another device meanwhile.
+// Waits for the answer, but not long if the server is slow.
+CommandLibrary::CommandEnumerator CloudSync::LearnOfOtherDevices() {
+    const double end = Engine::Clock::GetUnscaledTime() + 1.5;   // in seconds, because slow phones need longer for each frame
+    co_yield CommandLibrary::Commands::WaitWhile([this, end] { return IsSyncing() && Engine::Clock::GetUnscaledTime() < end; });
 }
 
 // Forgets who the player is, on this device. From now on, nothing is saved or sent. When the game restarts, it has a new player

@@ -8,6 +8,7 @@
 #include "engine/core/Event.h"
 #include "engine/scene/Routine.h"
 #include "game/backend/records/SyncRecords.h"
+#include "game/foundation/commands/CommandDelegate.h"
 #include "game/state/storage/ConflictDialogs.h"
 
 namespace Corvex {
@@ -34,6 +35,9 @@ public:
     // True if the player has other progress on another device, and still has to choose between the two.
     bool MustPlayerChoose() const { return isWaitingForInput; }
     Engine::Routine WaitForSyncs(std::function<void()> afterAction);   // doesn't wait for answers from the player
+    // Wait for this before the player gets a gift, and don't give it to them if MustPlayerChoose() is true then. They could otherwise
+    // lose the gift with the progress that they give up.
+    CommandLibrary::CommandEnumerator LearnOfOtherDevices();
 
     Engine::Event<> syncSuccess;
     Engine::Event<> serverProgressApplied;
