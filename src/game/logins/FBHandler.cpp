@@ -414,14 +414,14 @@ void FBHandler::FBAPICall(const std::string& id, Fields queryActions, Failure er
     if (!Engine::Platform::IsNetworkReachable()) return fail(NoInternetConnectionError);
 
     const std::string query = MakeQuery(id, queryActions);
+    const std::string asker = GetUserId();   // empty if nobody is logged in; Facebook may still tell names and pictures then
     IFacebookSdk::instance->Ask(query, [=, this, self = Engine::Hold(this)](const IFacebookSdk::GraphResult& result) {
-        if (!IsLoggedIn()) return fail("logged out");   // meanwhile, so the answer isn't wanted any more
+        if (GetUserId() != asker) return fail("logged out");   // meanwhile, so the answer isn't wanted any more
         if (result.error.empty()) return PassOn(result.fields, queryActions);
         Logger::Log(CheckForSpecificFBError(FbApiError, result.error), "Error: " + result.error + ", actions :" + query);
-        // Error 400 means that Facebook doesn't accept the player's login any more. Log them out before calling `errorCallback`,
-        // because it may send the next request at once.
+        // Error 400 means that Facebook doesn't accept the player's login any more.
         const bool isLoginInvalid = result.error.find("400") != result.error.npos;
-        if (isLoginInvalid) EndLogin();
+        if (isLoginInvalid && IsLoggedIn()) EndLogin();
         fail(result.error);
     });
 }
