@@ -179,6 +179,17 @@ TEST_F(LoginTest, UnlinkedLoginDoesNotLockThePlayerOut) {
     }
 }
 
+TEST_F(LoginTest, LoginIsLinkedOnceTheBackendWorksAgain) {
+    Win(7);
+    BackendTroubles::Get().refused = 1;
+    SignIn("lena");
+    BackendTroubles::Get() = {};
+    Win(8);   // the next sync
+    Use("second");   // without another start of the first phone
+    SignIn("lena");
+    EXPECT_EQ(GetLevel(), 8);
+}
+
 // The store and the inbox deliver goods only once. If the goods weren't synced at once, they would be missing on the player's next
 // phone.
 TEST_F(LoginTest, GoodsThatArriveAtTheStartAreSyncedAtOnce) {

@@ -52,6 +52,10 @@ void AccountLinks::Start() {
         const bool isGamesService = provider->GetType() == PlayService;   // see TryAutoLogin() below
         if (!isGamesService) LinkInBackground(provider->GetType());       // does nothing if the player isn't logged in there
     }
+    // A successful sync shows that the backend responds. So it now also gets the logins that it has missed.
+    userData.GetCloudSync().syncSuccess.Add(userData, [this] {
+        for (const ThirdPartyLoginTypes type : std::exchange(missedLogins, {})) LinkInBackground(type);
+    });
     TryAutoLogin();   // tries to log the player in to the phone's games service, and links this login, too
 }
 
@@ -124,18 +128,19 @@ void AccountLinks::OnLinked(bool isPlayerWaiting, bool hasPlayerReturned) {
 }
 
 // Called when the backend couldn't link a login, for example with Facebook, to the player's account. If it has rejected the login,
-// tells the player why. If the connection was lost, the next start of the game sends the login again.
+// tells the player why. If the connection was lost, the login is sent again after the next sync.
 void AccountLinks::OnLinkFailed(ThirdPartyLoginTypes type, ISocialLogin* loginToSignOut, bool isPlayerWaiting,
                                 const ComposedErrorCode& failure) {
     if (isPlayerWaiting) StopWaiting();
     const Json& error = failure.originJsonData;
     const std::string errorType = JsonDataExtension::GetStringValue(error, "errorType").value_or("");
+    const bool isForOtherAccount = errorType == accountError;
+    if (!isForOtherAccount) missedLogins.insert(type);
     if (IsBlank(errorType)) return;   // the backend has sent nothing that the player could be told
     socialAccountErrorOccured(
         {type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType, isPlayerWaiting});
     // The login belongs to another account, or the player's account already has another login of this type. They can never use this
     // login with their account, so sign them out of the service.
-    const bool isForOtherAccount = errorType == accountError;
     if (isForOtherAccount && loginToSignOut) loginToSignOut->SignOut();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -60,6 +61,7 @@ private:
 
     UserDataBehaviour& userData;
     std::vector<ISocialLogin*> providers;
+    std::set<ThirdPartyLoginTypes> missedLogins;   // the backend didn't answer when they were sent
     int loginsInProgress = 0;             // only counts logins that the player has to wait for
     CommandLibrary::Token spinner;
     int loginsCoveredByFirstSync = 0;     // logins in progress that need no sync of their own, see EndWaitForSync()
