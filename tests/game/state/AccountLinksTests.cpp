@@ -17,11 +17,13 @@ protected:
 
 }  // namespace
 
-TEST_F(AccountLinksTest, FailedGamesServiceLoginIsNotRepeated) {
-    links.Start();
-    ASSERT_TRUE(service->finished);
-    service->finished(SignInResult::Error);
-    service->finished = nullptr;
+// Players whose first start on a new phone is offline get their old game back at the next one.
+TEST_F(AccountLinksTest, GamesServiceLoginIsOnlyRepeatedIfThereWasNoNetwork) {
+    for (const SignInResult result : {SignInResult::NetworkError, SignInResult::Error}) {
+        links.Start();
+        ASSERT_TRUE(service->finished);
+        std::exchange(service->finished, nullptr)(result);
+    }
     links.Start();
     EXPECT_FALSE(service->finished);
     EXPECT_TRUE(backend->logins.empty());

@@ -189,6 +189,7 @@ void AccountLinks::TryAutoLogin() {
         LinkInBackground(PlayService);   // links the login to the player's account in the backend
     } else if (!settings.GetAutoLoginTried() || settings.GetThirdPartyLoggedIn()) {
         service->Authenticate(/*mayAsk=*/false, [this, keepAlive = Engine::Hold(&userData)](SignInResult result) {
+            if (result == SignInResult::NetworkError) return;   // the next start tries it again
             OnAuthenticate(result == SignInResult::Success);
         });
     }
