@@ -2,7 +2,6 @@
 
 #include "engine/scene/ComponentTypes.h"
 #include "engine/scene/Fields.h"
-#include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/GameConfigLoader.h"
 #include "game/foundation/extensions/Translation.h"
 #include "game/foundation/hub/DataFramework.h"
@@ -28,7 +27,9 @@ void RankingPageZuzivaz::Describe(Engine::Fields& fields) {
 void RankingPageZuzivaz::OnCreate() {
     UIPageBase::OnCreate();
     ASSERT_PRESENT(tabsGroup, rankingPageCG, errorPageCG, errorPageHeaderText, errorPageMessageText);
-    DataFramework::Get<GameConfigLoader>()->getConfigurationEnded.Add(this, &RankingPageZuzivaz::OnConfigurationEnded);
+    const auto loader = DataFramework::Get<GameConfigLoader>();
+    loader->getConfigurationEnded.Add(this, &RankingPageZuzivaz::OnConfigurationEnded);
+    loader->serverConfigurationsLoaded.Add(this, &RankingPageZuzivaz::OnConfigurationLoaded);
 }
 
 void RankingPageZuzivaz::OnScreenScrolledIn() {
@@ -42,11 +43,15 @@ void RankingPageZuzivaz::OnScreenScrolledOut() {
     tabsGroup->Hide();
 }
 
-// The player may come back after days. Then the ranking is updated, but the tab and its settings stay the same.
+// The page may show an error because there was no configuration yet. Then it now shows the rankings, or the new error.
 void RankingPageZuzivaz::OnConfigurationEnded() {
-    if (!isInView) return;
-    if (rankingPageCG->alpha == 0) return RefreshView();
-    if (DataFramework::Get<AWSCognitoLambda>()->HasSeenServer()) tabsGroup->Refresh();
+    if (isInView && rankingPageCG->alpha == 0) RefreshView();
+}
+
+// The player may come back after days. Then the ranking is updated, but the tab and its settings stay the same. Don't do this after
+// failures: while the server is away, there is one every 10 seconds, and the ranking would show an error message each time.
+void RankingPageZuzivaz::OnConfigurationLoaded() {
+    if (isInView && rankingPageCG->alpha > 0) tabsGroup->Refresh();
 }
 
 // Shows the rankings, or an error if the backend hasn't been reached since the start of the game.

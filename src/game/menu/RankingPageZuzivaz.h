@@ -20,6 +20,7 @@ protected:
 
 private:
     void OnConfigurationEnded();
+    void OnConfigurationLoaded();
     void ShowRankingPage();
     void ShowErrorPage(const std::string& header, const std::string& message);
 

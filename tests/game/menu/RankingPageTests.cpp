@@ -9,6 +9,7 @@
 #include "engine/ui/ScrollView.h"
 #include "game/accounts/PhonesTest.h"
 #include "game/backend/BackendTroubles.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/logins/FBHandler.h"
 #include "game/menu/RankingPageZuzivaz.h"
 #include "game/menu/ranking/RankingUserItem.h"
@@ -155,6 +156,15 @@ TEST_F(RankingPage, OfflineErrorIsShownOnlyOnce) {
     Engine::World::Get().FindComponent<RankingPageZuzivaz>()->OnScreenScrolledIn();
     Play::For(3);
     EXPECT_EQ(Popup::PopupManager::GetInstance().GetStackedPopupNames(), "PopupErrorCode");
+}
+
+// While the server is away, the game requests the configuration every 10 seconds.
+TEST_F(RankingPage, LostServerDoesNotInterruptTheReader) {
+    BackendTroubles::Get().refused = 1;
+    DataFramework::Get<GameConfigLoader>()->TryToGetConfiguration();
+    Play::For(25);
+    EXPECT_EQ(Popup::PopupManager::GetInstance().GetStackedPopupNames(), "");
+    BackendTroubles::Get() = {};
 }
 
 TEST_F(RankingPage, LateErrorsDoNotInterruptALevel) {
