@@ -77,7 +77,7 @@ TEST_F(LoaderTest, UnchangedAnswerKeepsTheDocument) {
     EXPECT_EQ(GetConfiguration().country, "PT");
 }
 
-TEST_F(LoaderTest, BackendSetsTheClub) {
+TEST_F(LoaderTest, BackendSetsTheClubUnlessThePlayerHasJustChangedIt) {
     const auto answer = [](const char* club) {
         Json reply = Json::parse(R"({"gameConfiguration": {"core": {}, "contentContainer": {"cities": [
             {"levelCount": 1, "gates": [{"levelNumber": 1}]}]}}})");
@@ -88,7 +88,14 @@ TEST_F(LoaderTest, BackendSetsTheClub) {
     Request().onResult(answer("owls"));
     EXPECT_EQ(clubs.GetClubId(), "owls");
 
+    const auto request = Request();
+    clubs.HandleNewUsersClub(nullptr);   // the player leaves the club
+    request.onResult(answer("owls"));
+    EXPECT_FALSE(clubs.IsInClub());
+
+    const auto lostRequest = Request();
     clubs.HandleNewUsersClub(nullptr);
+    lostRequest.onException({"no answer", 0, ""});
     Request().onResult(answer("owls"));
     EXPECT_TRUE(clubs.IsInClub()) << "even an unchanged answer must restore the backend's club";
 }

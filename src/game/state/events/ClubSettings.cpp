@@ -9,6 +9,7 @@
 #include "game/analytics/records/SocialRecords.h"
 #include "game/backend/AWSCognitoLambda.h"
 #include "game/backend/ComposedErrorCode.h"
+#include "game/backend/GameConfigLoader.h"
 #include "game/backend/records/ClubRecords.h"
 #include "game/config/GameConfigBehaviour.h"
 #include "game/foundation/commands/Commands.h"
@@ -76,6 +77,9 @@ ClubSettings::ClubSettings(UserSettings& userSettings) : userSettings(userSettin
     if (const auto config = DataFramework::Find<GameConfigBehaviour>()) {
         config->documentsReplaced.Add(this, &ClubSettings::TakeFromConfiguration);
     }
+    if (const auto loader = DataFramework::Find<GameConfigLoader>()) {
+        loader->getConfigurationEnded.Add(*this, [this] { isConfigurationOutdated = false; });   // even after a failure
+    }
 }
 
 // --- Access
@@ -99,8 +103,18 @@ std::int64_t ClubSettings::GetMinClubLevelNumber() const {
 
 // --- Club data
 
+// Each configuration also contains the player's club. One is requested after each level, when players often go to their club. If they
+// ask for lives there before the configuration arrives, it doesn't contain that yet, and its club is ignored.
 void ClubSettings::TakeFromConfiguration() {
-    if (const GameConfigurationWrapper* configuration = FindConfiguration()) SetClub(configuration->clubProfile);
+    const GameConfigurationWrapper* configuration = FindConfiguration();
+    if (configuration && !isConfigurationOutdated) SetClub(configuration->clubProfile);
+}
+
+// Called when the player has changed, joined or left a club. Responses to earlier requests don't contain this, so they are ignored.
+void ClubSettings::InvalidatePendingRequests() {
+    ++generation;
+    const auto loader = DataFramework::Find<GameConfigLoader>();
+    isConfigurationOutdated = loader && loader->IsGettingConfiguration();
 }
 
 std::string ClubSettings::GetClubId() const { return club ? club->clubId : ""; }

@@ -90,8 +90,8 @@ private:
     static constexpr std::int64_t cooldownSecondsUntilNextRequest = 5;
     static constexpr std::chrono::days maxHelpRequestCooldown{1};   // upper limit; the backend sends the actual time
 
-    void InvalidatePendingRequests() { ++generation; }
     void TakeFromConfiguration();
+    void InvalidatePendingRequests();
     void SetClub(Club newClub);
     void RequestClub(const LambdaFailureHandler& onFailure);
     std::optional<std::string> FindReasonAgainstJoining(const Clubs::BasicClubProfile& clubProfile) const;
@@ -110,6 +110,7 @@ private:
     std::int64_t lastRequestAt = 0;
     bool isWaitingForResponse = false;
     int generation = 0;   // increased whenever the responses to earlier requests must be ignored
+    bool isConfigurationOutdated = false;   // true if the club in the configuration that is on its way must be ignored
 };
 
 }  // namespace Corvex
