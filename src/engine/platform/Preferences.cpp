@@ -162,8 +162,11 @@ private:
             Run("PRAGMA journal_mode = WAL");
             Run("PRAGMA synchronous = NORMAL");
             Run("CREATE TABLE IF NOT EXISTS preferences (key TEXT PRIMARY KEY, value TEXT) WITHOUT ROWID");
-            Read();
-            return true;
+            // Some damage isn't noticed while reading, but then nothing could be written any more.
+            bool isSound = false;
+            Run("PRAGMA quick_check(1)", [&](const std::string& verdict, auto&&) { isSound = verdict == "ok"; });
+            if (isSound) Read();
+            return isSound;
         } catch (const DatabaseError& error) {
             if (!error.isDamage) throw;
             return false;

@@ -63,6 +63,7 @@ TEST_F(PreferencesTest, DamagedStoreIsSetAsideAndReplaced) {
         {"truncated", sound.substr(0, sound.size() / 2)},
         {"garbled beginning", std::string(sound).replace(0, 50, 50, '?')},
         {"renamed column", std::string(sound).replace(sound.find("value TEXT"), 5, "vblue")},
+        {"readable, but not writable", std::string(sound).replace(32, 4, "????")},   // the number of the first unused page
     };
     for (const auto& [damage, bytes] : damages) {
         Preferences::Close();
