@@ -259,9 +259,12 @@ private:
     static std::size_t ReceiveHeader(char* data, std::size_t, std::size_t size, void* receiver) {
         WebRequest& request = *static_cast<WebRequest*>(receiver);
         const std::string_view line(data, size);
-        request.transfer->areHeadersComplete = Trim(line).empty();
-        // A request gets several answers if the server redirects it to other URLs. Only the headers of the last one count.
-        if (line.starts_with("HTTP/")) request.responseHeaders.clear();
+        if (Trim(line).empty()) request.transfer->areHeadersComplete = true;   // more headers can follow after the body
+        if (line.starts_with("HTTP/")) {
+            // A request gets several answers if the server redirects it to other URLs. Only the headers of the last one count.
+            request.responseHeaders.clear();
+            request.transfer->areHeadersComplete = false;
+        }
         const auto colon = line.find(':');
         if (colon != std::string_view::npos) AddHeader(request, ToLower(line.substr(0, colon)), Trim(line.substr(colon + 1)));
         return size;   // otherwise, curl would end the request

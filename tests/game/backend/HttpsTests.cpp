@@ -75,6 +75,10 @@ TEST_F(HttpsTest, EachCallReachesTheServerOnceAndEndsOnce) {
     } cases[] = {
         {"good", answer(good), R"(result "well", )"},
         {"compressed", answer(packed, gzipHeader), R"(result "well", )"},
+        {"with headers after the body",
+         write(fmt::format("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n{:x}\r\n{}\r\n0\r\nA: b\r\n\r\n", good.size(),
+                           good)),
+         R"(result "well", )"},
         {"cut before the answer", [](auto&) {}, "exception 0 , "},
         {"cut within the headers", write("HTTP/1.1 200 OK\r\nServer: a\r\n"), "exception 0 , "},
         {"cut within the answer", write("HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\n" + good), "exception 0 , "},
