@@ -2,14 +2,18 @@
 
 #include <algorithm>
 
+#include "engine/core/Barrier.h"
 #include "engine/core/Clock.h"
 #include "engine/core/JsonRecord.h"
 #include "engine/core/Random.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/graphics/Screen.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/Platform.h"
 #include "engine/platform/Resources.h"
 #include "game/ads/network/AdTroubles.h"
+#include "services/Durations.h"
+#include "services/SealedFile.h"
 #include "services/partners/AdScreen.h"
 #include "services/partners/PartnerClock.h"
 
@@ -112,9 +116,10 @@ private:
 
 }  // namespace
 
-AdNetwork::AdNetwork() {
+AdNetwork::AdNetwork() : path(Engine::Files::GetDataFolder() / "ads.json") {
     const std::string text = Engine::Resources::ReadText("partners/ads.json").value_or("{}");
     offer = Engine::FromJson<Offer>(Engine::Json::parse(text));
+    Engine::Guard([this] { latestAds = ReadState<std::vector<std::int64_t>>(path); }, "while reading the times of ads");
 }
 
 // Simulates the start of the ads service, which gets its ads from several networks. After a moment, it tells the game which of them
@@ -169,18 +174,24 @@ std::shared_ptr<IAd> AdNetwork::MakeAd(AdType type, bool isLimited) {
     if (type == AdType::Banner) return std::make_shared<Banner>(product);
     // The game loads ads in advance, so check this again when the ad opens.
     const auto mayOpen = [this, isLimited] { return !isLimited || IsWithinFrequencyCap(); };
-    return std::make_shared<FullScreenAd>(product, type == AdType::RewardedVideo, mayOpen,
-                                          [this] { latestAds.push_back(Engine::Clock::GetRealtime()); });
+    return std::make_shared<FullScreenAd>(product, type == AdType::RewardedVideo, mayOpen, [this] { CountFullScreenAd(); });
 }
 
 // Returns true if the player may see another interstitial: not too many in the last hour, and not too soon after the last one.
 bool AdNetwork::IsWithinFrequencyCap() {
-    const double now = Engine::Clock::GetRealtime();
-    std::erase_if(latestAds, [&](double at) { return at <= now - 3600; });
+    const std::int64_t now = Engine::Clock::GetUnixMilliseconds();
+    std::erase_if(latestAds, [&](std::int64_t at) { return at <= now - hour; });
     const FrequencyCap& cap = offer.frequencyCap;
     if (latestAds.empty()) return cap.perHour > 0;
-    const bool isPauseOver = now >= latestAds.back() + cap.minutesBetween * 60;
+    const bool isPauseOver = now >= latestAds.back() + cap.minutesBetween * minute;
     return std::ssize(latestAds) < cap.perHour && isPauseOver;
+}
+
+// Saves the time of an ad for the next start. Some phones close the game whenever the player looks at another app. Without this,
+// they could then see an ad after each level.
+void AdNetwork::CountFullScreenAd() {
+    latestAds.push_back(Engine::Clock::GetUnixMilliseconds());
+    SaveState(path, Engine::ToJson(latestAds).dump());
 }
 
 void AdNetwork::Note(std::string call) {

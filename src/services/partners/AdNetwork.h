@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -11,7 +12,8 @@ namespace Services {
 // Stands in for the ad network. It shows ads for invented products, and saves what the game says about the player's
 // consent. AdTroubles simulates problems.
 //
-// A frequency cap limits interstitials. Rewarded videos are always available, but each of them counts as an interstitial.
+// A frequency cap limits interstitials, even after a restart. Rewarded videos are always available, but each of them counts as an
+// interstitial.
 class AdNetwork : public Corvex::Ads::IAdNetwork {
 public:
     struct Product {
@@ -51,13 +53,15 @@ private:
     std::shared_ptr<Corvex::Ads::IAd> MakeAd(Corvex::AdType type, bool isLimited);
     bool IsLimited(const std::string& adUnitId) const;
     bool IsWithinFrequencyCap();
+    void CountFullScreenAd();
 
     void Note(std::string call);
 
     Offer offer;
     std::deque<std::string> latestCalls;
     std::size_t productCount = 0;   // how many products were shown. They take turns.
-    std::vector<double> latestAds;   // times of full-screen ads in the last hour, in seconds since the start of the game
+    const std::filesystem::path path;
+    std::vector<std::int64_t> latestAds;   // times of full-screen ads in the last hour, in Unix milliseconds
 };
 
 }  // namespace Services

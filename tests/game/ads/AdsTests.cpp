@@ -205,11 +205,11 @@ TEST_F(AdsTest, BeginnersSeeNoInterstitials) {
     EXPECT_TRUE(StepUntil([] { return IsShown("AdScreen"); }, 6));
 }
 
-// The player needs three minutes for each level, and restarts the game after 12 levels.
+// The player needs three minutes for each level, and restarts the game after every second one.
 TEST_F(AdsTest, InterstitialsAreSeveralLevelsApart) {
     std::string seen;
-    StartWithAds();
     for (int level = 0; level < 24; ++level) {
+        if (level % 2 == 0) StartWithAds();
         GetPlayer().GetProgress().SetMaxEngagedLevel(30);
         for (int minute = 0; minute < 3; ++minute) {
             Engine::Clock::Advance(57);
