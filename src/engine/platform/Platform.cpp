@@ -47,9 +47,9 @@ bool IsConnected() {
     return isConnected;
 }
 
-// Returns a hash of the machine's ID, which itself must stay secret. The hash is different for each purpose.
-std::string HashMachineId(const std::string& purpose) {
-    const std::string text = Platform::GetPackageId() + ReadLine("/etc/machine-id") + purpose;
+// Returns a hash of the machine's ID, which itself must stay secret.
+std::string MakeAdvertisingId() {
+    const std::string text = Platform::GetPackageId() + ReadLine("/etc/machine-id") + "advertising";
     std::array<unsigned char, EVP_MAX_MD_SIZE> digest;
     unsigned size = 0;
     EVP_Digest(text.data(), text.size(), digest.data(), &size, EVP_sha256(), nullptr);
@@ -110,7 +110,7 @@ std::string Platform::GetDeviceId() {
 
 std::optional<std::string> Platform::GetAdvertisingId() {
     if (isAdTrackingLimited) return std::nullopt;
-    return HashMachineId("advertising");
+    return MakeAdvertisingId();
 }
 void Platform::LimitAdTracking(bool isLimited) { isAdTrackingLimited = isLimited; }
 
