@@ -52,10 +52,14 @@ CommandEnumerator WelcomeWagonManager::TryTriggerWelcomeWagon(bool ignoreCooldow
     if (!ignoreCooldown) {
         // Without the correct date, players could get one gift after another by changing the device's clock.
         if (!Engine::KnownDate::IsThere()) co_return;
-        const auto absence = Clock::GetUtc() - lastVisit;
-        lastVisit = Clock::GetUtc();
         const std::chrono::seconds minAbsence(wagon->GetCooldownSeconds(/*index=*/0).value_or(0));
-        if (absence < minAbsence) co_return;
+        const bool wasLongAway = Clock::GetUtc() - lastVisit >= minAbsence;
+        if (wasLongAway) {
+            co_yield GetPlayer().GetCloudSync().LearnOfOtherDevices();
+            if (GetPlayer().GetCloudSync().MustPlayerChoose()) co_return;   // they get the gift afterwards
+        }
+        lastVisit = Clock::GetUtc();
+        if (!wasLongAway) co_return;
     }
 
     auto present = GetConfiguration().GetBundleById(wagon->bundleId);

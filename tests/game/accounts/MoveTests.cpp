@@ -188,6 +188,17 @@ TEST_F(TwoPhonesInTurnTest, ProgressIsChosenBeforeALostLevelIsPlayedAgain) {
     ExpectQuestionInsteadOfLevel();
 }
 
+// The player returns after two weeks. They would lose the gift for that if they then chose the other phone's progress.
+TEST_F(TwoPhonesInTurnTest, ProgressIsChosenBeforeTheWelcomeBackGift) {
+    OpenMap();
+    GetPlayer().GetProgress().SetMaxEngagedLevel(2);   // new players don't get this gift
+    Sync();
+    Engine::Clock::Advance(15 * 24 * 3600);
+    PlayOnAnotherPhone();
+    Tap("PopupProgressSelection", "Panel/Cloud/Keep");
+    EXPECT_TRUE(StepUntil([] { return GetPopup() == "PopupWelcomeWagon"; })) << "the gift follows";
+}
+
 TEST_F(MoveTest, PicturesFromTheOldPhoneAreNotMarkedAsNew) {
     Use("phone");
     GetPlayer().GetProgress().SetMaxWorld(3);
