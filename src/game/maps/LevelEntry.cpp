@@ -116,13 +116,15 @@ bool LevelEntry::PlayCurrentLevel() {
     return true;
 }
 
-// Called when the player taps the large button on the map of a city. It usually starts their next level, but they may have to download
-// another city or open a gate first.
+// Called when the player taps the large button on the map of a city. It usually starts their next level, but they may have to
+// download another city or open a gate first. Until a new city is on the device, players who know the Lantern Festival go on there.
 void LevelEntry::PlayWorldLevel(int levelIndex) {
     LevelMapBehaviour& map = GetMap();
     if (map.IsLocked()) return;
     const int nextCity = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
-    if (nextCity != map.GetCityId()) return WorldMapMenu::GetInstance()->OpenCityMap(nextCity);
+    if (nextCity != map.GetCityId()) {
+        return WorldMapMenu::GetInstance()->OpenCityMap(EndOfContentMap::IsOpen() ? WorldLevelIndex::endOfContentWorld : nextCity);
+    }
     if (GetPlayer().GetProgress().IsClosedGateReached()) return GetComponent<MapHighlights>()->ShowWayThroughGate();
     const auto button = map.GetButton(levelIndex);
     if (button && button->GetData()) ShowPlayPopup(button->GetData(), /*context=*/nullptr, /*force=*/false);

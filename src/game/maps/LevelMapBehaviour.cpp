@@ -420,12 +420,12 @@ bool LevelMapBehaviour::IsCurrentWorld() const {
 // Returns true if the player's next level is in another city, which they couldn't open because it had to be downloaded first. The
 // download may be complete by now.
 bool LevelMapBehaviour::IsNextCityAwaited() const {
-    if (!worldData || IsCurrentWorld()) return false;
+    if (!worldData || IsLanternFestival() || IsCurrentWorld()) return false;
     const int nextCity = GetPlayer().GetProgress().GetCurrentWorld().GetWorldId();
     const CityAddressable content(GetConfiguration().GetCityName(nextCity));
-    const bool isOnDevice = DataFramework::Get<AddressableManager>()->IsOnDevice(content.GetAddress());
-    const bool isAwaited = !isOnDevice || nextCity == downloadingCity;
-    return isAwaited && !EndOfContentMap::IsOpen();   // the player may also go on at the Lantern Festival
+    const bool isFestival = nextCity == WorldLevelIndex::endOfContentWorld;   // has no map, so its levels are enough
+    const std::string address = isFestival ? content.GetCityDataAssetAddress() : content.GetAddress();
+    return !DataFramework::Get<AddressableManager>()->IsOnDevice(address) || nextCity == downloadingCity;
 }
 
 Handle<LevelButton> LevelMapBehaviour::GetButton(int levelIndex) const {
@@ -525,11 +525,12 @@ ButtonLook GetLookForThisCity(int cityId, const Zuzivaz::LevelData& lastUnlocked
 }  // namespace
 
 // The large button on the map starts the player's next level. If they are waiting for the download of its city, the button leads
-// there. Updates the button, and hides it in other cities.
+// there, or to the Lantern Festival if they can play on there meanwhile. Updates the button, and hides it in other cities.
 void LevelMapBehaviour::UpdateQuickPlayButton() {
     if (!interfaceQuickStartButton) return;
     if (IsNextCityAwaited()) {
-        return interfaceQuickStartButton->UpdateButton({.levelNumber = GetPlayer().GetProgress().GetCurrentLevelNumber()});
+        const ButtonLook lookForNextCity = {.levelNumber = GetPlayer().GetProgress().GetCurrentLevelNumber()};
+        return interfaceQuickStartButton->UpdateButton(EndOfContentMap::IsOpen() ? GetLookForFestival() : lookForNextCity);
     }
     const bool isFurthestCity = !IsLanternFestival() && IsCurrentWorld();   // the festival has a large button of its own
     const auto levelButton = isFurthestCity ? GetButton(GetWorldSetting().GetCurrentLevel().GetIndex()) : nullptr;

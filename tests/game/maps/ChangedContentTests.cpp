@@ -452,7 +452,7 @@ TEST_F(ChangedContentTest, PlayButtonLeadsToTheNextCityIfThatIsntDownloadedYet) 
 
 // A new city was released while the player was in the endless levels. Without a network, the player continues in the endless
 // levels.
-TEST_F(ChangedContentTest, PlayButtonIsHiddenOfflineIfTheEndlessLevelsAreOpen) {
+TEST_F(ChangedContentTest, PlayButtonLeadsBackToTheEndlessLevelsOffline) {
     const int newCity = GetConfiguration().GetLastCity(true)->cityId;
     OfferCity(newCity);
     Reach({newCity - 1, 59});
@@ -464,7 +464,8 @@ TEST_F(ChangedContentTest, PlayButtonIsHiddenOfflineIfTheEndlessLevelsAreOpen) {
     StepUntil([this] { return map->GetCityId() == 1; });
     WaitForMap();
     Step(1);
-    EXPECT_FALSE(map->GetQuickStartButton()->IsShown());
+    Play::Tap("Controls/Play/Button");
+    StepUntil([this] { return map->IsLanternFestival(); });
     Engine::Platform::SetNetworkReachability(Engine::NetworkReachability::ReachableViaLocalAreaNetwork);
 }
 
