@@ -88,7 +88,7 @@ TEST_F(ClubFunctionsTest, ClubsOfThePlayersCountryAreOffered) {
 
 TEST_F(ClubFunctionsTest, BeginnersAreOfferedAtLeastTenClubs) {
     Play("phone", Services::GetDocument().clubMinLevelIndex.value());
-    EXPECT_GE(Call("phone", &Lambdas::ClubsApiFetchSuitableClubs).size(), 10u);
+    EXPECT_GE(Call("phone", &Lambdas::ClubsApiFetchSuitableClubs).size(), 10u) << "see the comment in clubs.json";
 }
 
 TEST_F(ClubFunctionsTest, ForbiddenClubActionsAreRefused) {
