@@ -89,6 +89,24 @@ protected:
     const int gold = GetGoldIn("starterPack");
 };
 
+TEST_F(OfferPurchaseTest, EachKindOfOfferHasItsOwnPopup) {
+    const std::pair<OfferType, std::string> popups[] = {{OfferType::Standard, "PopupStandardOffer"},
+                                                        {OfferType::Ladder, "PopupLadderOffer"},
+                                                        {OfferType::PageLadder, "PopupPageLadderOffer"}};
+    for (const auto& [type, popup] : popups) {
+        CorvexOffer offer = *std::ranges::find(GetConfiguration().offers, type, &CorvexOffer::type);
+        offer.start = {};
+        offer.end = {};
+        OffersManager& manager = DataFramework::Get<TriggerManager>()->GetOffersManager();
+        setting = &manager.GetSetting(offer);
+        setting->MakeAvailable();
+        manager.ShowOffer({GetConfiguration().Keep(offer), setting}, Placements::MenuButton);
+        Play::Until([&] { return GetPopup() == popup; });
+        PopupManager::GetInstance().ClearAllStack();
+        Play::For(1);
+    }
+}
+
 TEST_F(OfferPurchaseTest, OfferIsBoughtOnceTheShopHasSoldTheMissingGold) {
     GetPlayer().GetConsumables().SetGold(99);
     const Price price{.gold = 100};
