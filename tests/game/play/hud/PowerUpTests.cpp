@@ -394,6 +394,13 @@ TEST_F(PowerUpTest, LockedPowerUpShowsOnlyOneMessage) {
     StepUntil([] { return GetPopup().empty(); });
 }
 
+TEST_F(PowerUpTest, PowerUpsGlowIfFewMatchesArePossible) {
+    GetPlayer().GetProgress().SetPlayedFTUEs({"PossibleMatchFTUE"});
+    Start(DrawLevel({{"aabbccccbbaa", "aabbccccbbaa"}}));   // only the tiles at the ends match
+    const auto glow = bar->GetBomb()->GetObject().Find("Look/Glow")->GetComponent<Engine::Image>();
+    StepUntil([&] { return glow->GetAlpha() > 0; });
+}
+
 TEST_F(PowerUpTest, LockedPowerUpDoesntGlow) {
     Play();
     for (const bool isLocked : {true, false}) {
