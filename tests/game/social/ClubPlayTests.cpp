@@ -392,6 +392,7 @@ TEST_F(ClubPlay, InboxHasTheLivesThatTheChatShows) {
     JoinOpenClub();
     Play::Tap("Chat/Ask");
     Play::For(2);
+    EXPECT_FALSE(Play::Find("Chat/Ask")->GetComponent<Engine::Button>()->IsInteractable()) << "it counts down first";
     EXPECT_EQ(DataFramework::Get<InboxHelper>()->CountUnclaimedLives(), 0);
     Engine::Clock::Advance(12 * 3600);
     VisitAgain();
