@@ -144,7 +144,7 @@ TEST_F(MapTest, ShortenedLighthouseShowsThePlayerOnItsTop) {
     lighthouse.GrantReward(5);
     lighthouse.MarkChangesAsSeen();
     for (Engine::Json& each : GetConfiguration().events) {
-        if (each.contains("nodesCount")) each["nodesCount"] = 5;
+        if (each.contains("nodesCount")) each.update({{"nodesCount", 5}, {"checkpoints", Engine::Json::array()}});
     }
     manager->ParseEvents();
     Popup::PopupManager::GetInstance().ShowPopup<Zuzivaz::PopupStreakEvent>();

@@ -133,6 +133,11 @@ std::vector<std::string> StreakEvent::GetRewardIds() const {
     return ids;
 }
 
+const char* StreakEvent::FindFault() const {
+    const bool isAnyTooHigh = std::ranges::any_of(checkpoints, [this](auto& each) { return each.nodeId > nodesCount; });
+    return isAnyTooHigh ? "has a checkpoint above its last floor" : nullptr;
+}
+
 // Returns the floors of the lighthouse (streak event) that are checkpoints. The first and the last floor always are, even if the
 // configuration doesn't list them.
 std::vector<StreakEvent::CheckPoint> StreakEvent::GetValidCheckPoints() const {

@@ -281,6 +281,7 @@ struct StreakEvent : CorvexEvent {
     int GetStrikeCount() const { return strikesCount >= 2 ? strikesCount : 1; }
     std::vector<CheckPoint> GetValidCheckPoints() const;   // sorted; includes the first and the last node
     std::vector<std::string> GetRewardIds() const override;
+    const char* FindFault() const override;
 
     FIELDS_AFTER(CorvexEvent, minLevel, nodesCount, strikesCount, fallbackToStart, refillAtCheckPoint, checkpoints,
                  infoTags, skin, endNotificationMinutes)
