@@ -135,7 +135,7 @@ TEST_F(PiggyBankTest, SaleAddsExtraGold) {
 // to buy.
 TEST_F(PiggyBankTest, PopupThatWasOpenOvernightSellsWhatItShows) {
     Learn();
-    Save(4000);
+    Save(GetRules().minGoldPurchase);
     BeginSale(50);
     auto& popup = OpenPopup();
     Pass(60);
@@ -149,20 +149,20 @@ TEST_F(PiggyBankTest, PopupThatWasOpenOvernightSellsWhatItShows) {
     EXPECT_FALSE(mark.IsActive());
     button->clicked();
     Pass(5);
-    EXPECT_EQ(GetGold(), 4000);
+    EXPECT_EQ(GetGold(), GetRules().minGoldPurchase);
 }
 
 // The popup shows the smaller amount at once. But a player who wants to buy in the last moment of the sale can't stop any more.
 TEST_F(PiggyBankTest, TapAtTheEndOfASaleBuysNothing) {
     Learn();
-    Save(4000);
+    Save(GetRules().minGoldPurchase);
     BeginSale(50);
     auto& popup = OpenPopup();
     Play::For(2);
     Engine::Clock::Advance(3600);
     Play::For(0);   // a single frame
     EXPECT_FALSE(popup.GetObject().Find("Panel/Sale")->IsActive());
-    for (const int gold : {0, 4000}) {
+    for (const int gold : {0, GetRules().minGoldPurchase}) {
         Play::Tap("PopupPiggyBankOverviewInProgress/Panel/Break");
         Play::For(2);
         EXPECT_EQ(GetGold(), gold);
