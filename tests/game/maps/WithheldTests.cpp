@@ -79,7 +79,7 @@ TEST_F(WithheldTest, MapShowsTheRewardOfAnEndedEvent) {
     const auto record = calendar->GetEvent<StreakEvent>([](auto&) { return true; });
     lighthouse.Assign(*record);
     lighthouse.Activate(*record, Placements::None, "");
-    while (!lighthouse.HasReachedTop()) lighthouse.ClimbOneFloor();
+    for (int floor = 0; floor < record->nodesCount; ++floor) lighthouse.ClimbOneFloor();
 
     const int before = GetGold();
     calendar->DisableEvent(Placements::None, "", lighthouse, record.get());
