@@ -82,6 +82,8 @@ const struct {
     {"events/superBomb/boosterType", R"("Rocket")", "no such booster: \"Rocket\"", false},
     {"events/welcomeWeek/rewardBundleIds", R"(["welcomeDay1"])", "the event doesn't have a reward for each day", false},
     {"events/lighthouse/nodesCount", "12", "the event has a checkpoint above its last floor", false},
+    {"events/lighthouse/strikesCount", "4", "the event has more than three balloons", false},
+    {"events/regatta/stageConfigs/0/numberOfEasyBots", "4", "the event has a race with more than four other boats", false},
     {"events/regatta/stageConfigs/+", R"({"numberOfWins": 9})", "the event has more than three races", false},
     {"events/regatta/stageConfigs/1/numberOfWins", "0", "the event has a race without numberOfWins", false},
     {"bundles/videoGift", R"({"id": "videoGift"})", "the bundle is empty: \"videoGift\"", false},

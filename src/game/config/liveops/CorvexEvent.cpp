@@ -134,6 +134,7 @@ std::vector<std::string> StreakEvent::GetRewardIds() const {
 }
 
 const char* StreakEvent::FindFault() const {
+    if (strikesCount > maxStrikes) return "has more than three balloons";
     const bool isAnyTooHigh = std::ranges::any_of(checkpoints, [this](auto& each) { return each.nodeId > nodesCount; });
     return isAnyTooHigh ? "has a checkpoint above its last floor" : nullptr;
 }
@@ -156,6 +157,10 @@ MiniTournament::BotType MiniTournament::BotConfig::GetBotType() const {
 
 const char* MiniTournament::FindFault() const {
     if (stageConfigs.size() > maxStages) return "has more than three races";
+    const bool doBotsFit = std::ranges::all_of(stageConfigs, [](const StageConfig& stage) {
+        return stage.numberOfEasyBots + stage.numberOfMediumBots + stage.numberOfHardBots <= maxBots;
+    });
+    if (!doBotsFit) return "has a race with more than four other boats";
     const bool canEnd = std::ranges::all_of(stageConfigs, [](const StageConfig& stage) { return stage.numberOfWins > 0; });
     return canEnd ? nullptr : "has a race without numberOfWins";
 }

@@ -259,6 +259,7 @@ struct DifficultyParamsEvent : CorvexEvent {
 
 struct StreakEvent : CorvexEvent {
     static constexpr EventTypes eventType = EventTypes::StreakEvent;
+    static constexpr int maxStrikes = 3;   // there is no room for more balloons
 
     struct CheckPoint {
         int nodeId = 0;
@@ -320,6 +321,7 @@ struct BoostersQuickSale : CorvexEvent {
 struct MiniTournament : CorvexEvent {
     static constexpr EventTypes eventType = EventTypes::MiniTournament;
     static constexpr int maxStages = 3;
+    static constexpr int maxBots = 4;   // in each race; others would be invisible
 
     enum class BotType { Easy, Medium, Hard };
 
