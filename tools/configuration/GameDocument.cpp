@@ -152,6 +152,15 @@ void CheckOrder(AuthoredJson& authored, const char* list, const std::vector<City
     }
 }
 
+// Players only get the last souvenir for the game's first gate when they have won level 20: see
+// CollectionSetting::ChooseForFirstGate(). So an earlier gate would never open.
+void CheckFirstGate(AuthoredJson& authored, const char* list, const std::vector<City>& cities) {
+    constexpr int firstPossibleLevel = 20;
+    if (cities.empty() || cities.front().gates.empty() || cities.front().gates.front().levelNumber >= firstPossibleLevel) return;
+    authored.Report(fmt::format("contentContainer.{}.0.gates.0.levelNumber", list),
+                    fmt::format("the first gate must not come before level {}", firstPossibleLevel));
+}
+
 // In the A/B test with short cities, the last city must be the same as for all other players.
 void CheckShortCities(AuthoredJson& authored, const ContentContainer& content) {
     const std::string& last = content.cities.back().cityName;
@@ -193,6 +202,8 @@ void CheckGameDocument(AuthoredJson& authored) {
     CheckTasks(authored, document);
     CheckOrder(authored, "cities", document.contentContainer->cities);
     CheckOrder(authored, "shortCities", document.contentContainer->shortCities);
+    CheckFirstGate(authored, "cities", document.contentContainer->cities);
+    CheckFirstGate(authored, "shortCities", document.contentContainer->shortCities);
     CheckShortCities(authored, *document.contentContainer);
     CheckLooks(authored, document);
 }

@@ -64,6 +64,7 @@ const struct {
 
     {"contentContainer/cities/1/gates/0/usedCollectablesAmount", "9",
      "needs 20 souvenirs, but the city's file in assets/souvenirs has 16", false},
+    {"contentContainer/cities/0/gates/0/levelNumber", "15", "the first gate must not come before level 20", false},
     {"contentContainer/cities/1/levelCount", "61",
      "levelCount: needs 61 levels, but the city's file in assets/worlds has 60", false},
     {"contentContainer/cities/1/cityId", "5", "cities must be sorted by cityId: 2 comes after 5", false},
