@@ -471,10 +471,10 @@ void LevelMapBehaviour::SetActiveAvatar(bool active) {
     if (avatar) avatar->SetActive(active);
 }
 
-// Updates the avatar and the large button. While the map is locked, an animation shows the new progress, so the
-// update has to wait until the map is unlocked.
+// Updates the avatar and the large button. While the map is locked, an animation shows the new progress, so the update has to wait
+// until the map is unlocked. It also waits for popups. Otherwise, the button would appear when the popup of the next level opens.
 void LevelMapBehaviour::ShowProgress() {
-    isOutdated = IsLocked();
+    isOutdated = IsLocked() || PopupManager::GetInstance().HasOpenPopup();
     if (isOutdated) return;
     UpdateAvatar();
     UpdateQuickPlayButton();

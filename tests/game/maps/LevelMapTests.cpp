@@ -188,6 +188,19 @@ TEST_F(MapTest, ButtonsCanBeTappedAboveASystemBar) {
     Engine::Screen::SetSize(Engine::Canvas::referenceSize);
 }
 
+// After a win, the map hides the large button, and opens the popup of the next level. Events save their progress at the same time.
+TEST_F(MapTest, LargeButtonStaysHiddenWhenTheNextLevelIsOffered) {
+    Reach({0, 3});
+    OpenMap();
+    map->GetQuickStartButton()->Hide(/*animate=*/false);
+    map->GetComponent<LevelEntry>()->PlayCurrentLevel();
+    GetProgress().SetMaxEngagedLevel(4);
+    StepUntil([this] {
+        EXPECT_FALSE(map->GetQuickStartButton()->IsShown());
+        return PopupManager::GetInstance().GetCurrentPopupName() == "PopupPlay" || HasFailure();
+    });
+}
+
 TEST_F(MapTest, ControlsStayAwayWhileOnePopupReplacesAnother) {
     Reach({0, 3});
     OpenMap();
