@@ -69,7 +69,7 @@ namespace {
 // Opens a popup that shows how a ticket moves from its place on the map to the middle of the screen.
 void ShowTicketPopup(Engine::Image& ticket, const Commands::Done& onClosed) {
     const auto placeOnScreen = Engine::Camera::GetMain()->WorldToScreen(ticket.GetTransform().GetPosition());
-    PopupManager::GetInstance().ShowPopup<Zuzivaz::TicketEffect>().PassTicket(ticket.GetSprite(), placeOnScreen, onClosed);
+    PopupManager::GetInstance().ShowPopup<Zuzivaz::TicketEffect>().SetTicket(ticket.GetSprite(), placeOnScreen, onClosed);
     ticket.GetTransform().SetLocalScale(Vector3(0));   // hides the ticket on the map, because the popup shows a copy of it
 }
 

@@ -21,12 +21,12 @@ void TicketEffect::Describe(Engine::Fields& fields) {
     AUTHORED(fields, ticket, touchMe, rays);
 }
 
-// The popup shows how the player gets a gate's ticket. It starts at the place where the ticket was on the map.
-void TicketEffect::PassTicket(Engine::SpriteRef picture, Engine::Vector2 newStartOnScreen,
-                              std::function<void()> newEndAction) {
+// Sets what the popup shows: a gate's ticket, which moves from its place on the map (`newStartOnScreen`) to the middle of the
+// screen. When the player then closes the popup, it calls `newOnClosing`.
+void TicketEffect::SetTicket(Engine::SpriteRef picture, Engine::Vector2 newStartOnScreen, std::function<void()> newOnClosing) {
     ticket->SetSprite(std::move(picture));
     startOnScreen = newStartOnScreen;
-    endAction = std::move(newEndAction);
+    onClosing = std::move(newOnClosing);
 }
 
 void TicketEffect::OnEnable() {
@@ -55,7 +55,7 @@ CommandEnumerator TicketEffect::Lift() {
 void TicketEffect::ClosePopup() {
     if (!canClose) return;   // the ticket is still moving to the middle of the screen, or the popup is closing
     canClose = false;
-    if (const auto action = std::exchange(endAction, nullptr)) action();   // the map behind the popup goes on
+    if (const auto continueOnMap = std::exchange(onClosing, nullptr)) continueOnMap();
     Close();
 }
 

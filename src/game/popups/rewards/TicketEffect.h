@@ -13,7 +13,7 @@ namespace Corvex::Zuzivaz {
 class TicketEffect : public PopupBase {
 public:
     // Call this right after the popup was requested. newStartOnScreen is in pixels.
-    void PassTicket(Engine::SpriteRef picture, Engine::Vector2 newStartOnScreen, std::function<void()> newEndAction);
+    void SetTicket(Engine::SpriteRef picture, Engine::Vector2 newStartOnScreen, std::function<void()> newOnClosing);
 
     void ClosePopup() override;
     float GetBgAlpha() const override { return 0.6f; }
@@ -30,7 +30,7 @@ private:
     Engine::Handle<Engine::Text> touchMe;
     Engine::Handle<Engine::SceneObject> rays;
     Engine::Vector2 startOnScreen = {0, 0};
-    std::function<void()> endAction;
+    std::function<void()> onClosing;
     bool canClose = false;   // true once the ticket has arrived
 };
 
