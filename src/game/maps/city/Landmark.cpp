@@ -22,7 +22,8 @@ REGISTER_COMPONENT(Landmark)
 
 namespace {
 
-constexpr int framesWithPicture = 2;
+constexpr int framesWithPictureAtStart = 2;
+constexpr double secondsToAppear = 2.5, secondsToShine = 2;
 constexpr float shineStart = 1.5f;   // the shine moves across the picture from `shineStart` to `-shineStart`
 
 CommandLibrary::Ref<float> GetValue(const Engine::Handle<Engine::SpriteRenderer>& effect, const char* name) {
@@ -33,11 +34,15 @@ CommandLibrary::Ref<float> GetValue(const Engine::Handle<Engine::SpriteRenderer>
 }  // namespace
 
 void Landmark::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, unclaimedGO, unclaimedSpriteRenderer, teleportShader, reflectShader, selfieButton);
+    fields("unclaimedGO", buildingInMist);
+    fields("unclaimedSpriteRenderer", pictureAtStart);
+    fields("teleportShader", appearingBuilding);
+    fields("reflectShader", shiningBuilding);
+    AUTHORED(fields, selfieButton);
 }
 
 void Landmark::OnCreate() {
-    selfieButton->clicked.Add(*this, [this] { LandmarkSelfie::Begin(unclaimedSpriteRenderer->GetSprite()); });
+    selfieButton->clicked.Add(*this, [this] { LandmarkSelfie::Begin(GetPicture()); });
 }
 
 void Landmark::Init(int newWorldIndex, int newLandmarkIndex) {
@@ -88,7 +93,7 @@ std::optional<Bundle> Landmark::FindGift() const {
 
 void Landmark::Refresh() {
     if (!landmarkIndex.has_value()) return;   // Init() hasn't been called yet
-    if (!inTransition) unclaimedGO->SetActive(!IsClaimed());
+    if (!inTransition) buildingInMist->SetActive(!IsClaimed());
     selfieButton->GetObject().SetActive(!inTransition && IsClaimed() && CanBeSelfie());
 }
 
@@ -103,28 +108,24 @@ void Landmark::SetInTransition(bool isAppearing) {
 // function then shows how the building appears. The map has several pictures of the building in the same place: one in mist, and
 // others with special effects, which are only visible for a short time.
 CommandEnumerator Landmark::ShowAppearance() {
-    const auto& buildingInMist = unclaimedGO;
-    const Engine::Handle pictureAtStart(&unclaimedSpriteRenderer->GetObject());   // also in mist, only for the first frames
-    const Engine::Handle appearingBuilding(&teleportShader->GetObject()), shiningBuilding(&reflectShader->GetObject());
-    const auto appearance = GetValue(teleportShader, "_Progress"), shine = GetValue(reflectShader, "_Position");
-
+    const auto appearance = GetValue(appearingBuilding, "_Progress"), shine = GetValue(shiningBuilding, "_Position");
     inTransition = true;   // the building is already claimed, but Refresh() mustn't remove the mist yet
     appearance.SetValue(0);
     shine.SetValue(shineStart);
     buildingInMist->SetActive(true);
-    pictureAtStart->SetActive(true);
-    appearingBuilding->SetActive(true);
-    shiningBuilding->SetActive(false);
+    pictureAtStart->GetObject().SetActive(true);
+    appearingBuilding->GetObject().SetActive(true);
+    shiningBuilding->GetObject().SetActive(false);
     co_yield Commands::PlayAudio(SoundEffectType::LandmarkUnlocked);
-    co_yield Commands::WaitForFrames(framesWithPicture);
-    pictureAtStart->SetActive(false);
+    co_yield Commands::WaitForFrames(framesWithPictureAtStart);
+    pictureAtStart->GetObject().SetActive(false);
 
     // The building appears in front of the mist. After that, light glides over it.
-    co_yield Commands::ChangeTo(appearance, 1, 2.5, Ease::OutSin());
-    appearingBuilding->SetActive(false);
-    shiningBuilding->SetActive(true);
-    co_yield Commands::ChangeTo(shine, -shineStart, 2);
-    shiningBuilding->SetActive(false);
+    co_yield Commands::ChangeTo(appearance, 1, secondsToAppear, Ease::OutSin());
+    appearingBuilding->GetObject().SetActive(false);
+    shiningBuilding->GetObject().SetActive(true);
+    co_yield Commands::ChangeTo(shine, -shineStart, secondsToShine);
+    shiningBuilding->GetObject().SetActive(false);
     SetInTransition(false);   // removes the picture in mist, so that the finished building behind it is visible
 }
 

@@ -21,7 +21,7 @@ public:
     bool IsClaimable() const;                          // whether the player has enough stars, but hasn't claimed the landmark yet
     bool IsClaimed() const;
     int GetStarsNeeded() const;                        // `INT_MAX` if the configuration lacks the landmark
-    Engine::SpriteRef GetPicture() const { return unclaimedSpriteRenderer->GetSprite(); }
+    Engine::SpriteRef GetPicture() const { return pictureAtStart->GetSprite(); }
     std::optional<Bundle> FindGift() const;            // empty if the configuration lacks the landmark or its gift
 
     void SetInTransition(bool isAppearing);            // while true, the landmark looks unclaimed
@@ -45,9 +45,9 @@ private:
     void OnProgressChanged(const SettingTexts&) { Refresh(); }
     void Refresh();
 
-    Engine::Handle<Engine::SceneObject> unclaimedGO;                // covers the building until it is claimed
-    Engine::Handle<Engine::SpriteRenderer> unclaimedSpriteRenderer;   // only visible in the first 2 frames after the claim
-    Engine::Handle<Engine::SpriteRenderer> teleportShader, reflectShader;
+    // The map has several pictures of the building in the same place. The last three are only visible while it appears.
+    Engine::Handle<Engine::SceneObject> buildingInMist;   // covers the finished building until it is claimed
+    Engine::Handle<Engine::SpriteRenderer> pictureAtStart, appearingBuilding, shiningBuilding;
     Engine::Handle<Engine::Button> selfieButton;
 
     std::optional<int> worldIndex, landmarkIndex;
