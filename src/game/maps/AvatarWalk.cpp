@@ -64,7 +64,7 @@ void AvatarWalk::PlaceAtStart(const ProgressStruct& progress) {
     const auto path = FindPath(progress);
     if (!path) return;
     GetMap().GetAvatar()->GetTransform().SetPosition(path->from);
-    if (path->newLevel) path->newLevel->SetActiveAnimationMode(true);   // looks locked until WalkOn() unlocks it
+    if (path->newLevel) path->newLevel->SetMustLookLocked(true);   // until WalkOn() unlocks it
 }
 
 // After a level, shows how the player's avatar walks to the next level, which is then unlocked, or to a closed gate in front of it.

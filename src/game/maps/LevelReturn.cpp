@@ -311,7 +311,7 @@ void LevelReturn::PrepareCity() {
     // Landmarks aren't saved as claimed yet. Save this one now, because the player can interrupt the animations.
     if (GetProgress().hasLandmarkProgress) ClaimLandmark();
     if (GetProgress().hasGateProgress) {
-        GetMap().GetGates().at(GetProgress().unlockedGateIndex)->SetActiveAnimationMode(true);   // looks closed until FlyTicket()
+        GetMap().GetGates().at(GetProgress().unlockedGateIndex)->SetMustLookClosed(true);   // until FlyTicket()
     }
 }
 
@@ -516,8 +516,8 @@ void LevelReturn::Settle() {
     // The player may have claimed a landmark or opened a gate meanwhile. Its animation comes next, and needs the rest as it is now.
     const bool doesAnotherVisitFollow = !GetComponent<MapVisits>()->IsLatest(visit);
     if (doesAnotherVisitFollow) return;
-    for (const auto& gate : GetMap().GetGates()) gate->SetActiveAnimationMode(false);
-    for (const auto& level : GetMap().GetLevelButtons()) level->SetActiveAnimationMode(false);
+    for (const auto& gate : GetMap().GetGates()) gate->SetMustLookClosed(false);
+    for (const auto& level : GetMap().GetLevelButtons()) level->SetMustLookLocked(false);
     if (const auto& ticket = InterfaceTicketUi::GetInstance()) ticket->LandTicket();
     for (const auto& landmark : GetMap().GetLandmarks()) landmark->SetInTransition(false);
     GetMap().UpdateAvatar();

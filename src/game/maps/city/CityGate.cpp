@@ -61,18 +61,18 @@ void CityGate::ShowWhetherOpen() {
     button->SetInteractable(!isOpen);
 }
 
-// While `active` is true, the gate looks closed, even though the player has already opened it. An animation can
-// then show how it opens.
-void CityGate::SetActiveAnimationMode(bool active) {
-    mustLookClosed = active;
-    if (active) ticket->SetActive(false);
+// Lets the gate look closed, even if the player has already opened it, so that an animation can show how it opens. With `false`, it
+// looks as it is again.
+void CityGate::SetMustLookClosed(bool newMustLookClosed) {
+    mustLookClosed = newMustLookClosed;
+    if (mustLookClosed) ticket->SetActive(false);
     else ShowWhetherOpen();
 }
 
 // Shows how the door of the gate disappears, when the player's ticket has reached the gate. For this, the picture of the open gate
 // fades in above the closed one.
 CommandEnumerator CityGate::Open() {
-    SetActiveAnimationMode(false);
+    SetMustLookClosed(false);
     openGate->SetAlpha(0);
     co_yield Commands::AlphaTo(openGate, 1, 0.25);
 }

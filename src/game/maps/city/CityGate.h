@@ -26,8 +26,8 @@ public:
     bool IsClaimed() const;
     Engine::Transform& GetAvatarAnchor() const { return *avatarAnchor; }
 
-    void SetActiveAnimationMode(bool active);   // while active, the gate looks closed
-    CommandLibrary::CommandEnumerator Open();   // ends this mode, and lets the door disappear softly
+    void SetMustLookClosed(bool newMustLookClosed);   // even if the gate is open
+    CommandLibrary::CommandEnumerator Open();         // lets the door disappear softly
 
     void Describe(Engine::Fields& fields) override;
 

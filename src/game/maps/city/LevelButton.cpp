@@ -234,7 +234,7 @@ std::vector<Handle<Engine::SceneObject>> LevelButton::GetBlueStarImages() const 
 }
 
 // With `mustLookLocked`, the level looks locked, even if it isn't any more. PlayUnlockAnimation() can then show how it is unlocked.
-void LevelButton::SetActiveAnimationMode(bool mustLookLocked) {
+void LevelButton::SetMustLookLocked(bool mustLookLocked) {
     animationMode = mustLookLocked;
     if (!mustLookLocked) return ShowLook();   // as the level really is
     lockedGo->SetActive(true);

@@ -38,7 +38,7 @@ public:
 
     bool IsUnlocked() const { return isUnlocked; }
     void SetActivated(bool isActivated);                   // whether the map accepts touches
-    void SetActiveAnimationMode(bool mustLookLocked);      // even if the level is unlocked
+    void SetMustLookLocked(bool mustLookLocked);           // even if the level is unlocked
     CommandLibrary::CommandDelegate PlayUnlockAnimation();
 
     // A highlighted level has a ring. SetActiveHighlightForCollectibles() highlights levels with missing

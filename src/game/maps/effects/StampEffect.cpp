@@ -41,8 +41,8 @@ void StampEffect::OnEnable() {
     signCopy->GetTransform().SetLocalPosition({0, 0, 0});
     signCopy->GetTransform().SetLocalScale(Engine::Vector3(1));
     signCopy->GetObject().SetActive(true);
-    signCopy->SetActiveAnimationMode(data->landmarkIndex);   // hides the landmark's stamp until StampAnimation()
-    effect->SetLocalPosition(outOfView);
+    signCopy->PrepareForNewStamp(data->landmarkIndex);   // hides the landmark's stamp until StampAnimation()
+    effect->SetLocalPosition(outOfView);                 // Present() moves the sign into view
     Commands::RunOn(Present(), *this);
 }
 

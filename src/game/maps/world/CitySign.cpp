@@ -110,7 +110,7 @@ void CitySign::ShowStamps() {
 
 // Prepares a copy of the sign for an animation that shows how it gets a stamp. Hides the new stamp, and everything that isn't
 // necessary for the animation.
-void CitySign::SetActiveAnimationMode(int landmarkIndex) {
+void CitySign::PrepareForNewStamp(int landmarkIndex) {
     UpdateCitySign();
     isInAnimationMode = true;   // the sign then ignores changes of the saved progress
     cityButton->SetInteractable(false);

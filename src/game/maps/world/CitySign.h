@@ -14,7 +14,7 @@ public:
     std::string GetCityName() const override;
 
     // StampEffect calls these functions on a copy of the sign, to show how a new stamp appears.
-    void SetActiveAnimationMode(int landmarkIndex);
+    void PrepareForNewStamp(int landmarkIndex);
     void StampAnimation(std::function<void()> callback, int landmarkIndex);
 
     void Describe(Engine::Fields& fields) override;
