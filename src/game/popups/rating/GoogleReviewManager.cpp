@@ -37,13 +37,13 @@ Engine::Routine GoogleReviewManager::RequestReviewFlowAsync() {
     if (!IReviewService::instance) co_return;
     const Response response = Send(&IReviewService::RequestReviewFlow);
     co_await WaitFor(response);
-    const bool isAccepted = *response == success;   // false if the store hasn't responded in time
-    hasReviewInfo = isAccepted;
+    const std::optional<int> errorCode = *response;   // empty if the store hasn't responded in time
+    canLaunchReviewFlow = errorCode == success;
 }
 
 Engine::Routine GoogleReviewManager::LaunchReviewFlowAsync() {
-    Assertions::Assert::IsTrue(hasReviewInfo, "reviewInfo != null");
-    hasReviewInfo = false;
+    Assertions::Assert::IsTrue(canLaunchReviewFlow, "reviewInfo != null");
+    canLaunchReviewFlow = false;   // the store's answer is only valid once
     return WaitFor(Send(&IReviewService::LaunchReviewFlow));
 }
 

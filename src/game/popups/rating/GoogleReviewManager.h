@@ -10,10 +10,10 @@ class GoogleReviewManager {
 public:
     static Engine::Routine RequestReviewFlowAsync();
     static Engine::Routine LaunchReviewFlowAsync();   // requires CanLaunchReviewFlow()
-    static bool CanLaunchReviewFlow() { return hasReviewInfo; }
+    static bool CanLaunchReviewFlow() { return canLaunchReviewFlow; }
 
 private:
-    static inline bool hasReviewInfo = false;   // true if the store has accepted a request that wasn't used yet
+    static inline bool canLaunchReviewFlow = false;   // true if the store has accepted a request that wasn't used yet
 };
 
 }  // namespace Corvex
