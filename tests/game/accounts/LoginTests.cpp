@@ -190,6 +190,17 @@ TEST_F(LoginTest, LoginIsLinkedOnceTheBackendWorksAgain) {
     EXPECT_EQ(GetLevel(), 8);
 }
 
+TEST_F(LoginTest, LoginRestoresTheGameEvenIfItsFirstRequestFails) {
+    Win(7);
+    SignIn("lena");
+    Use("second");
+    BackendTroubles::Get() = {.delay = 3, .refused = 1};
+    SignIn("lena");
+    BackendTroubles::Get() = {};   // only this request fails
+    Play::For(3);
+    EXPECT_EQ(GetLevel(), 7);
+}
+
 // The store and the inbox deliver goods only once. If the goods weren't synced at once, they would be missing on the player's next
 // phone.
 TEST_F(LoginTest, GoodsThatArriveAtTheStartAreSyncedAtOnce) {

@@ -135,7 +135,10 @@ void AccountLinks::OnLinkFailed(ThirdPartyLoginTypes type, ISocialLogin* loginTo
     const Json& error = failure.originJsonData;
     const std::string errorType = JsonDataExtension::GetStringValue(error, "errorType").value_or("");
     const bool isForOtherAccount = errorType == accountError;
-    if (!isForOtherAccount) missedLogins.insert(type);
+    if (!isForOtherAccount) {
+        missedLogins.insert(type);
+        if (isPlayerWaiting) userData.SyncWithServer();   // otherwise, the next sync would only follow after a won level
+    }
     if (IsBlank(errorType)) return;   // the backend has sent nothing that the player could be told
     socialAccountErrorOccured(
         {type, JsonDataExtension::GetStringValue(error, "errorMessage").value_or(""), errorType, isPlayerWaiting});
