@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "engine/core/Random.h"
 #include "engine/text/Text.h"
 #include "game/Luck.h"
 #include "game/Prices.h"
@@ -46,7 +47,10 @@ protected:
     };
     static constexpr std::array packs = {"goldTier2", "goldTier5"};
 
-    TwoPhones() { PaidGoods::maxPlaces = 1000; }
+    TwoPhones() {
+        Engine::Random::Seed(seed);   // decides which answers get lost
+        PaidGoods::maxPlaces = 1000;
+    }
     ~TwoPhones() override {
         PaidGoods::maxPlaces = usualPlaces;
         BackendTroubles::Get() = {};
