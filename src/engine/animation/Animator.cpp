@@ -319,7 +319,7 @@ Animator::Animator() : player(std::make_unique<Player>()) {}
 Animator::~Animator() = default;
 
 void Animator::Describe(Fields& fields) {
-    AUTHORED(fields, animation, speed, isUnscaled);
+    LIST_FIELDS(fields, animation, speed, isUnscaled);
 }
 
 // Replaces the animation. It starts at once, or when the animator is enabled. Flags that were set for the old animation keep their

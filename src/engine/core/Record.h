@@ -36,10 +36,10 @@ void ForEachField(T& record, Visit&& visit);
 
 // Lists the fields of a component in its Describe(). Each field has the name of its variable:
 //
-//     void ScoreBar::Describe(Engine::Fields& fields) { AUTHORED(fields, scoreBar, scoreText); }
+//     void ScoreBar::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, scoreBar, scoreText); }
 //
 // If a field has another name, add it separately: fields("text", key).
-#define AUTHORED(fields, ...) ::Engine::VisitNamed(#__VA_ARGS__, fields, __VA_ARGS__)
+#define LIST_FIELDS(fields, ...) ::Engine::VisitNamed(#__VA_ARGS__, fields, __VA_ARGS__)
 
 // --- Implementation
 

@@ -21,7 +21,7 @@ bool FieldText<RenderLayerMask>::Read(const FieldSource& source, RenderLayerMask
 }
 
 void Camera::Describe(Fields& fields) {
-    AUTHORED(fields, orthographicSize, depth, layers, background, clears);
+    LIST_FIELDS(fields, orthographicSize, depth, layers, background, clears);
 }
 
 void Camera::OnEnable() { cameras.push_back(this); }

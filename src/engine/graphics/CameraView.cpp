@@ -11,7 +11,7 @@ REGISTER_COMPONENT(CameraView)
 
 void CameraView::Describe(Fields& fields) {
     Graphic::Describe(fields);
-    AUTHORED(fields, camera);
+    LIST_FIELDS(fields, camera);
 }
 
 // Shows what another camera sees, like a television. Gives that camera a texture with as many pixels as this object covers on the

@@ -34,7 +34,7 @@ REGISTER_COMPONENT(Canvas)
 REGISTER_COMPONENT(CanvasGroup)
 
 void Canvas::Describe(Fields& fields) {
-    AUTHORED(fields, camera, overridesSorting, sortingLayer, sortingOrder);
+    LIST_FIELDS(fields, camera, overridesSorting, sortingLayer, sortingOrder);
 }
 
 void Canvas::OnEnable() {
@@ -89,7 +89,7 @@ float Canvas::GetScaleFactor() {
 }
 
 void CanvasGroup::Describe(Fields& fields) {
-    AUTHORED(fields, alpha, isInteractable, blocksRaycasts, ignoresParentGroups);
+    LIST_FIELDS(fields, alpha, isInteractable, blocksRaycasts, ignoresParentGroups);
 }
 
 }  // namespace Engine

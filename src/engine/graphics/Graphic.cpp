@@ -32,9 +32,9 @@ bool FieldText<SortingLayer>::Read(const FieldSource& source, SortingLayer& valu
 }
 
 void Graphic::Describe(Fields& fields) {
-    AUTHORED(fields, color);
+    LIST_FIELDS(fields, color);
     fields("alpha", color.a);
-    AUTHORED(fields, material, isRaycastTarget, sortingLayer, sortingOrder, standsOutsideGroup);
+    LIST_FIELDS(fields, material, isRaycastTarget, sortingLayer, sortingOrder, standsOutsideGroup);
 }
 
 void Graphic::SetColor(Color newColor) { color = newColor; }
@@ -68,7 +68,7 @@ Rect Graphic::GetWorldBounds() const {
 }
 
 void SortingGroup::Describe(Fields& fields) {
-    AUTHORED(fields, sortingLayer, sortingOrder);
+    LIST_FIELDS(fields, sortingLayer, sortingOrder);
 }
 
 }  // namespace Engine

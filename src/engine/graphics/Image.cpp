@@ -21,7 +21,7 @@ REGISTER_COMPONENT(Mask)
 
 void Image::Describe(Fields& fields) {
     Graphic::Describe(fields);
-    AUTHORED(fields, sprite, kind, fillMethod, fillAmount, fillsFromEnd, fillStart, preservesAspect);
+    LIST_FIELDS(fields, sprite, kind, fillMethod, fillAmount, fillsFromEnd, fillStart, preservesAspect);
 }
 
 void Image::SetSprite(SpriteRef newSprite) { sprite = std::move(newSprite); }
@@ -105,7 +105,7 @@ const Sprite* Mask::GetShape() const {
 }
 
 void Mask::Describe(Fields& fields) {
-    AUTHORED(fields, usesPicture, showsPicture);
+    LIST_FIELDS(fields, usesPicture, showsPicture);
 }
 
 // Starts to load the pictures of all images in a tree that will soon be shown. Skips inactive children.

@@ -28,8 +28,8 @@ bool FieldText<Span>::Read(const FieldSource& source, Span& value) {
 
 void ParticleEmitter::Describe(Fields& fields) {
     Graphic::Describe(fields);
-    AUTHORED(fields, sprite, playsOnEnable, loops, isInLocalSpace, delay, duration, rate, burst, maximum, lifetime, speed,
-             size, spin, startRotation, direction, spread, area, gravity, drag, startColor, endColor, sizeOverLife);
+    LIST_FIELDS(fields, sprite, playsOnEnable, loops, isInLocalSpace, delay, duration, rate, burst, maximum, lifetime, speed, size,
+                spin, startRotation, direction, spread, area, gravity, drag, startColor, endColor, sizeOverLife);
     fields.AddMethod("Play", &ParticleEmitter::Play);
     fields.AddMethod("Stop", &ParticleEmitter::Stop);
     fields.AddMethod("Clear", &ParticleEmitter::Clear);
@@ -151,7 +151,7 @@ void ParticleEmitter::Draw(Batch& batch) {
 
 void Trail::Describe(Fields& fields) {
     Graphic::Describe(fields);
-    AUTHORED(fields, sprite, lifetime, startWidth, endWidth, endColor, isEmitting);
+    LIST_FIELDS(fields, sprite, lifetime, startWidth, endWidth, endColor, isEmitting);
 }
 
 void Trail::Clear() { points.clear(); }

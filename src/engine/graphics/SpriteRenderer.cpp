@@ -22,7 +22,7 @@ void LoadIfNear(Texture& texture, const Batch& batch, Rect place) {
 
 void SpriteRenderer::Describe(Fields& fields) {
     Graphic::Describe(fields);
-    AUTHORED(fields, sprite, flipX, flipY);
+    LIST_FIELDS(fields, sprite, flipX, flipY);
 }
 
 void SpriteRenderer::SetSprite(SpriteRef newSprite) { sprite = std::move(newSprite); }

@@ -305,7 +305,7 @@ Rect TapArea::GetLocalBounds() const {
 
 void TapArea::Describe(Fields& fields) {
     Graphic::Describe(fields);
-    AUTHORED(fields, size, offset);
+    LIST_FIELDS(fields, size, offset);
 }
 
 }  // namespace Engine

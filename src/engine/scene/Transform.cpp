@@ -8,13 +8,13 @@ namespace Engine {
 
 REGISTER_COMPONENT(Transform)
 
-// Lists the fields that templates and animations can set. AUTHORED() gives them the names of their variables.
+// Lists the fields that templates and animations can set. They have other names for some: those in quotes.
 void Transform::Describe(Fields& fields) {
-    AUTHORED(fields, position);
+    LIST_FIELDS(fields, position);
     fields("rotation", euler);
-    AUTHORED(fields, scale);
+    LIST_FIELDS(fields, scale);
     fields("size", sizeDelta);
-    AUTHORED(fields, pivot, anchorMin, anchorMax);
+    LIST_FIELDS(fields, pivot, anchorMin, anchorMax);
 }
 
 void Transform::OnFieldsChanged() {

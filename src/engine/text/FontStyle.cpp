@@ -38,8 +38,8 @@ Styles LoadStyles() {
 }  // namespace
 
 void FontStyle::Describe(Fields& fields) {
-    AUTHORED(fields, name, family, weight, spacing, fatness, color, lowerColor, outline, outlineColor, shadowColor,
-             shadowOffset, shadowBlur);
+    LIST_FIELDS(fields, name, family, weight, spacing, fatness, color, lowerColor, outline, outlineColor, shadowColor, shadowOffset,
+                shadowBlur);
 }
 
 // Returns a style from assets/fonts/styles.xml. If there is none with this name, returns "Body".

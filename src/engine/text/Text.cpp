@@ -130,8 +130,7 @@ Text::~Text() = default;
 void Text::Describe(Fields& fields) {
     Graphic::Describe(fields);
     fields("text", key);
-    AUTHORED(fields, markup, font, fontSize, alignment, anchor, wraps, autoSize, minSize, maxSize, margins,
-             lineSpacing);
+    LIST_FIELDS(fields, markup, font, fontSize, alignment, anchor, wraps, autoSize, minSize, maxSize, margins, lineSpacing);
 }
 
 // Runs after a template, an animation or this class has changed a field. A new key is translated, and the layout above the text is

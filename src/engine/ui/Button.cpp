@@ -19,7 +19,7 @@ constexpr float springStep = 1.0f / 240;
 
 void Pressable::Describe(Fields& fields) {
     Selectable::Describe(fields);
-    AUTHORED(fields, pressedScale, pressedPart);
+    LIST_FIELDS(fields, pressedScale, pressedPart);
 }
 
 void Pressable::OnPointerDown(const PointerEvent&) {
@@ -89,7 +89,7 @@ void Pressable::RestoreScale() {
 
 void Button::Describe(Fields& fields) {
     Pressable::Describe(fields);
-    AUTHORED(fields, clicked, disabledColor, target);
+    LIST_FIELDS(fields, clicked, disabledColor, target);
 }
 
 void Button::OnPointerClick(const PointerEvent&) {
@@ -133,7 +133,7 @@ void Button::Undim() {
 
 void Toggle::Describe(Fields& fields) {
     Pressable::Describe(fields);
-    AUTHORED(fields, changed, isOn, onObject, offObject, group);
+    LIST_FIELDS(fields, changed, isOn, onObject, offObject, group);
 }
 
 void Toggle::OnPointerClick(const PointerEvent&) {
@@ -170,6 +170,6 @@ void Toggle::Show() {
     if (offObject) offObject->SetActive(!isOn);
 }
 
-void ToggleGroup::Describe(Fields& fields) { AUTHORED(fields, allowsNone); }
+void ToggleGroup::Describe(Fields& fields) { LIST_FIELDS(fields, allowsNone); }
 
 }  // namespace Engine

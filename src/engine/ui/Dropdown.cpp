@@ -8,7 +8,7 @@ REGISTER_COMPONENT(Dropdown)
 
 void Dropdown::Describe(Fields& fields) {
     Selectable::Describe(fields);
-    AUTHORED(fields, changed, label, list, row, options, value);
+    LIST_FIELDS(fields, changed, label, list, row, options, value);
 }
 
 void Dropdown::OnCreate() {

@@ -28,7 +28,7 @@ std::size_t GetAfter(std::string_view text, std::size_t place) {
 
 void InputField::Describe(Fields& fields) {
     Selectable::Describe(fields);
-    AUTHORED(fields, changed, submitted, selected, deselected, label, placeholder, characterLimit, kind);
+    LIST_FIELDS(fields, changed, submitted, selected, deselected, label, placeholder, characterLimit, kind);
 }
 
 // Keeps the caret in front of the same letters if possible, because listeners of `changed` may correct what the player

@@ -88,7 +88,7 @@ private:
 };
 
 void LayoutElement::Describe(Fields& fields) {
-    AUTHORED(fields, minSize, preferredSize, flexibleSize, ignoresLayout);
+    LIST_FIELDS(fields, minSize, preferredSize, flexibleSize, ignoresLayout);
 }
 
 void LayoutElement::OnFieldsChanged() {
@@ -97,7 +97,7 @@ void LayoutElement::OnFieldsChanged() {
 }
 
 void LayoutGroup::Describe(Fields& fields) {
-    AUTHORED(fields, padding, alignment, fitsWidth, fitsHeight);
+    LIST_FIELDS(fields, padding, alignment, fitsWidth, fitsHeight);
 }
 
 void LayoutGroup::OnEnable() {
@@ -170,7 +170,7 @@ std::size_t LayoutGroup::GetFingerprint() const {
 
 void LinearLayout::Describe(Fields& fields) {
     LayoutGroup::Describe(fields);
-    AUTHORED(fields, spacing, controlsWidth, controlsHeight, expandsWidth, expandsHeight);
+    LIST_FIELDS(fields, spacing, controlsWidth, controlsHeight, expandsWidth, expandsHeight);
 }
 
 // Returns the size that all children need together. `along` is the axis on which they are side by side.
@@ -251,7 +251,7 @@ void LinearLayout::PlaceAcross(float start, float size) {
 
 void GridLayout::Describe(Fields& fields) {
     LayoutGroup::Describe(fields);
-    AUTHORED(fields, cellSize, spacing, columns);
+    LIST_FIELDS(fields, cellSize, spacing, columns);
 }
 
 // Returns the number of columns for this many cells. Unless `columns` is set, there are as many as fit.

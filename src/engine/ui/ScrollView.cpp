@@ -44,9 +44,9 @@ float Approach(float at, float goal, float& speed, float seconds, float delta) {
 }  // namespace
 
 void ScrollView::Describe(Fields& fields) {
-    AUTHORED(fields, content, isHorizontal, isVertical, movementType, hasInertia, elasticity, decelerationRate, rubberDamping,
-             scrollSensitivity, horizontalScrollbar, verticalScrollbar, horizontalScrollbarVisibility,
-             verticalScrollbarVisibility, changed);
+    LIST_FIELDS(fields, content, isHorizontal, isVertical, movementType, hasInertia, elasticity, decelerationRate, rubberDamping,
+                scrollSensitivity, horizontalScrollbar, verticalScrollbar, horizontalScrollbarVisibility,
+                verticalScrollbarVisibility, changed);
 }
 
 void ScrollView::OnCreate() {

@@ -10,7 +10,7 @@ namespace Engine {
 
 REGISTER_COMPONENT(Scrollbar)
 
-void Scrollbar::Describe(Fields& fields) { AUTHORED(fields, handle, isVertical); }
+void Scrollbar::Describe(Fields& fields) { LIST_FIELDS(fields, handle, isVertical); }
 
 // Moves the handle. `position` goes from 0 (left or bottom) to 1, and `newSize` is the share of the content that is visible.
 void Scrollbar::Show(float position, float newSize) {

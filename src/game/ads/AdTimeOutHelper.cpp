@@ -9,7 +9,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(AdTimeOutHelper)
 
-void AdTimeOutHelper::Describe(Engine::Fields& fields) { AUTHORED(fields, timeOutCanvas, timeOutButton); }
+void AdTimeOutHelper::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, timeOutCanvas, timeOutButton); }
 
 void AdTimeOutHelper::OnCreate() { timeOutButton->clicked.Add(this, &AdTimeOutHelper::ReleaseAll); }
 

@@ -60,15 +60,15 @@ AudioController& AudioController::GetInstance() {
 }
 
 void AudioController::AudioObject::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, type, sounds);
+    LIST_FIELDS(fields, type, sounds);
 }
 
 void AudioController::MusicObject::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, type, music);
+    LIST_FIELDS(fields, type, music);
 }
 
 void AudioController::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, soundsList, musicList, volumeMenu, volumeInGame);
+    LIST_FIELDS(fields, soundsList, musicList, volumeMenu, volumeInGame);
 }
 
 // Prepares the sounds and the music, which the template AudioController.xml lists.

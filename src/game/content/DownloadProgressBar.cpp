@@ -29,7 +29,7 @@ std::string WriteKiloBytes(float kiloBytes) {
 
 }  // namespace
 
-void DownloadProgressBar::Describe(Engine::Fields& fields) { AUTHORED(fields, progressText); }
+void DownloadProgressBar::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, progressText); }
 
 void DownloadProgressBar::OnCreate() { ASSERT_PRESENT(progressText); }
 
@@ -67,7 +67,7 @@ void DownloadProgressBar::OnUpdate() {
 
 void ImageDownloadProgressBar::Describe(Engine::Fields& fields) {
     DownloadProgressBar::Describe(fields);
-    AUTHORED(fields, fillingImage);
+    LIST_FIELDS(fields, fillingImage);
 }
 
 void ImageDownloadProgressBar::OnCreate() {
@@ -77,7 +77,7 @@ void ImageDownloadProgressBar::OnCreate() {
 
 void SpriteDownloadProgressBar::Describe(Engine::Fields& fields) {
     DownloadProgressBar::Describe(fields);
-    AUTHORED(fields, maskTrans);
+    LIST_FIELDS(fields, maskTrans);
 }
 
 void SpriteDownloadProgressBar::OnCreate() {

@@ -40,7 +40,7 @@ const FacebookUserProfile& FindLatestProfile(const FacebookUserProfile& profile,
 }  // namespace
 
 void PlayerImage::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, frameImage, avatarImage, facebookImage, avatarMask, laurelWreathGO);
+    LIST_FIELDS(fields, frameImage, avatarImage, facebookImage, avatarMask, laurelWreathGO);
 }
 
 void PlayerImage::SetMyProfile() { SetProfile(GetMe().GetFbUserProfile(), nullptr, true); }

@@ -35,7 +35,7 @@ struct DebugConsole::Lines {
     }
 };
 
-void DebugConsole::Describe(Engine::Fields& fields) { AUTHORED(fields, text); }
+void DebugConsole::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, text); }
 
 // Collects the lines of the log, which OnUpdate() then shows. A thread may still add a line while the console is destroyed, so the
 // listener keeps `lines` alive.

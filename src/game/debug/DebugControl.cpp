@@ -9,7 +9,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(DebugControl)
 
-void DebugControl::Describe(Engine::Fields& fields) { AUTHORED(fields, calls, argument); }
+void DebugControl::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, calls, argument); }
 
 // Called for each button and toggle of the debug menu. The menu's template contains the name of the method that a tap calls. The
 // method gets the button's `argument`, which is also from the template, or the toggle's new state.

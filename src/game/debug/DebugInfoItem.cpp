@@ -35,10 +35,10 @@ std::string BaseInfoItem::DescribeTimes(const CorvexConfigurable& record, Config
 }
 
 // This row of the debug menu is built from a template, a file that describes its texts and buttons. Lists what the template can
-// use: the members that it sets (AUTHORED), and the methods that its buttons call.
+// use: the members that it sets, and the methods that its buttons call.
 void DebugInfoRow::Describe(Engine::Fields& fields) {
     DebugExpandableEntry::Describe(fields);
-    AUTHORED(fields, infoText, activateButton, deactivateButton, backgroundImage);
+    LIST_FIELDS(fields, infoText, activateButton, deactivateButton, backgroundImage);
     fields.AddMethod("Activate", &DebugInfoRow::Activate);
     fields.AddMethod("Deactivate", &DebugInfoRow::Deactivate);
 }

@@ -7,7 +7,7 @@ namespace Corvex {
 
 void DebugListTab::Describe(Engine::Fields& fields) {
     DebugMenuTab::Describe(fields);
-    AUTHORED(fields, list);
+    LIST_FIELDS(fields, list);
     fields.AddMethod("HardRefresh", &DebugListTab::HardRefresh);
 }
 

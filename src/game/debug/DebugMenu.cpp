@@ -27,14 +27,14 @@ REGISTER_COMPONENT(DebugMenu)
 void DebugMenuTab::Init(DebugMenu& menu) { debugMenu = menu; }
 
 void DebugMenuTab::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, type);
+    LIST_FIELDS(fields, type);
     fields.AddMethod("Refresh", &DebugMenuTab::Refresh);
 }
 
 // The debug menu is built from a template, a file that describes its texts and buttons. Lists what the template can use: the
-// members that it sets (AUTHORED), and the methods that its buttons call.
+// members that it sets, and the methods that its buttons call.
 void DebugMenu::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, menuUI, openButton, console);
+    LIST_FIELDS(fields, menuUI, openButton, console);
     fields.AddMethod("OpenDebugMenu", &DebugMenu::OpenDebugMenu);
     fields.AddMethod("CloseDebugMenu", &DebugMenu::CloseDebugMenu);
     fields.AddMethod("OnTabClick", &DebugMenu::OnTabClick);

@@ -18,7 +18,7 @@ void ClearDebugRows(Engine::Transform& list) {
 }
 
 void DebugToggleEntry::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, nameText, toggle);
+    LIST_FIELDS(fields, nameText, toggle);
     fields.AddMethod("Change", &DebugToggleEntry::Change);
 }
 
@@ -33,7 +33,7 @@ void DebugToggleEntry::SetData(const std::string& name, std::function<bool()> ne
 void DebugToggleEntry::Refresh() { toggle->SetOnWithoutNotify(isOn()); }
 
 void DebugListEntry::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, entryText, removeEntryButton);
+    LIST_FIELDS(fields, entryText, removeEntryButton);
     fields.AddMethod("Remove", &DebugListEntry::Remove);
 }
 
@@ -50,7 +50,7 @@ void DebugListEntry::SetData(const std::string& entry, std::function<void()> new
 }
 
 void DebugExpandableEntry::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, nameText, expandButton, details, expandButtonText);
+    LIST_FIELDS(fields, nameText, expandButton, details, expandButtonText);
     fields.AddMethod("ToggleExpand", &DebugExpandableEntry::ToggleExpand);
 }
 

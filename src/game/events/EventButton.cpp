@@ -17,7 +17,7 @@ using Extension::Int64Extension;
 
 void EventButton::Describe(Engine::Fields& fields) {
     RewardedButton::Describe(fields);
-    AUTHORED(fields, timeText, passedImage);
+    LIST_FIELDS(fields, timeText, passedImage);
 }
 
 void EventButton::OnCreate() {

@@ -21,7 +21,7 @@ using Extension::Int64Extension;
 
 REGISTER_COMPONENT(EventTimeLeft)
 
-void EventTimeLeft::Describe(Engine::Fields& fields) { AUTHORED(fields, type); }
+void EventTimeLeft::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, type); }
 
 // Shows how long the event still lasts, or that it has ended. The event can end while its popup is open.
 void EventTimeLeft::OnUpdate() {

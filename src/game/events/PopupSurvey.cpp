@@ -21,7 +21,7 @@ const Survey* PopupSurvey::GetCurrentConfig() { return GetPlayer().GetProgress()
 
 void PopupSurvey::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, descriptionText, surveyButton);
+    LIST_FIELDS(fields, descriptionText, surveyButton);
 }
 
 void PopupSurvey::OnCreate() {

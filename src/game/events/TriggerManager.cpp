@@ -51,7 +51,7 @@ std::pair<int, int> GetGoldAndShells() {
 
 }  // namespace
 
-void TriggerManager::Describe(Engine::Fields& fields) { AUTHORED(fields, maxOffers, maxMicroEvents); }
+void TriggerManager::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, maxOffers, maxMicroEvents); }
 
 OffersManager& TriggerManager::GetOffersManager() {
     if (!offersManager) offersManager = std::make_unique<OffersManager>(maxOffers, *this);

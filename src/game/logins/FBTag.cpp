@@ -27,7 +27,7 @@ void Show(const SpriteRef& sprite, const Engine::Handle<Engine::Image>& image,
 }  // namespace
 
 void FBTag::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, baseSprite, frameSprite, baseImage, profilePictureImage, baseRenderer, profilePictureRenderer);
+    LIST_FIELDS(fields, baseSprite, frameSprite, baseImage, profilePictureImage, baseRenderer, profilePictureRenderer);
 }
 
 FBTag& FBTag::CreateTag(Engine::SceneObject& tagTemplate, const SpriteRef& picture) {

@@ -25,7 +25,7 @@ std::vector<Engine::Handle<FBTag>> FindByLevel(const std::map<std::string, Engin
 
 }  // namespace
 
-void FBUsersBehaviour::Describe(Engine::Fields& fields) { AUTHORED(fields, facebookTagTemplate); }
+void FBUsersBehaviour::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, facebookTagTemplate); }
 
 void FBUsersBehaviour::OnCreate() {
     DataFramework::Get<FBHandler>()->friendsUpdated.Add(this, &FBUsersBehaviour::SetFriendsData);

@@ -43,7 +43,7 @@ void ReportReward(DogChallengeSetting& setting) {
 
 }  // namespace
 
-void DogOnMap::Describe(Engine::Fields& fields) { AUTHORED(fields, catchTheDogTemplate, catchTheDogButton); }
+void DogOnMap::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, catchTheDogTemplate, catchTheDogButton); }
 
 DogChallengeSetting& DogOnMap::GetSetting() { return GetPlayer().GetProgress().GetEvent<DogChallengeSetting>(); }
 LevelMapBehaviour& DogOnMap::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }

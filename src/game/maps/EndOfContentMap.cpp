@@ -61,7 +61,7 @@ bool IsInCurrentTournament() {
 }  // namespace
 
 void EndOfContentMap::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, eocContentGO, cityWidgets, eocPlayButton, mapIconSprites, eocIconSprites);
+    LIST_FIELDS(fields, eocContentGO, cityWidgets, eocPlayButton, mapIconSprites, eocIconSprites);
 }
 
 void EndOfContentMap::OnCreate() {

@@ -7,7 +7,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(InterfaceUserPic)
 
-void InterfaceUserPic::Describe(Engine::Fields& fields) { AUTHORED(fields, playerImage); }
+void InterfaceUserPic::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, playerImage); }
 
 void InterfaceUserPic::OnEnable() { playerImage->SetMyProfile(); }   // also shows later changes
 

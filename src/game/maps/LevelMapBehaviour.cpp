@@ -116,7 +116,7 @@ bool IsScreenTaken() {
 }  // namespace
 
 void LevelMapBehaviour::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, menuSceneRoot, avatarTemplate, interfaceQuickStartButton, mapUITransition);
+    LIST_FIELDS(fields, menuSceneRoot, avatarTemplate, interfaceQuickStartButton, mapUITransition);
 }
 
 // Connects the map with everything to which it reacts: the back button of the phone, a new configuration, and other classes that

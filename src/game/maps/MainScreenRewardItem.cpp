@@ -27,7 +27,7 @@ Vector3 Rotate(Vector3 direction, float degrees) {
 }  // namespace
 
 void MainScreenRewardItem::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, icon, itemTemplate, quantityText, rewardAnimation, curve, spriteIcons);
+    LIST_FIELDS(fields, icon, itemTemplate, quantityText, rewardAnimation, curve, spriteIcons);
     fields.AddMethod("PlayTrailAnimation", &MainScreenRewardItem::PlayTrailAnimation);
 }
 

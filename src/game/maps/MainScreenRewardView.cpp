@@ -39,8 +39,7 @@ void PlayLandingSound() { AudioController::GetInstance().PlayAudio(SoundEffectTy
 }  // namespace
 
 void MainScreenRewardView::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, rewardTemplate, rewardContainer, darkOverlayCanvas, bottomFadeCanvas, rewardContainerCanvas,
-             skipButton);
+    LIST_FIELDS(fields, rewardTemplate, rewardContainer, darkOverlayCanvas, bottomFadeCanvas, rewardContainerCanvas, skipButton);
 }
 
 void MainScreenRewardView::OnCreate() {

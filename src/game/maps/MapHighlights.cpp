@@ -52,7 +52,7 @@ bool HaveBlueStarsBegun() {
 }  // namespace
 
 void MapHighlights::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, highlightLayer, collection);
+    LIST_FIELDS(fields, highlightLayer, collection);
 }
 
 LevelMapBehaviour& MapHighlights::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }

@@ -13,7 +13,7 @@ using CommandLibrary::Ease;
 
 REGISTER_COMPONENT(MapScroll)
 
-void MapScroll::Describe(Engine::Fields& fields) { AUTHORED(fields, scrollView); }
+void MapScroll::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, scrollView); }
 void MapScroll::OnCreate() { InterfaceSettingsButton::CloseOnScroll(*scrollView); }
 
 void MapScroll::SetHeight(float height) { GetContent().SetHeight(height); }

@@ -304,7 +304,7 @@ CommandEnumerator MapVisits::ShowEventsInOrder(Visit visit, RunEvent runEvent) {
 
 LevelMapBehaviour& MapVisits::GetMap() const { return *GetComponent<LevelMapBehaviour>(); }
 
-void MapVisits::Describe(Engine::Fields& fields) { AUTHORED(fields, worldButton); }
+void MapVisits::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, worldButton); }
 
 // Called when the game starts. Connects the map with what the player can do there, and with events that appear there.
 void MapVisits::OnCreate() {

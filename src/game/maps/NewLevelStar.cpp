@@ -13,7 +13,7 @@ REGISTER_COMPONENT(NewLevelStar)
 // animations. This function lists the names that the files can use. When a star hits the button, its animation calls one of the
 // methods.
 void NewLevelStar::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, animator);   // the files can set this field
+    LIST_FIELDS(fields, animator);   // the files can set this field
     fields.AddMethod("OnHit", &NewLevelStar::OnHit);                 // a normal star
     fields.AddMethod("OnHitBlue", &NewLevelStar::OnHitBlue);         // a blue star, which counts for a tournament
     fields.AddMethod("OnHitsEOC", &NewLevelStar::OnHitAtFestival);   // "EOC" is the Lantern Festival, which follows the last city

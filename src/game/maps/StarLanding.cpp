@@ -15,7 +15,7 @@ using CommandLibrary::Commands;
 
 REGISTER_COMPONENT(StarLanding)
 
-void StarLanding::Describe(Engine::Fields& fields) { AUTHORED(fields, newLevelStar); }
+void StarLanding::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, newLevelStar); }
 
 // The button of a level shows how many golden stars the player has won there, and blue stars during a tournament. Called after a
 // won level. Hides the new stars, because LandGolden() and LandBlue() later show how they land on the button.

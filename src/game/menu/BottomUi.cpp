@@ -36,8 +36,7 @@ REGISTER_COMPONENT(BottomUi)
 Engine::Handle<BottomUi> BottomUi::instance;
 
 void BottomUi::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, elements, pages, selectionHighlight, dragDetector, dragThreshold, swipeThreshold,
-             swipeTimeThreshold);
+    LIST_FIELDS(fields, elements, pages, selectionHighlight, dragDetector, dragThreshold, swipeThreshold, swipeTimeThreshold);
 }
 
 // The page in the middle, which has the map, is selected first. A tap on the gold or the lives opens the shop.

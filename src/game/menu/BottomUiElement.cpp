@@ -28,11 +28,11 @@ CommandDelegate MoveAlong(const Handle<Transform>& target, float Engine::Vector2
 }  // namespace
 
 void BottomUiElement::IconSprites::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, glowSprite, backgroundSprite, iconSprite);
+    LIST_FIELDS(fields, glowSprite, backgroundSprite, iconSprite);
 }
 
 void BottomUiElement::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, iconTrans, icon, outline, glow, text, eventContainer, button, iconElement);
+    LIST_FIELDS(fields, iconTrans, icon, outline, glow, text, eventContainer, button, iconElement);
 }
 
 void BottomUiElement::OnCreate() {

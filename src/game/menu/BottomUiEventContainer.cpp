@@ -10,7 +10,7 @@ namespace Corvex {
 REGISTER_COMPONENT(BottomUiEventContainer)
 
 void BottomUiEventContainer::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, timeText, timeGo, bubbleGo, spriteGroup);
+    LIST_FIELDS(fields, timeText, timeGo, bubbleGo, spriteGroup);
 }
 
 void BottomUiEventContainer::OnCreate() {

@@ -38,7 +38,7 @@ bool CanHelp(const Clubs::ClubDonationRequest& request) {
 }  // namespace
 
 void ClubCountBubble::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, amountText, bubbleRenderer, greenBubbleSprite, redBubbleSprite);
+    LIST_FIELDS(fields, amountText, bubbleRenderer, greenBubbleSprite, redBubbleSprite);
 }
 
 void ClubCountBubble::OnCreate() {

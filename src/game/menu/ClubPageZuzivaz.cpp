@@ -25,8 +25,8 @@ ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
 
 void ClubPageZuzivaz::Describe(Engine::Fields& fields) {
     UIPageBase::Describe(fields);
-    AUTHORED(fields, clubPage, clubPageCG, joinPageCG, errorPageCG, joinPageButton, joinPageMinLevelText, errorPageHeaderText,
-             errorPageMessageText, joinPageRegularBoniGO, joinPageFallSpecialBoniGO);
+    LIST_FIELDS(fields, clubPage, clubPageCG, joinPageCG, errorPageCG, joinPageButton, joinPageMinLevelText, errorPageHeaderText,
+                errorPageMessageText, joinPageRegularBoniGO, joinPageFallSpecialBoniGO);
 }
 
 // The page changes whenever clubs become available or the player joins one.

@@ -13,7 +13,7 @@ using Zuzivaz::ChallengeType;
 
 REGISTER_COMPONENT(EventBlockChallenges)
 
-void EventBlockChallenges::Describe(Engine::Fields& fields) { AUTHORED(fields, itemTemplate, list, description); }
+void EventBlockChallenges::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, itemTemplate, list, description); }
 
 bool EventBlockChallenges::IsReached() const { return DataFramework::Get<Challenges>()->HasStartedDailies(); }
 int EventBlockChallenges::GetFirstLevel() const { return Challenges::GetMinDailyChallengesAbsLevelIndex() + 1; }

@@ -27,7 +27,7 @@ LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyW
 }  // namespace
 
 void EventBlockSpin::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, spinButton, playButton, lockedRenderer, starImage, starText, description);
+    LIST_FIELDS(fields, spinButton, playButton, lockedRenderer, starImage, starText, description);
 }
 
 // This is the part of the events page about the wheel, at which players can win something each day. To spin it, they need some

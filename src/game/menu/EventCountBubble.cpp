@@ -9,7 +9,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(EventCountBubble)
 
-void EventCountBubble::Describe(Engine::Fields& fields) { AUTHORED(fields, bubble, amountText); }
+void EventCountBubble::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, bubble, amountText); }
 
 void EventCountBubble::OnStart() {
     const auto page = Engine::World::Get().FindComponent<PageEvents>(true);

@@ -14,7 +14,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(InterfaceMessageButton)
 
-void InterfaceMessageButton::Describe(Engine::Fields& fields) { AUTHORED(fields, amountIcon, messageAmount, button); }
+void InterfaceMessageButton::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, amountIcon, messageAmount, button); }
 
 // This button opens the player's inbox, and shows the number of messages in it. The game asks the server for messages when the
 // player comes back to the menu, and when they log in to Facebook, because some messages come from their friends there.

@@ -16,7 +16,7 @@ REGISTER_COMPONENT(InterfaceMapOption)
 REGISTER_COMPONENT(InterfaceOptionToggle)
 
 void InterfaceOptionButton::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, type, button, gameController);
+    LIST_FIELDS(fields, type, button, gameController);
 }
 
 void InterfaceOptionButton::OnCreate() {
@@ -44,7 +44,7 @@ void InterfaceOptionButton::OnPressed() {
 
 void InterfaceMapOption::Describe(Engine::Fields& fields) {
     InterfaceOptionButton::Describe(fields);
-    AUTHORED(fields, map);
+    LIST_FIELDS(fields, map);
 }
 
 bool InterfaceMapOption::IsOffered() const {
@@ -54,7 +54,7 @@ bool InterfaceMapOption::IsOffered() const {
 
 void InterfaceOptionToggle::Describe(Engine::Fields& fields) {
     InterfaceOptionButton::Describe(fields);
-    AUTHORED(fields, onIcon, offIcon);
+    LIST_FIELDS(fields, onIcon, offIcon);
 }
 
 void InterfaceOptionToggle::OnPressed() {

@@ -32,7 +32,7 @@ CommandDelegate Grow(Engine::SceneObject& object, int delaySteps) {
 }  // namespace
 
 void InterfaceSettingsButton::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, optionButtons, tray, toggle);
+    LIST_FIELDS(fields, optionButtons, tray, toggle);
 }
 
 void InterfaceSettingsButton::OnCreate() {

@@ -21,7 +21,7 @@ constexpr double glideDuration = 0.2, maxFrameTime = 0.05;   // in seconds
 }  // namespace
 
 void InterfaceSideButton::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, slotHeight, footerHeight, fromLevel, look, growsByItself);
+    LIST_FIELDS(fields, slotHeight, footerHeight, fromLevel, look, growsByItself);
 }
 
 void InterfaceSideButton::OnCreate() {
@@ -54,7 +54,7 @@ void InterfaceSideButton::OnLateUpdate() {
     if (hasChanged) activationStateChanged();
 }
 
-void InterfaceSideButtonContainer::Describe(Engine::Fields& fields) { AUTHORED(fields, sceneButtons); }
+void InterfaceSideButtonContainer::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, sceneButtons); }
 
 void InterfaceSideButtonContainer::OnCreate() {
     for (const auto& button : sceneButtons) {

@@ -10,7 +10,7 @@ namespace Corvex {
 REGISTER_COMPONENT(MenuUI)
 
 void MenuUI::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, transition, settings, goldCounter, uiBlocker);
+    LIST_FIELDS(fields, transition, settings, goldCounter, uiBlocker);
 }
 
 // As long as there are tokens from SetUIBlock(), an invisible object covers the menu and blocks all touches.

@@ -27,7 +27,7 @@ constexpr int neverUnlocked = std::numeric_limits<int>::max();   // the level th
 
 void PageEvents::Describe(Engine::Fields& fields) {
     UIPageBase::Describe(fields);
-    AUTHORED(fields, blocks, emptyMessage, emptyText, ahead);
+    LIST_FIELDS(fields, blocks, emptyMessage, emptyText, ahead);
 }
 
 // This page of the menu lists the events in which the player can take part. Keeps the list up to date from now on.

@@ -11,7 +11,7 @@ REGISTER_COMPONENT(PageMaps)
 
 void PageMaps::Describe(Engine::Fields& fields) {
     UIPageBase::Describe(fields);
-    AUTHORED(fields, levelMap);
+    LIST_FIELDS(fields, levelMap);
 }
 
 void PageMaps::OnWidthChanged() {

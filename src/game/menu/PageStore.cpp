@@ -17,7 +17,7 @@ REGISTER_COMPONENT(PageStore)
 
 void PageStore::Describe(Engine::Fields& fields) {
     UIPageBase::Describe(fields);
-    AUTHORED(fields, store);
+    LIST_FIELDS(fields, store);
 }
 
 // This page of the menu is the shop. Players who leave it without buying anything may get an offer, so the page has to know whether

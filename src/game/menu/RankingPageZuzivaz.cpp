@@ -21,7 +21,7 @@ void SetPanelShown(Engine::CanvasGroup& panel, bool isShown) {
 
 void RankingPageZuzivaz::Describe(Engine::Fields& fields) {
     UIPageBase::Describe(fields);
-    AUTHORED(fields, tabsGroup, rankingPageCG, errorPageCG, errorPageHeaderText, errorPageMessageText);
+    LIST_FIELDS(fields, tabsGroup, rankingPageCG, errorPageCG, errorPageHeaderText, errorPageMessageText);
 }
 
 void RankingPageZuzivaz::OnCreate() {

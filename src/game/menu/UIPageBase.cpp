@@ -11,7 +11,7 @@ namespace Corvex {
 using Zuzivaz::CanvasScalerInitializer;
 
 void UIPageBase::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, canvasGroup, scrollContent, scrollView, blockObject, blockText);
+    LIST_FIELDS(fields, canvasGroup, scrollContent, scrollView, blockObject, blockText);
 }
 
 // Locks the page if the player hasn't reached the level that it needs. `blockObject` covers the locked page, and `scrollContent` is

@@ -64,9 +64,9 @@ constexpr float tapVolume = 0.3f;
 GameController::GameController() = default;
 GameController::~GameController() = default;
 
-// Connects the fields with the attributes in the scene file. AUTHORED() is for attributes that are called like the member variable.
+// The scene file has other names for some fields: those in quotes.
 void GameController::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, gameUI, powerUpManager, view, zoomableCamera);
+    LIST_FIELDS(fields, gameUI, powerUpManager, view, zoomableCamera);
     fields("bannerSpace", scene.bannerSpace);
     fields("matchEffectTemplate", scene.matchEffectTemplate);
     fields("wonParticles", scene.wonParticles);

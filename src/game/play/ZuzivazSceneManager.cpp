@@ -22,7 +22,7 @@ constexpr const char* sceneName = "ZuzivazScene";
 
 Engine::Handle<ZuzivazSceneManager> ZuzivazSceneManager::instance;
 
-void ZuzivazSceneManager::Describe(Engine::Fields& fields) { AUTHORED(fields, gameController); }
+void ZuzivazSceneManager::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, gameController); }
 
 void ZuzivazSceneManager::OnCreate() {
     instance = this;

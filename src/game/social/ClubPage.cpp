@@ -50,7 +50,7 @@ void ShowReason(const ComposedErrorCode& failure) {
 
 }  // namespace
 
-void ClubPage::Describe(Engine::Fields& fields) { AUTHORED(fields, tabsGroup); }
+void ClubPage::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, tabsGroup); }
 
 void ClubPage::OnCreate() {
     Assertions::Assert::IsNotNull(tabsGroup, "tabsGroup");

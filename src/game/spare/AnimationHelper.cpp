@@ -22,13 +22,13 @@ namespace Corvex {
 REGISTER_COMPONENT(AnimationHelper)
 
 void AnimationHelper::Callback::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, target, call, argument);
+    LIST_FIELDS(fields, target, call, argument);
 }
 
 // While an animation plays, it can call these functions at certain times, for example to play a sound. The animation's file
 // contains the name of the function, and one argument.
 void AnimationHelper::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, particleSystem, skeletons, events);   // these members are set in the template of the animated object
+    LIST_FIELDS(fields, particleSystem, skeletons, events);   // these members are set in the template of the animated object
     fields.AddMethod("PlaySoundEffect", &AnimationHelper::PlaySoundEffect);
     // Some sound effects have several versions. The argument is the effect, so the name has to contain the number of the version.
     fields.AddMethod("PlaySoundEffectIndex0", &AnimationHelper::PlaySoundEffectIndex0);

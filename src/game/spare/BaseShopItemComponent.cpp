@@ -8,7 +8,7 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(BaseShopItemComponent)
 
 void BaseShopItemComponent::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, height, width);
+    LIST_FIELDS(fields, height, width);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -21,7 +21,7 @@ constexpr double pressDuration = 0.1;
 }  // namespace
 
 void ButtonScaleEffect::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, effectTransform, scaleFactor, bounceBackDuration, bounceBackAmplitude, bounceBackPeriod);
+    LIST_FIELDS(fields, effectTransform, scaleFactor, bounceBackDuration, bounceBackAmplitude, bounceBackPeriod);
 }
 
 // Buttons shrink a little while the player presses them, and then bounce back. Prepares this effect. It changes only a part of the

@@ -15,8 +15,8 @@ REGISTER_COMPONENT(ButtonSpriteSwap)
 // button is pressed. The picture for the normal look belongs to the button's own image, so it isn't in this list.
 void ButtonSpriteSwap::Describe(Engine::Fields& fields) {
     SoundButton::Describe(fields);
-    AUTHORED(fields, contentImage, normalSelected, pressed, pressedSelected, context, normalOffset, pressedOffset,
-             pressedSelectedOffset);
+    LIST_FIELDS(fields, contentImage, normalSelected, pressed, pressedSelected, context, normalOffset, pressedOffset,
+                pressedSelectedOffset);
     fields.AddMethod("ShowNormal", &ButtonSpriteSwap::ShowNormal);
     fields.AddMethod("ShowPressed", &ButtonSpriteSwap::ShowPressed);
     fields.AddMethod("ShowNormalSelected", &ButtonSpriteSwap::ShowNormalSelected);

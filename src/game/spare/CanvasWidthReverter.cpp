@@ -8,7 +8,7 @@ namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(CanvasWidthReverter)
 
-void CanvasWidthReverter::Describe(Engine::Fields& fields) { AUTHORED(fields, keepY); }
+void CanvasWidthReverter::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, keepY); }
 
 // The game's pages are designed for a certain shape of the screen. On narrower screens, everything on them gets smaller. Enlarges
 // this object again, so that it has about its usual width. If the screen is 10 % narrower, the object gets 10 % wider. On all

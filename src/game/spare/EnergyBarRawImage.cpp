@@ -8,8 +8,7 @@ namespace Corvex {
 REGISTER_COMPONENT(EnergyBarRawImage)
 
 void EnergyBarRawImage::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, forceMaterial, shader, activeChange, activeUpdate, barProgress, alpha, value2, value3, value4,
-             value5);
+    LIST_FIELDS(fields, forceMaterial, shader, activeChange, activeUpdate, barProgress, alpha, value2, value3, value4, value5);
 }
 
 // Draws the graphic of this object with the shader of the bar, until the component is disabled. This needs another material: the

@@ -22,7 +22,7 @@ void Firework::Describe(Engine::Fields& fields) {
     fields("crackleSound", crackle.type);
     fields("cracklePitch", crackle.pitch);
     fields("crackleVolume", crackle.volume);
-    AUTHORED(fields, crackleDelay, crackleMultiplier);
+    LIST_FIELDS(fields, crackleDelay, crackleMultiplier);
     fields.AddMethod("Play", &Firework::Play);
     fields.AddMethod("Stop", &Firework::Stop);
 }

@@ -10,7 +10,7 @@ namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(FreeHeartBehaviour)
 
-void FreeHeartBehaviour::Describe(Engine::Fields& fields) { AUTHORED(fields, descriptionText, button, adBehaviour); }
+void FreeHeartBehaviour::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, descriptionText, button, adBehaviour); }
 
 void FreeHeartBehaviour::OnCreate() { button->clicked.Add(this, &FreeHeartBehaviour::OnFreeHeartButtonPressed); }
 

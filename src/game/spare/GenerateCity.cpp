@@ -10,7 +10,7 @@ REGISTER_COMPONENT(GenerateShortCityMap)
 REGISTER_COMPONENT(GenerateCitySign)
 
 void GenerateCityMap::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, buttonBottomOffset, buttonTopOffset, gateCount);
+    LIST_FIELDS(fields, buttonBottomOffset, buttonTopOffset, gateCount);
 }
 
 }  // namespace Corvex::Zuzivaz::Generation

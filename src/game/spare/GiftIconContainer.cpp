@@ -9,7 +9,7 @@ namespace Corvex {
 REGISTER_COMPONENT(GiftIconContainer)
 REGISTER_COMPONENT(GoldGiftIconContainer)
 
-void GiftIconContainer::Describe(Engine::Fields& fields) { AUTHORED(fields, icon); }
+void GiftIconContainer::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, icon); }
 
 // Shows the icon of a reward, in its original size. If the sprite is missing, which is a mistake, logs a warning and keeps the old
 // picture.

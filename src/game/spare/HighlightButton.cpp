@@ -11,7 +11,7 @@ REGISTER_COMPONENT(HighlightButton)
 
 void HighlightButton::Describe(Engine::Fields& fields) {
     SoundButton::Describe(fields);
-    AUTHORED(fields, flashEffectWhenHighlighted, bounceEffectWhenHighlighted);
+    LIST_FIELDS(fields, flashEffectWhenHighlighted, bounceEffectWhenHighlighted);
 }
 
 void HighlightButton::OnCreate() {

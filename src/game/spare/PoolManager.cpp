@@ -14,7 +14,7 @@ REGISTER_COMPONENT(PoolManager)
 
 Engine::Handle<PoolManager> PoolManager::instance;
 
-void PoolManager::Describe(Engine::Fields& fields) { AUTHORED(fields, objectsToPreload, objectsToPreloadTimes); }
+void PoolManager::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, objectsToPreload, objectsToPreloadTimes); }
 
 // Creates the copies that the template asks for: `objectsToPreloadTimes` has the number of copies of each object.
 void PoolManager::OnCreate() {

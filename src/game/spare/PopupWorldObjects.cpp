@@ -9,7 +9,7 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(PopupWorldObjects)
 
 void PopupWorldObjects::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, anchor);
+    LIST_FIELDS(fields, anchor);
     fields.AddMethod("InitBackground", &PopupWorldObjects::InitBackground);
 }
 

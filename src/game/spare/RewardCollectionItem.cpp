@@ -8,7 +8,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(RewardCollectionItem)
 
-void RewardCollectionItem::Describe(Engine::Fields& fields) { AUTHORED(fields, amountText, icon, container); }
+void RewardCollectionItem::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, amountText, icon, container); }
 
 void RewardCollectionItem::OnCreate() { ASSERT_PRESENT(icon, container, amountText); }
 

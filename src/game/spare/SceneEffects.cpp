@@ -23,7 +23,7 @@ REGISTER_COMPONENT(LandmarkParticles)
 REGISTER_COMPONENT(MiniTournamentMaterialAnimation)
 REGISTER_COMPONENT(RenderTextureEffect)
 
-void DelayedAnimatorStart::Describe(Engine::Fields& fields) { AUTHORED(fields, faceAnimator); }
+void DelayedAnimatorStart::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, faceAnimator); }
 
 // Starts the animation at a random time and with a random speed, so that neighbouring tiles don't move in step.
 void DelayedAnimatorStart::OnEnable() {
@@ -35,7 +35,7 @@ void DelayedAnimatorStart::OnEnable() {
     faceAnimator->speed = 0.9f + 0.2f * Engine::Random::Value();
 }
 
-void DisableIfNotVisisble::Describe(Engine::Fields& fields) { AUTHORED(fields, parentGo); }
+void DisableIfNotVisisble::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, parentGo); }
 
 void DisableIfNotVisisble::OnCreate() {
     if (parentGo) parentGo->SetActive(false);
@@ -61,7 +61,7 @@ bool DisableIfNotVisisble::IsVisible() const {
     });
 }
 
-void SandyShoresTextureOffset::Describe(Engine::Fields& fields) { AUTHORED(fields, meshRenderer, speed); }
+void SandyShoresTextureOffset::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, meshRenderer, speed); }
 
 void SandyShoresTextureOffset::OnCreate() { ASSERT_PRESENT(meshRenderer); }
 
@@ -75,7 +75,7 @@ void SandyShoresTextureOffset::OnUpdate() {
 }
 
 void ShadowSpriteBehaviour::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, referenceGO, alphaReducePerUnit, color);
+    LIST_FIELDS(fields, referenceGO, alphaReducePerUnit, color);
 }
 
 // This object is the shadow of another one, the caster. When the caster moves or turns, OnLateUpdate() changes the shadow. For
@@ -110,12 +110,12 @@ void ShadowSpriteBehaviour::OnLateUpdate() {
     shadow->SetAlpha(std::max(0.0f, (color.a - alphaReducePerUnit * raisedBy) * caster->GetAlpha()));
 }
 
-void LandmarkParticles::Describe(Engine::Fields& fields) { AUTHORED(fields, matchParticles, matchFailParticles); }
+void LandmarkParticles::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, matchParticles, matchFailParticles); }
 
 void LandmarkParticles::OnCreate() { ASSERT_PRESENT(matchParticles, matchFailParticles); }
 
 void MiniTournamentMaterialAnimation::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, playAnimation, propertyName, a, images);
+    LIST_FIELDS(fields, playAnimation, propertyName, a, images);
 }
 
 void MiniTournamentMaterialAnimation::OnLateUpdate() {
@@ -123,7 +123,7 @@ void MiniTournamentMaterialAnimation::OnLateUpdate() {
     for (const auto& image : images) image->GetOwnMaterial().SetFloat(propertyName, a);
 }
 
-void RenderTextureEffect::Describe(Engine::Fields& fields) { AUTHORED(fields, cullingMask, clearFlags); }
+void RenderTextureEffect::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, cullingMask, clearFlags); }
 
 // This object has a camera that shows the same part of the world as the game's main camera. The map and the levels have different
 // main cameras. So when the player opens or leaves a level, this object must find the new one.

@@ -36,7 +36,7 @@ void ResetPositionOnAwake::OnCreate() {
     }
 }
 
-void OrthographicSizeUpdater::Describe(Engine::Fields& fields) { AUTHORED(fields, baseTransform); }
+void OrthographicSizeUpdater::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, baseTransform); }
 
 // When a certain object (`baseTransform`) moves away, this camera zooms out, and when it comes closer, the camera zooms in.
 // OnLateUpdate() does that. It needs the original distance and zoom, which are saved here.
@@ -77,7 +77,7 @@ namespace Zuzivaz {
 REGISTER_COMPONENT(CurvedLayoutAddOn)
 REGISTER_COMPONENT(LayoutGroupSizeController)
 
-void CurvedLayoutAddOn::Describe(Engine::Fields& fields) { AUTHORED(fields, objects, curveFactor, yOffset); }
+void CurvedLayoutAddOn::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, objects, curveFactor, yOffset); }
 
 // Arranges the visible objects on an arc. Each object has its own parent, which determines its horizontal position, and whether the
 // object is visible.
@@ -94,10 +94,10 @@ void CurvedLayoutAddOn::OnFieldsChanged() {
 }
 
 void LayoutGroupSizeController::ResizableLayoutElement::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, resizableTransform, resizeReferenceGO);
+    LIST_FIELDS(fields, resizableTransform, resizeReferenceGO);
 }
 
-void LayoutGroupSizeController::Describe(Engine::Fields& fields) { AUTHORED(fields, elements); }
+void LayoutGroupSizeController::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, elements); }
 
 // The elements of this layout are next to each other on the screen. OnLateUpdate() gives hidden elements the size 0, so that they
 // leave no gap. Remembers their normal sizes for later.

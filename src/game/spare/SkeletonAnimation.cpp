@@ -12,11 +12,11 @@ REGISTER_COMPONENT(SkeletonAnimationRewindBehaviour)
 REGISTER_COMPONENT(SkeletonAnimationStartDelayBehaviour)
 
 void SkeletonAnimationAdditionBehaviour::SkeletonAnimationStep::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, animation, automaticTransition);
+    LIST_FIELDS(fields, animation, automaticTransition);
 }
 
 void SkeletonAnimationAdditionBehaviour::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, steps);
+    LIST_FIELDS(fields, steps);
     fields.AddMethod("PlayNextAnimation", &SkeletonAnimationAdditionBehaviour::QueueNextAnimations);
 }
 
@@ -80,7 +80,7 @@ void SkeletonAnimationRewindBehaviour::OnDisable() {
     animator->SetEnabled(startsByItself);
 }
 
-void SkeletonAnimationStartDelayBehaviour::Describe(Engine::Fields& fields) { AUTHORED(fields, delay); }
+void SkeletonAnimationStartDelayBehaviour::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, delay); }
 
 void SkeletonAnimationStartDelayBehaviour::OnEnable() {
     if (delay > 0) StartRoutine(StartAfterDelay());

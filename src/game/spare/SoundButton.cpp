@@ -8,7 +8,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(SoundButton)
 
-void SoundButton::Describe(Engine::Fields& fields) { AUTHORED(fields, buttonAudioType); }
+void SoundButton::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, buttonAudioType); }
 
 // Plays a sound when the button is pressed or released.
 void SoundButton::ChangeState(ButtonState newState) {

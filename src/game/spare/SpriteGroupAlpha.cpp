@@ -7,7 +7,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(SpriteGroupAlpha)
 
-void SpriteGroupAlpha::Describe(Engine::Fields& fields) { AUTHORED(fields, alpha); }
+void SpriteGroupAlpha::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, alpha); }
 
 void SpriteGroupAlpha::OnLateUpdate() {
     if (alpha != lastAlpha) UpdateAlpha();

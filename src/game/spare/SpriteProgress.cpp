@@ -12,7 +12,7 @@ using CommandLibrary::Commands;
 REGISTER_COMPONENT(SpriteProgress)
 
 void SpriteProgress::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, maskTrans, progressText);
+    LIST_FIELDS(fields, maskTrans, progressText);
 }
 
 // Shows the progress at once, without an animation. `reached` may be larger than the goal. The bar is full then.

@@ -12,7 +12,7 @@ REGISTER_COMPONENT(SuperBoosterIconCollect)
 
 void SuperBoosterIconCollect::Describe(Engine::Fields& fields) {
     GenericIconCollect::Describe(fields);
-    AUTHORED(fields, icon);
+    LIST_FIELDS(fields, icon);
 }
 
 // Lets the icon of the last super booster fly to the booster's button.

@@ -11,7 +11,8 @@ using Engine::Vector2;
 
 REGISTER_COMPONENT(TextFitter)
 
-void TextFitter::Describe(Engine::Fields& fields) { AUTHORED(fields, textContext, minSize, maxSize, borders, preferredFontSize); }
+void TextFitter::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, textContext, minSize, maxSize, borders,
+                                                                preferredFontSize); }
 
 void TextFitter::OnCreate() {
     text = GetComponent<Engine::Text>();

@@ -10,7 +10,7 @@ namespace Corvex::UI {
 REGISTER_COMPONENT(TextMaterialAssigner)
 
 void TextMaterialAssigner::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, styleToUse, text);
+    LIST_FIELDS(fields, styleToUse, text);
 }
 
 void TextMaterialAssigner::OnCreate() { Assertions::Assert::IsNotNull(text, "text"); }

@@ -11,7 +11,7 @@ namespace Corvex {
 REGISTER_COMPONENT(TextToUI)
 
 void TextToUI::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, replacementRoots, replacementFont, objectNamesToIgnore);
+    LIST_FIELDS(fields, replacementRoots, replacementFont, objectNamesToIgnore);
     fields.AddMethod("ConvertAll", &TextToUI::ConvertAll);
 }
 

@@ -10,7 +10,7 @@ using Engine::Clock;
 
 REGISTER_COMPONENT(ToastNotification)
 
-void ToastNotification::Describe(Engine::Fields& fields) { AUTHORED(fields, toastHeight, yPadding); }
+void ToastNotification::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, toastHeight, yPadding); }
 
 // Shows a short message above the earlier ones, for at least 1.5 seconds.
 void ToastNotification::DisplayToast(const std::string& message, double displayDuration) {

@@ -25,7 +25,7 @@ constexpr double secondsToFadeTrail = 5, secondsToFadeHit = 10;   // enough for 
 
 }  // namespace
 
-void TrailDotBehaviour::Describe(Engine::Fields& fields) { AUTHORED(fields, trailParticles, hitParticles); }
+void TrailDotBehaviour::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, trailParticles, hitParticles); }
 
 void TrailDotBehaviour::OnCreate() {
     dotRenderer = GetComponentInChildren<Engine::SpriteRenderer>(/*withInactive=*/true);

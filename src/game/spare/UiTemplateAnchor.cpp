@@ -10,7 +10,7 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(UiTemplateAnchor)
 
 void UiTemplateAnchor::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, buttonTemplate, blockButton);
+    LIST_FIELDS(fields, buttonTemplate, blockButton);
 }
 
 // Shows a copy of a button at this place. With `blockButton`, it is only a picture of the button, and players can't press it.

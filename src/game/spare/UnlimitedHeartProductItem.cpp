@@ -44,7 +44,7 @@ int GetDiscount(const Offer& offer, const Offer& base) {
 }  // namespace
 
 void UnlimitedHeartProductItem::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, discountText, amountText, priceText, buyButton);
+    LIST_FIELDS(fields, discountText, amountText, priceText, buyButton);
 }
 
 // Shows an offer of unlimited lives for some days, with its price in gold. Longer offers cost less per day than the base offer.

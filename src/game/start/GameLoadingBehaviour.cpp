@@ -53,7 +53,7 @@ constexpr Translation LoadingLocalizations[] = {
 }  // namespace
 
 void GameLoadingBehaviour::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, loadingBar, loadingBarText);
+    LIST_FIELDS(fields, loadingBar, loadingBarText);
     fields("transferObj", titlePicture);
 }
 

@@ -78,7 +78,7 @@ void ReportStart() {
 }  // namespace
 
 void InterfaceTitle::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, titleTransition, loadingBar, playButton, googleButton, facebookButton, facebookHint);
+    LIST_FIELDS(fields, titleTransition, loadingBar, playButton, googleButton, facebookButton, facebookHint);
 }
 
 // The buttons stay hidden until the game is loaded.

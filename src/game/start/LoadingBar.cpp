@@ -24,7 +24,7 @@ constexpr float catchUpSpeed = 9;   // speed of the bar per second, as a multipl
 }  // namespace
 
 void LoadingBar::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, barImage, canvasGroup, label);
+    LIST_FIELDS(fields, barImage, canvasGroup, label);
 }
 
 void LoadingBar::OnCreate() {

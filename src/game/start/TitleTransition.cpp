@@ -73,7 +73,7 @@ struct TitleTransition::Opening {
 };
 
 void TitleTransition::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, title, menu, levelMapMenu);
+    LIST_FIELDS(fields, title, menu, levelMapMenu);
 }
 
 void TitleTransition::OnCreate() { ShowMenu(false); }

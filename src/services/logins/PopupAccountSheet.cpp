@@ -39,7 +39,7 @@ void PopupAccountSheet::Show(Corvex::ThirdPartyLoginTypes provider, Chosen chose
 
 void PopupAccountSheet::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, row, people, question);
+    LIST_FIELDS(fields, row, people, question);
 }
 
 // Lists the people as whom the player can log in, each with a button.

@@ -16,7 +16,7 @@ REGISTER_COMPONENT(AdScreen)
 REGISTER_COMPONENT(AdBanner)
 
 void AdScreen::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, background, picture, productText, slogan, countdown, closeButton);
+    LIST_FIELDS(fields, background, picture, productText, slogan, countdown, closeButton);
 }
 
 // Starts the ad: a picture of the product, three slogans one after another, and a countdown until the player can close it.
@@ -92,7 +92,7 @@ void AdScreen::OnBack() {
     if (closeButton->GetObject().IsActive()) Leave();
 }
 
-void AdBanner::Describe(Engine::Fields& fields) { AUTHORED(fields, background, picture, productText, slogan); }
+void AdBanner::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, background, picture, productText, slogan); }
 
 void AdBanner::OnCreate() { GetObject().SetLayerOfTree(Engine::GetRenderLayer("Banner")); }
 

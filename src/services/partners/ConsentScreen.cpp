@@ -11,7 +11,7 @@ using UserInteraction = Corvex::IConsentPlatform::UserInteraction;
 REGISTER_COMPONENT(ConsentRow)
 REGISTER_COMPONENT(ConsentScreen)
 
-void ConsentRow::Describe(Engine::Fields& fields) { AUTHORED(fields, label, note, toggle); }
+void ConsentRow::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, label, note, toggle); }
 
 // Shows a service with its current answer. The player can't switch off services that are essential for the game.
 void ConsentRow::Show(const Corvex::IConsentPlatform::ServiceConsent& consent) {
@@ -23,7 +23,7 @@ void ConsentRow::Show(const Corvex::IConsentPlatform::ServiceConsent& consent) {
 }
 
 void ConsentScreen::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, question, services, list, rowTemplate, acceptButtons, denyButtons, chooseButton, saveButton);
+    LIST_FIELDS(fields, question, services, list, rowTemplate, acceptButtons, denyButtons, chooseButton, saveButton);
 }
 
 // Asks the player which services may use their data, for example for ads. The first page asks for all services together, and has a

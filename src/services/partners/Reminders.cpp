@@ -14,7 +14,7 @@ using Engine::Clock;
 
 REGISTER_COMPONENT(ReminderView)
 
-void ReminderView::Describe(Engine::Fields& fields) { AUTHORED(fields, card, title, message, button); }
+void ReminderView::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, card, title, message, button); }
 
 void ReminderView::OnCreate() { GetObject().SetLayerOfTree(Engine::GetRenderLayer("Reminders")); }
 

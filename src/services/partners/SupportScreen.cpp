@@ -18,11 +18,11 @@ constexpr double clerkSeconds = 1.2;
 
 }  // namespace
 
-void SupportText::Describe(Engine::Fields& fields) { AUTHORED(fields, text, answer, toggle); }
+void SupportText::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, text, answer, toggle); }
 
 void SupportScreen::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, questions, conversation, questionList, messageList, messageView, questionTemplate, clerkTemplate,
-             ownTemplate, closeButton, writeButton, sendButton, input);
+    LIST_FIELDS(fields, questions, conversation, questionList, messageList, messageView, questionTemplate, clerkTemplate,
+                ownTemplate, closeButton, writeButton, sendButton, input);
 }
 
 // Runs once, when the screen opens. Shows the conversation, or a list of frequent questions, from which the player can start a

@@ -7,7 +7,7 @@ namespace Services {
 
 REGISTER_COMPONENT(WebPage)
 
-void WebPage::Describe(Engine::Fields& fields) { AUTHORED(fields, address, closeButton); }
+void WebPage::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, address, closeButton); }
 
 void WebPage::OnCreate() {
     PartnerScreen::OnCreate();

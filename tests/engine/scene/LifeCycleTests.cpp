@@ -15,7 +15,7 @@ std::string story;
 struct Rumour {
     std::string text;
     int truth = 0;
-    void Describe(Fields& fields) { AUTHORED(fields, text, truth); }
+    void Describe(Fields& fields) { LIST_FIELDS(fields, text, truth); }
 };
 
 class Teller : public Component {
@@ -25,7 +25,7 @@ public:
     Event<> told;
 
     void Describe(Fields& fields) override {
-        AUTHORED(fields, friendly, rumours, told);
+        LIST_FIELDS(fields, friendly, rumours, told);
         fields.AddMethod("Say", &Teller::Say);
     }
     void Say(const std::string& text) { story += text; }
@@ -44,7 +44,7 @@ REGISTER_COMPONENT(Teller)
 class Sign : public Component {
 public:
     Handle<Teller> title, text;
-    void Describe(Fields& fields) override { AUTHORED(fields, title, text); }
+    void Describe(Fields& fields) override { LIST_FIELDS(fields, title, text); }
 
 protected:
     void OnCreate() override { title->Say(""); }

@@ -33,7 +33,7 @@ std::string GetBoxName(GiftType gift) {
 }  // namespace
 
 void InterfaceMessageItem::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, messageTextField, buttonTextField, button, snowGlobe, giftTop, giftBottom, heart);
+    LIST_FIELDS(fields, messageTextField, buttonTextField, button, snowGlobe, giftTop, giftBottom, heart);
     fields("fbTag", senderPicture);
 }
 

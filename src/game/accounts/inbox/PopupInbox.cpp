@@ -58,7 +58,7 @@ bool IsFriendAskingForLife(const UnclaimedRequest& request) {
 
 void PopupInbox::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, itemTemplate, requestsAnchor, inviteButton, emptyHint, emptyText, spinner);
+    LIST_FIELDS(fields, itemTemplate, requestsAnchor, inviteButton, emptyHint, emptyText, spinner);
 }
 
 void PopupInbox::OnCreate() {

@@ -15,7 +15,7 @@ REGISTER_COMPONENT(PopupCCPA)
 
 void PopupCCPA::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, choice, explanation, okButton);
+    LIST_FIELDS(fields, choice, explanation, okButton);
 }
 
 void PopupCCPA::OnCreate() {

@@ -9,8 +9,8 @@ REGISTER_COMPONENT(PopupDeleteAccount)
 
 void PopupDeleteAccount::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, headerText, messageText, longMessageText, greenButtonText, redButtonText, longMessage, greenButton, redButton,
-             confirmationCheckBox);
+    LIST_FIELDS(fields, headerText, messageText, longMessageText, greenButtonText, redButtonText, longMessage, greenButton,
+                redButton, confirmationCheckBox);
 }
 
 // The green button continues with the next step of the deletion, and the red button cancels it. Some steps have a checkbox that the

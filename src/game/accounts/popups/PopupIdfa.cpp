@@ -34,7 +34,7 @@ int GetPromisedGold(const IdfaConfiguration& configuration) {
 
 void PopupIdfa::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, bullet1Text, bullet2Text, bannerText, acceptButton, denyButton);
+    LIST_FIELDS(fields, bullet1Text, bullet2Text, bannerText, acceptButton, denyButton);
 }
 
 // This popup only prepares the player for the system's question about tracking. If they accept here, the system asks them.

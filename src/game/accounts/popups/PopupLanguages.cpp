@@ -31,7 +31,7 @@ std::string GetLabel(const std::string& language) {
 
 void PopupLanguages::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, scrollView, itemTemplate);
+    LIST_FIELDS(fields, scrollView, itemTemplate);
 }
 
 // Fills the list with a button for each language. OnDisable() removes the buttons again.

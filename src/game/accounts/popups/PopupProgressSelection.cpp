@@ -46,7 +46,7 @@ std::string DescribeProgress(const ProgressData& progress) {
 
 void PopupProgressSelection::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, localText, otherText, localButton, otherButton);
+    LIST_FIELDS(fields, localText, otherText, localButton, otherButton);
 }
 
 void PopupProgressSelection::OnCreate() {

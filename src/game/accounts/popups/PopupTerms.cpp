@@ -15,7 +15,7 @@ REGISTER_COMPONENT(PopupTerms)
 
 void PopupTerms::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, tosButton, privacyButton, summaryButton, acceptButton);
+    LIST_FIELDS(fields, tosButton, privacyButton, summaryButton, acceptButton);
 }
 
 void PopupTerms::OnCreate() {

@@ -22,7 +22,7 @@ REGISTER_COMPONENT(PopupEditProfile)
 
 void PopupEditProfile::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, playerImage, nameInput, picturesButton, framesButton);
+    LIST_FIELDS(fields, playerImage, nameInput, picturesButton, framesButton);
 }
 
 // Lets the player edit their name. The name is checked when they leave the field.

@@ -10,7 +10,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(ProfileObservationBubble)
 
-void ProfileObservationBubble::Describe(Engine::Fields& fields) { AUTHORED(fields, type, bubble, bubbleText); }
+void ProfileObservationBubble::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, type, bubble, bubbleText); }
 
 void ProfileObservationBubble::OnCreate() {
     DataFramework::Get<ScreenObserver>()->activeSceneChanged.Add(this, &ProfileObservationBubble::OnSceneChanged);

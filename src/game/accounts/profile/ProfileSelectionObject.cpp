@@ -40,7 +40,7 @@ std::string DescribeState(const ProfileSelectionData& data) {
 }  // namespace
 
 void ProfileSelectionObject::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, picture, frame, description, button, lockedImage, selectedBG, newGO);
+    LIST_FIELDS(fields, picture, frame, description, button, lockedImage, selectedBG, newGO);
 }
 
 void ProfileSelectionObject::OnCreate() { button->clicked.Add(this, &ProfileSelectionObject::OnButton); }

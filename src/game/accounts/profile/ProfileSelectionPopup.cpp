@@ -22,7 +22,7 @@ REGISTER_COMPONENT(PopupFrames)
 
 void ProfileSelectionPopup::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, selectionAnchor, entryTemplate);
+    LIST_FIELDS(fields, selectionAnchor, entryTemplate);
 }
 
 void ProfileSelectionPopup::OnCreate() {

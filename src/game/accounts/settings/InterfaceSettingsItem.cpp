@@ -17,7 +17,7 @@ void ShowOnly(const Engine::SceneObject& holder, const std::string& childName) {
 
 }  // namespace
 
-void InterfaceSettingsItem::Describe(Engine::Fields& fields) { AUTHORED(fields, buttonHolder, symbolHolder, button, label); }
+void InterfaceSettingsItem::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, buttonHolder, symbolHolder, button, label); }
 
 void InterfaceSettingsItem::OnCreate() { button->clicked.Add(this, &InterfaceSettingsItem::OnPressed); }
 

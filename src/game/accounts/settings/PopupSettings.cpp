@@ -60,7 +60,7 @@ AnalyticsLoginData DescribeLogin() {   // for analytics
 
 void PopupSettings::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, scrollView, itemTemplate);
+    LIST_FIELDS(fields, scrollView, itemTemplate);
 }
 
 void PopupSettings::OnCreate() {

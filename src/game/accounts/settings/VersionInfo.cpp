@@ -34,7 +34,7 @@ std::string DescribeBuild() {
 
 }  // namespace
 
-void VersionInfo::Describe(Engine::Fields& fields) { AUTHORED(fields, versionText, idText, fbIdText, copyButton, titleVersion); }
+void VersionInfo::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, versionText, idText, fbIdText, copyButton, titleVersion); }
 
 void VersionInfo::OnCreate() {
     if (copyButton) copyButton->clicked.Add(this, &VersionInfo::CopyIdsToClipboard);

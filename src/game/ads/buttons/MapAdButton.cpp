@@ -17,7 +17,7 @@ FreeGoldAdManager& GetManager() { return *DataFramework::Get<FreeGoldAdManager>(
 
 }  // namespace
 
-void MapAdButton::Describe(Engine::Fields& fields) { AUTHORED(fields, button, adCoinText); }
+void MapAdButton::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, button, adCoinText); }
 
 void MapAdButton::OnCreate() {
     button->clicked.Add(this, &MapAdButton::OnPressed);

@@ -10,7 +10,7 @@ using enum RewardedAdLaodingState;
 REGISTER_COMPONENT(RewardedAdButton)
 
 void RewardedAdButton::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, adLoadingSpinner, adLoadedIndicator, adNotReachableIndicator);
+    LIST_FIELDS(fields, adLoadingSpinner, adLoadedIndicator, adNotReachableIndicator);
 }
 
 // Shows a video for which the player gets a reward. `grant` is called when they have earned it. At the end of the video, `finished`

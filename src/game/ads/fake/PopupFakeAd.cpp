@@ -10,7 +10,7 @@ REGISTER_COMPONENT(PopupFakeAd)
 
 void PopupFakeAd::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, normalBehaviourButton, rewardedToggle);
+    LIST_FIELDS(fields, normalBehaviourButton, rewardedToggle);
 }
 
 void PopupFakeAd::OnCreate() {

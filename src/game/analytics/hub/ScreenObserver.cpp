@@ -13,7 +13,7 @@ using namespace AnalyticsDataDispatching;
 
 REGISTER_COMPONENT(ScreenObserver)
 
-void ScreenObserver::Describe(Engine::Fields& fields) { AUTHORED(fields, analytics); }
+void ScreenObserver::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, analytics); }
 
 void ScreenObserver::OnCreate() {
     ASSERT_PRESENT(analytics);

@@ -30,7 +30,7 @@ struct MultiIdNetworkWrapper {
     // Tells under which names the server's JSON document contains the members of this record.
     template <class Fields>
     void Describe(Fields&& fields) {
-        AUTHORED(fields, adUnitIds);   // adds the member under its own name
+        LIST_FIELDS(fields, adUnitIds);   // adds the member under its own name
         fields("Banner", banner);      // begins with a capital letter in the document, like the next two
         fields("Interstitial", interstitial);
         fields("RewardedVideo", rewardedVideo);
@@ -63,9 +63,7 @@ struct AdsConfigurationWrapper {
     template <class Fields>
     void Describe(Fields&& fields) {
         fields("AdMob", adMob);   // begins with a capital letter in the document
-        // AUTHORED() adds the other members under their own names.
-        AUTHORED(fields, freeHeartAllowed, freeGoldAllowed, freeGiftAllowed, testAdGroups, testDeviceIds,
-                 restoreAdsTimeStamp);
+        LIST_FIELDS(fields, freeHeartAllowed, freeGoldAllowed, freeGiftAllowed, testAdGroups, testDeviceIds, restoreAdsTimeStamp);
     }
 
 private:

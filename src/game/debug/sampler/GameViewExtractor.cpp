@@ -17,7 +17,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(GameViewExtractor)
 
-void GameViewExtractor::Describe(Engine::Fields& fields) { AUTHORED(fields, outputPath, uiEnabled); }
+void GameViewExtractor::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, outputPath, uiEnabled); }
 
 // Saves a picture of the level that a tester is playing, and returns the path of the file. The path is empty if the picture can't
 // be saved. The picture doesn't show the debug menu. `uiEnabled` decides whether it shows the buttons and texts around the board.

@@ -16,7 +16,7 @@ constexpr Engine::Color notSelected = {201 / 255.f, 218 / 255.f, 248 / 255.f, 1}
 REGISTER_COMPONENT(SeedInfo)
 
 void SeedInfo::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, seedText, winText, clearedText, background);
+    LIST_FIELDS(fields, seedText, winText, clearedText, background);
     fields.AddMethod("OnClicked", &SeedInfo::OnClicked);
 }
 

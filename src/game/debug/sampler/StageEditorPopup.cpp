@@ -25,7 +25,7 @@ constexpr const char* maxRoundKey = "stageEditorSampler_maxRound";
 }  // namespace
 
 void StageEditorSamplerPopup::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, seedAmountInput, toleranceInput, minRoundInput, maxRoundInput, how);
+    LIST_FIELDS(fields, seedAmountInput, toleranceInput, minRoundInput, maxRoundInput, how);
 }
 
 // Level designers measure how often the boards of a level are won. In this popup, they can note the settings for that, such as the
@@ -74,7 +74,7 @@ StageEditorSamplerPopup::Config StageEditorSamplerPopup::LoadSavedConfig() {
 }
 
 void StageEditorPopup::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, editorSampler);
+    LIST_FIELDS(fields, editorSampler);
     fields.AddMethod("HideAll", &StageEditorPopup::HideAll);
 }
 

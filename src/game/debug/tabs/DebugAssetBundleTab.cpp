@@ -18,7 +18,7 @@ public:
 
     void Describe(Engine::Fields& fields) override {
         DebugListTab::Describe(fields);
-        AUTHORED(fields, count);
+        LIST_FIELDS(fields, count);
         fields.AddMethod("DeleteCache", &DebugAssetBundleTab::DeleteCache);
     }
 

@@ -35,7 +35,7 @@ public:
     }
 
     void Describe(Engine::Fields& fields) override {
-        AUTHORED(fields, titleText, messageText);
+        LIST_FIELDS(fields, titleText, messageText);
         fields.AddMethod("LoadCheckpoint", &DebugCheckpointInfo::LoadCheckpoint);
         fields.AddMethod("DeleteCheckpoint", &DebugCheckpointInfo::DeleteCheckpoint);
     }

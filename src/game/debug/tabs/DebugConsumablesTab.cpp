@@ -61,10 +61,10 @@ public:
     }
 
     // This page of the debug menu is built from a template, a file that describes its texts and buttons. Lists what the template
-    // can use: the members that it sets (AUTHORED), and the methods that its buttons call.
+    // can use: the members that it sets, and the methods that its buttons call.
     void Describe(Engine::Fields& fields) override {
         DebugMenuTab::Describe(fields);
-        AUTHORED(fields, goodTypeDropdown, amountInput, bundleInputField, bundleOpenButton, bundleStatus, gifts);
+        LIST_FIELDS(fields, goodTypeDropdown, amountInput, bundleInputField, bundleOpenButton, bundleStatus, gifts);
         fields.AddMethod("SetGood", &DebugConsumablesTab::SetGood);
         fields.AddMethod("ClearConsumables", &DebugConsumablesTab::ClearConsumables);
         fields.AddMethod("OpenBundle", &DebugConsumablesTab::OpenBundle);

@@ -93,7 +93,7 @@ public:
     // the last city, and "PU" means popup.
     void Describe(Engine::Fields& fields) override {
         DebugMenuTab::Describe(fields);
-        AUTHORED(fields, rankInputField, scoreInputField, bundleInputField, shellInputField, levelInputField);
+        LIST_FIELDS(fields, rankInputField, scoreInputField, bundleInputField, shellInputField, levelInputField);
         fields.AddMethod("EnterEOC", &DebugEOCTab::EnterEOC);
         fields.AddMethod("SetEOCLevel", &DebugEOCTab::SetEOCLevel);
         fields.AddMethod("SetShellAmount", &DebugEOCTab::SetShellAmount);

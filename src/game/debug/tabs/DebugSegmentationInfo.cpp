@@ -10,10 +10,10 @@ namespace Corvex {
 REGISTER_COMPONENT(DebugSegmentationInfo)
 
 // This row of the debug menu is built from a template, a file that describes its texts and buttons. Lists what the template can
-// use: the members that it sets (AUTHORED), and the methods that its buttons call.
+// use: the members that it sets, and the methods that its buttons call.
 void DebugSegmentationInfo::Describe(Engine::Fields& fields) {
     DebugExpandableEntry::Describe(fields);
-    AUTHORED(fields, fieldValueText, keyInputField, setInputField, entries);
+    LIST_FIELDS(fields, fieldValueText, keyInputField, setInputField, entries);
     fields.AddMethod("Set", &DebugSegmentationInfo::Set);
     fields.AddMethod("Reset", &DebugSegmentationInfo::Reset);
 }

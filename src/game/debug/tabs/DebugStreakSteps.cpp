@@ -48,7 +48,7 @@ public:
 
     void Describe(Engine::Fields& fields) override {
         DebugMenuTab::Describe(fields);
-        AUTHORED(fields, streakEventWinText, streakEventLoseText);
+        LIST_FIELDS(fields, streakEventWinText, streakEventLoseText);
         fields.AddMethod("UpdateStreakEvent", &DebugStreakSteps::UpdateStreakEvent);
     }
 

@@ -59,10 +59,10 @@ public:
     }
 
     // This part of the debug menu is built from a template, a file that describes its texts and buttons. Lists what the template
-    // can use: the members that it sets (AUTHORED), and the methods that its buttons call.
+    // can use: the members that it sets, and the methods that its buttons call.
     void Describe(Engine::Fields& fields) override {
         DebugMenuTab::Describe(fields);
-        AUTHORED(fields, adTestGroupsDropdown, adTestGroupPlayButton, messageLog);
+        LIST_FIELDS(fields, adTestGroupsDropdown, adTestGroupPlayButton, messageLog);
         fields.AddMethod("OnPlayCurrentTestAdGroup", &DebugTestAds::OnPlayCurrentTestAdGroup);
         fields.AddMethod("ShowLatestAdCalls", &DebugTestAds::ShowLatestAdCalls);
     }

@@ -57,10 +57,10 @@ public:
     }
 
     // This page of the debug menu is built from a template, a file that describes its texts and buttons. Lists what the template
-    // can use: the members that it sets (AUTHORED), and the methods that its buttons call.
+    // can use: the members that it sets, and the methods that its buttons call.
     void Describe(Engine::Fields& fields) override {
         DebugMenuTab::Describe(fields);
-        AUTHORED(fields, status, buttons, seeds, stageEditor);
+        LIST_FIELDS(fields, status, buttons, seeds, stageEditor);
         fields.AddMethod("Win", &InGameDebugTab::Win);
         fields.AddMethod("Lose", &InGameDebugTab::Lose);
         fields.AddMethod("AutoPlay", &InGameDebugTab::AutoPlay);

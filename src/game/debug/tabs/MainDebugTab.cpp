@@ -116,10 +116,10 @@ public:
     }
 
     // This page of the debug menu is built from a template, a file that describes its texts and buttons. Lists what the template
-    // can use: the members that it sets (AUTHORED), and the methods that its buttons call. It spells some methods differently.
+    // can use: the members that it sets, and the methods that its buttons call. It spells some methods differently.
     void Describe(Engine::Fields& fields) override {
         DebugMenuTab::Describe(fields);
-        AUTHORED(fields, worldText, levelText, timeScaleText, currentProgress, adOrientedUA, logSeedDecisions);
+        LIST_FIELDS(fields, worldText, levelText, timeScaleText, currentProgress, adOrientedUA, logSeedDecisions);
         fields.AddMethod("FinishLevelsUntil", &MainDebugTab::FinishLevelsUntil);
         fields.AddMethod("SetStarsUntil", &MainDebugTab::SetStarsUntil);
         fields.AddMethod("FinishGateSouveniers", &MainDebugTab::FinishGateSouvenirs);

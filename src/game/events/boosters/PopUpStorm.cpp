@@ -10,7 +10,7 @@ REGISTER_COMPONENT(PopUpStorm)
 
 void PopUpStorm::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, header, activationContent, eventOverContent);
+    LIST_FIELDS(fields, header, activationContent, eventOverContent);
 }
 
 // Tells the player that the storm booster is active, or that its event is over.

@@ -24,7 +24,7 @@ SuperBoosterSetting& GetBooster() { return GetPlayer().GetProgress().GetEvent<Su
 
 void SuperBoosterButton::Describe(Engine::Fields& fields) {
     EventButton::Describe(fields);
-    AUTHORED(fields, fillImage, backImage);
+    LIST_FIELDS(fields, fillImage, backImage);
 }
 
 void SuperBoosterButton::OnCreate() {

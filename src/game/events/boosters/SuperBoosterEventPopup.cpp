@@ -39,8 +39,8 @@ SuperBoosterLook GetLook() { return SuperBoosterLook(GetSetting().GetCurrentBoos
 
 void SuperBoosterEventPopup::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, activated, notActivated, background, progressBar, progressIcon, badge, flyingBadge, title, description,
-             progressText, activatedObjects, playButton, infoButton);
+    LIST_FIELDS(fields, activated, notActivated, background, progressBar, progressIcon, badge, flyingBadge, title, description,
+                progressText, activatedObjects, playButton, infoButton);
 }
 
 void SuperBoosterEventPopup::OnCreate() {
@@ -133,7 +133,7 @@ void SuperBoosterEventPopup::OnPlayButtonClicked() {
 
 void SuperBoosterEventHelp::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, picture, title, upperText, middleText, bottomText, printText, fakeProgressText, fakeProgress);
+    LIST_FIELDS(fields, picture, title, upperText, middleText, bottomText, printText, fakeProgressText, fakeProgress);
 }
 
 // Explains an event in which players earn a strong booster by winning several levels.
@@ -161,7 +161,7 @@ void SuperBoosterEventHelp::OnEnable() {
 
 void SuperBoosterEventEnd::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, boosterIcon, header, description);
+    LIST_FIELDS(fields, boosterIcon, header, description);
 }
 
 // Players can earn a strong booster ("super booster") in an event. Tells them that the event is over, and why.

@@ -13,8 +13,8 @@ namespace Corvex::Zuzivaz {
 
 void MicroEventPopup::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, timerText, meter, stepObject, stepValueText, stepText, rewardText, rewardObject, bundleBox, composition,
-             bundleGroupAnchor);
+    LIST_FIELDS(fields, timerText, meter, stepObject, stepValueText, stepText, rewardText, rewardObject, bundleBox, composition,
+                bundleGroupAnchor);
 }
 
 // Shows how much time is left until the event ends.

@@ -18,7 +18,7 @@ REGISTER_COMPONENT(PopupBundleReward)
 
 void PopupBundleReward::Describe(Engine::Fields& fields) {
     MicroEventPopup::Describe(fields);
-    AUTHORED(fields, backgroundImage, completionText, collectButton, closeButton, boxButton, flightStart);
+    LIST_FIELDS(fields, backgroundImage, completionText, collectButton, closeButton, boxButton, flightStart);
 }
 
 void PopupBundleReward::OnCreate() {

@@ -45,8 +45,8 @@ bool IsBlank(const std::string& text) { return text.find_first_not_of(' ') == te
 
 void PopupMicroEvent::Describe(Engine::Fields& fields) {
     MicroEventPopup::Describe(fields);
-    AUTHORED(fields, popupImage, banner, topText, bottomText, introText, okText, collectButton, okButton, claimedButton,
-             letsGoButton, closeButton, infoButton, boxButton, introPlace, simpleIntroPlace, frame, goalHeight, introHeight);
+    LIST_FIELDS(fields, popupImage, banner, topText, bottomText, introText, okText, collectButton, okButton, claimedButton,
+                letsGoButton, closeButton, infoButton, boxButton, introPlace, simpleIntroPlace, frame, goalHeight, introHeight);
 }
 
 void PopupMicroEvent::OnCreate() {

@@ -13,7 +13,7 @@ REGISTER_COMPONENT(PopupMicroEventInfo)
 
 void PopupMicroEventInfo::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, popupImage, infoTexts, timeText, lastText);
+    LIST_FIELDS(fields, popupImage, infoTexts, timeText, lastText);
 }
 
 // Explains how a small task ("micro event") works, for example to win some stars. Shows a picture and several texts.

@@ -48,7 +48,7 @@ int GetTarget(const MicroEvent& microEvent) { return static_cast<int>(microEvent
 
 void WatermarkUI::Describe(Engine::Fields& fields) {
     RewardedButton::Describe(fields);
-    AUTHORED(fields, look, button, rewardButton, watermarkImage, rewardImage, timeText, progressBar);
+    LIST_FIELDS(fields, look, button, rewardButton, watermarkImage, rewardImage, timeText, progressBar);
 }
 
 // The widget itself stays active, even if there is no event. Only its visible part, `look`, is hidden.

@@ -20,11 +20,11 @@ namespace Corvex::Offers {
 
 using Extension::StringExtensions;
 
-void BaseOfferGroup::BenefitLabelObject::Describe(Engine::Fields& fields) { AUTHORED(fields, type, labelObject, text); }
+void BaseOfferGroup::BenefitLabelObject::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, type, labelObject, text); }
 
 void BaseOfferGroup::Describe(Engine::Fields& fields) {
     BundleGroup::Describe(fields);
-    AUTHORED(fields, benefitLabelObjects, buyButton, priceText, notSoldOutGO, soldOutGO);
+    LIST_FIELDS(fields, benefitLabelObjects, buyButton, priceText, notSoldOutGO, soldOutGO);
 }
 
 void BaseOfferGroup::OnCreate() {

@@ -22,7 +22,7 @@ constexpr double secondsBetweenChecks = 0.5;
 
 template <class TConfig, class TSetting>
 void BaseSkinnedMultiContainer<TConfig, TSetting>::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, button, buttonGO, buttonImage, timeText, timeGO, index);
+    LIST_FIELDS(fields, button, buttonGO, buttonImage, timeText, timeGO, index);
 }
 
 // The button opens an offer, or a task that the player can do for a reward (a micro event). It stays hidden until UpdateContent()

@@ -37,7 +37,7 @@ std::string GetAmountText(GoodType type, int amount) {
 
 }  // namespace
 
-void BundleGroup::Describe(Engine::Fields& fields) { AUTHORED(fields, itemsAnchor); }
+void BundleGroup::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, itemsAnchor); }
 
 void BundleGroup::SetContent(const Bundle& newBundle, const BundleLayouts& newLayouts, Addressable newSkin) {
     bundle = newBundle;
@@ -97,7 +97,7 @@ void BundleGroup::AddItem(const Engine::Handle<GenericBundleItem>& itemTemplate,
     generatedBundleItems.emplace_back(&item);
 }
 
-void BundleCustomSkinComposition::Describe(Engine::Fields& fields) { AUTHORED(fields, group, layouts); }
+void BundleCustomSkinComposition::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, group, layouts); }
 
 const BundleLayouts& BundleCustomSkinComposition::GetLayouts() const {
     if (!layouts.empty()) return layouts;

@@ -7,7 +7,7 @@ namespace Corvex::Offers {
 
 REGISTER_COMPONENT(GenericBundleItem)
 
-void GenericBundleItem::Describe(Engine::Fields& fields) { AUTHORED(fields, iconImage, amountTextField); }
+void GenericBundleItem::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, iconImage, amountTextField); }
 
 void GenericBundleItem::UpdateItem(const Engine::SpriteRef& icon, const std::string& amountText, const Addressable&) {
     iconImage->SetSprite(icon);

@@ -58,7 +58,7 @@ void ArrangeArea(const Engine::Transform& area) {
 }  // namespace
 
 void GenericBundleLayout::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, layoutType, goldItem, goodItem, ticketItem, goldArea, goodsArea, ticketArea);
+    LIST_FIELDS(fields, layoutType, goldItem, goodItem, ticketItem, goldArea, goodsArea, ticketArea);
 }
 
 // Bundles can contain gold, a ticket for the next gate on the map ("special"), and other goods. Each layout has places for some of

@@ -42,7 +42,7 @@ std::string TranslateTag(const std::string& key) { return key.empty() ? key : Tr
 
 void ImmediateBundleItem::Describe(Engine::Fields& fields) {
     GenericBundleItem::Describe(fields);
-    AUTHORED(fields, stockText, bgImage, badgeImage, productPlus, tagTextField);
+    LIST_FIELDS(fields, stockText, bgImage, badgeImage, productPlus, tagTextField);
 }
 
 void ImmediateBundleItem::UpdateItem(const Engine::SpriteRef& icon, const std::string& amountText, const Addressable& content) {
@@ -71,7 +71,7 @@ void ImmediateBundleItem::MarkAsPrimary(const std::string& badge, const Addressa
 
 void ImmediateOfferGroup::Describe(Engine::Fields& fields) {
     BaseOfferGroup::Describe(fields);
-    AUTHORED(fields, offerHeader, stockText, endTime, stockGO, endTimeGO, priceGO, activateButton, panelImage, panelTimer);
+    LIST_FIELDS(fields, offerHeader, stockText, endTime, stockGO, endTimeGO, priceGO, activateButton, panelImage, panelTimer);
     fields("priceTextVariant", priceAboveButton);
 }
 

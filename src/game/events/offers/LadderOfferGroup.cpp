@@ -32,15 +32,15 @@ constexpr double keySoundDelay = 0.9, lockSoundDelay = 1.4;   // seconds from th
 }  // namespace
 
 void LadderOfferGroup::TierAssets::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, panel, frame, completion, curtain, curtainIcon);
+    LIST_FIELDS(fields, panel, frame, completion, curtain, curtainIcon);
 }
 
 void LadderOfferGroup::Describe(Engine::Fields& fields) {
     BaseOfferGroup::Describe(fields);
-    AUTHORED(fields, coveredGO, uncoveredGO, locksGO, unlockedPanelGO, lockedPriceGO, nextTierGO, tierText, unlockPanelText,
-             lockedPriceText, panelImage, frameImage, soldImage, curtainImage, curtainIconImage, lockedPanelImage, keyTemplate,
-             keysParent, keyItemSprite, keyFullSprite, keyEmptySprite, lockedPanelSprite, freeLockedPanelSprite, tierAssets,
-             animator);
+    LIST_FIELDS(fields, coveredGO, uncoveredGO, locksGO, unlockedPanelGO, lockedPriceGO, nextTierGO, tierText, unlockPanelText,
+                lockedPriceText, panelImage, frameImage, soldImage, curtainImage, curtainIconImage, lockedPanelImage, keyTemplate,
+                keysParent, keyItemSprite, keyFullSprite, keyEmptySprite, lockedPanelSprite, freeLockedPanelSprite, tierAssets,
+                animator);
 }
 
 bool LadderOfferGroup::IsLast() const { return GetStocked().index.GetValue() + 1 == sale.setting->GetBundles().GetCount(); }

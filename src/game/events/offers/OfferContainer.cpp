@@ -55,7 +55,7 @@ void OfferContainer::ItemsVisibilityChanged() {
 
 void MicroEventContainer::Describe(Engine::Fields& fields) {
     BaseSkinnedMultiContainer::Describe(fields);
-    AUTHORED(fields, fillbarBar, buttonImageBack);
+    LIST_FIELDS(fields, fillbarBar, buttonImageBack);
 }
 
 // Returns the small tasks that have a button at the side of the map. The task to collect fireflies from tiles has its own widget.

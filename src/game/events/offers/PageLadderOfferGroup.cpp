@@ -20,7 +20,7 @@ constexpr double lockSeconds = 1.4167;   // length of the animation that opens t
 
 void PageLadderOfferGroup::Describe(Engine::Fields& fields) {
     BaseOfferGroup::Describe(fields);
-    AUTHORED(fields, lockGO, panelImage, arrowImage, lockTop, lockBottom, lockAnimator);
+    LIST_FIELDS(fields, lockGO, panelImage, arrowImage, lockTop, lockBottom, lockAnimator);
 }
 
 void PageLadderOfferGroup::SetContent(const Sale& newSale, const Bundle& newBundle, const BundleLayouts& newLayouts) {

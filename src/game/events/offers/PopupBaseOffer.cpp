@@ -41,7 +41,7 @@ REGISTER_COMPONENT(PopupOfferWarning)
 
 void PopupBaseOffer::Describe(Engine::Fields& fields) {
     PopupPurchaseBase::Describe(fields);
-    AUTHORED(fields, offerGroupAnchor, defaultComposition, headerText, messageText, timeLeftText, offerTimePanel);
+    LIST_FIELDS(fields, offerGroupAnchor, defaultComposition, headerText, messageText, timeLeftText, offerTimePanel);
 }
 
 // Called when the popup opens. Shows what the offer sells. An offer can have a special look, its "skin", with its own pictures, and
@@ -187,7 +187,7 @@ CommandLibrary::CommandEnumerator PopupBaseOffer::ShowGift(GiftData gift, Engine
 
 void PopupOfferWarning::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, offerWarningImage, backButton, leaveButton);
+    LIST_FIELDS(fields, offerWarningImage, backButton, leaveButton);
 }
 
 void PopupOfferWarning::OnCreate() {

@@ -50,7 +50,7 @@ bool IsForSale(const StockedBundleSetting& step) {
 
 void PopupLadderOffer::Describe(Engine::Fields& fields) {
     PopupBaseOffer::Describe(fields);
-    AUTHORED(fields, scrollView, beyondImage, backgroundImage, scrollViewMaskImage, foregroundImage, keyFullImage);
+    LIST_FIELDS(fields, scrollView, beyondImage, backgroundImage, scrollViewMaskImage, foregroundImage, keyFullImage);
 }
 
 // Called when the popup opens. It shows a ladder: a list of things that the player can only buy one after another.
@@ -185,7 +185,7 @@ CommandEnumerator PopupLadderOffer::ShowLadderReward() {
 
 void PopupPageLadderOffer::Describe(Engine::Fields& fields) {
     PopupBaseOffer::Describe(fields);
-    AUTHORED(fields, frame, pageAnimator, panels, headerImage);
+    LIST_FIELDS(fields, frame, pageAnimator, panels, headerImage);
 }
 
 void PopupPageLadderOffer::UpdatePopup(const PopupData& newData) {
@@ -252,8 +252,8 @@ CommandEnumerator PopupPageLadderOffer::ShowPurchase(Bundle bundle) {
 
 void PopupLadderOfferComplete::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, noRewardGO, rewardGO, defaultComposition, bundleGroupAnchor, collectButton, beyondImage, backgroundImage,
-             foregroundImage, celebrationImage);
+    LIST_FIELDS(fields, noRewardGO, rewardGO, defaultComposition, bundleGroupAnchor, collectButton, beyondImage, backgroundImage,
+                foregroundImage, celebrationImage);
 }
 
 void PopupLadderOfferComplete::OnCreate() {

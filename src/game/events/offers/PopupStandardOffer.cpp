@@ -16,7 +16,7 @@ REGISTER_COMPONENT(PopupStandardOffer)
 
 void PopupStandardOffer::Describe(Engine::Fields& fields) {
     PopupBaseOffer::Describe(fields);
-    AUTHORED(fields, offerImage, severalComposition);
+    LIST_FIELDS(fields, offerImage, severalComposition);
 }
 
 const Engine::Handle<Offers::BundleCustomSkinComposition>& PopupStandardOffer::GetDefaultComposition() const {

@@ -12,7 +12,7 @@ REGISTER_COMPONENT(StandardOfferGroup)
 
 void StandardOfferGroup::Describe(Engine::Fields& fields) {
     BaseOfferGroup::Describe(fields);
-    AUTHORED(fields, stockGO, stockText, panelImage);
+    LIST_FIELDS(fields, stockGO, stockText, panelImage);
 }
 
 void StandardOfferGroup::UpdateStockView() {

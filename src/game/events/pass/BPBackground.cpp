@@ -7,7 +7,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(BPBackground)
 
-void BPBackground::Describe(Engine::Fields& fields) { AUTHORED(fields, highlightGO, topSeparatorGO, bottomSeparatorGO); }
+void BPBackground::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, highlightGO, topSeparatorGO, bottomSeparatorGO); }
 
 void BPBackground::Show(const Look& look) {
     highlightGO->SetActive(look.isHighlighted);

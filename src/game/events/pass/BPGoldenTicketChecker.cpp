@@ -18,7 +18,7 @@ constexpr const char* animations[] = {"GoldenTicketIdle", "GoldenTicketStarParti
 }  // namespace
 
 void BPGoldenTicketChecker::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, activeObject, disableObject, animationControl, animator);
+    LIST_FIELDS(fields, activeObject, disableObject, animationControl, animator);
     fields.AddMethod("PlayNextAnimation", &BPGoldenTicketChecker::PlayNextAnimation);
     fields.AddMethod("TriggerShineAnimation", &BPGoldenTicketChecker::TriggerShineAnimation);
 }

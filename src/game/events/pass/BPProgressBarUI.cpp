@@ -26,8 +26,8 @@ BattlePassManager& GetPass() { return *BattlePassManager::GetInstance(); }
 }  // namespace
 
 void BPProgressBarUI::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, progressType, root, progressImg, progressText, levelText, addAmountText, iconSelector, tokenParticleStar,
-             tokenParticleFlash, animator, holdAtFullProgress, fillSpeed, fillTimeslot, delay);
+    LIST_FIELDS(fields, progressType, root, progressImg, progressText, levelText, addAmountText, iconSelector, tokenParticleStar,
+                tokenParticleFlash, animator, holdAtFullProgress, fillSpeed, fillTimeslot, delay);
 }
 
 // The city pass is an event in which players collect points. Called when a bar with their progress appears. There are three

@@ -7,7 +7,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(BPRewardButtonState)
 
-void BPRewardButtonState::Describe(Engine::Fields& fields) { AUTHORED(fields, unclaimObj, claimedObj, lockerImage); }
+void BPRewardButtonState::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, unclaimObj, claimedObj, lockerImage); }
 
 void BPRewardButtonState::Show(ButtonState state) {
     unclaimObj->SetActive(state == ButtonState::Claimable);

@@ -42,8 +42,8 @@ void ShowGoods(RewardItemCreator& item, const std::map<GoodType, int>& goods, bo
 }  // namespace
 
 void BPRewardButtonUI::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, button, brandButton, itemCreator, brandItemCreator, rewardButtonState, brandRewardButtonState, brandItemRoot,
-             progressImg, decorationImageFront, decorationImageBack, rewardAnimator, brandRewardAnimator);
+    LIST_FIELDS(fields, button, brandButton, itemCreator, brandItemCreator, rewardButtonState, brandRewardButtonState,
+                brandItemRoot, progressImg, decorationImageFront, decorationImageBack, rewardAnimator, brandRewardAnimator);
 }
 
 void BPRewardButtonUI::OnCreate() {

@@ -19,7 +19,7 @@ using CommandLibrary::Commands;
 REGISTER_COMPONENT(BPStageUI)
 
 void BPStageUI::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, levelText, iconSelector, animator, freeButtonUI, paidButtonUI);
+    LIST_FIELDS(fields, levelText, iconSelector, animator, freeButtonUI, paidButtonUI);
     fields("smallRailDown", endOfPath);
 }
 

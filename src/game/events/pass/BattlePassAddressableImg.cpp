@@ -9,7 +9,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(BattlePassAddressableImg)
 
-void BattlePassAddressableImg::Describe(Engine::Fields& fields) { AUTHORED(fields, type, image); }
+void BattlePassAddressableImg::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, type, image); }
 
 void BattlePassAddressableImg::OnCreate() {
     if (!image) image = GetComponent<Engine::Image>();

@@ -41,7 +41,7 @@ BattlePassManager& GetPass() { return *BattlePassManager::GetInstance(); }
 }  // namespace
 
 void BattlePassAnimationControl::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, page, flyToken, flyTokenRoot, flyTarget, blackCover, darkTime, darkAlpha, progressBarUI, topAnimationRoot);
+    LIST_FIELDS(fields, page, flyToken, flyTokenRoot, flyTarget, blackCover, darkTime, darkAlpha, progressBarUI, topAnimationRoot);
 }
 
 // Stages call this if the player has reached them since they last saw the page. LightUpPath() then unlocks them one after another.

@@ -9,7 +9,7 @@ REGISTER_COMPONENT(BattlePassBrandAnimationEvent)
 
 // Makes this class usable in the files that define screens and animations.
 void BattlePassBrandAnimationEvent::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, buttonUI);   // the screen's template sets this field
+    LIST_FIELDS(fields, buttonUI);   // the screen's template sets this field
     // The animation of a reward calls these functions by name, for example when its particles appear.
     fields.AddMethod("ShowingParticle", &BattlePassBrandAnimationEvent::ShowingParticle);
     fields.AddMethod("ParticleFinish", &BattlePassBrandAnimationEvent::ParticleFinish);

@@ -15,7 +15,7 @@ REGISTER_COMPONENT(BattlePassEnterButton)
 
 void BattlePassEnterButton::Describe(Engine::Fields& fields) {
     RewardedButton::Describe(fields);
-    AUTHORED(fields, buttonText, numberText, fillImg);
+    LIST_FIELDS(fields, buttonText, numberText, fillImg);
 }
 
 void BattlePassEnterButton::OnCreate() {

@@ -18,7 +18,7 @@ constexpr double secondsUntilParticlesAreGone = 1;
 }  // namespace
 
 void BattlePassFlyToken::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, animator, curve, flyDuration, particle, tokenImg);
+    LIST_FIELDS(fields, animator, curve, flyDuration, particle, tokenImg);
     fields.AddMethod("OnTokenPopUp", &BattlePassFlyToken::OnTokenPopUp);
 }
 

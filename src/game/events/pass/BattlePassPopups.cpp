@@ -10,7 +10,7 @@ REGISTER_COMPONENT(PopupBattlePassExit)
 
 void PopupBattlePassEnter::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, title);
+    LIST_FIELDS(fields, title);
 }
 
 void PopupBattlePassEnter::UpdatePopup(const PopupData& newData) {
@@ -19,7 +19,7 @@ void PopupBattlePassEnter::UpdatePopup(const PopupData& newData) {
 
 void PopupBattlePassExit::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, text);
+    LIST_FIELDS(fields, text);
 }
 
 void PopupBattlePassExit::UpdatePopup(const PopupData& newData) {

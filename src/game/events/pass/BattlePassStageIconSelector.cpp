@@ -11,7 +11,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(BattlePassStageIconSelector)
 
-void BattlePassStageIconSelector::Describe(Engine::Fields& fields) { AUTHORED(fields, activeIcons, inactiveIcons); }
+void BattlePassStageIconSelector::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, activeIcons, inactiveIcons); }
 
 void BattlePassStageIconSelector::OnCreate() {
     Assertions::Assert::IsTrue(activeIcons.size() == inactiveIcons.size(), "activeIcons.Count == inactiveIcons.Count");

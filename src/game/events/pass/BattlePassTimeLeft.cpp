@@ -10,7 +10,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(BattlePassTimeLeft)
 
-void BattlePassTimeLeft::Describe(Engine::Fields& fields) { AUTHORED(fields, leftTimeText); }
+void BattlePassTimeLeft::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, leftTimeText); }
 
 void BattlePassTimeLeft::OnCreate() { Assertions::Assert::IsNotNull(leftTimeText, "leftTimeText"); }
 

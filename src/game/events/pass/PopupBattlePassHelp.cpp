@@ -29,11 +29,11 @@ std::string DescribeAmount(GoodType type, int amount) {
 
 }  // namespace
 
-void BattlePassRewardQuantity::Describe(Engine::Fields& fields) { AUTHORED(fields, type, text); }
+void BattlePassRewardQuantity::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, type, text); }
 
 void PopupBattlePassHelp::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, scrollHelpPage, freeQuantityPanels, paidQuantityPanels);
+    LIST_FIELDS(fields, scrollHelpPage, freeQuantityPanels, paidQuantityPanels);
 }
 
 // Shows how much of each good the player can win in the whole city pass, with and without the golden ticket.

@@ -53,10 +53,9 @@ T& CreateInRow(int row, const Engine::Handle<T>& original, Engine::Transform& pa
 
 void PopupBattlePassPage::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, stageTemplate, lastStageTemplate, backgroundTemplate, scrollView, rewardsParentTrans,
-             backgroundParentTrans, railWayBackground, railWayProgress, railwayProgressOffset, scrollCurve, animationControl,
-             topCanvas, titleTransform, backgroundTransform, title, blocker, goldenTicketContainer, ftueProgressArea,
-             goldenTicketButton, helpButton);
+    LIST_FIELDS(fields, stageTemplate, lastStageTemplate, backgroundTemplate, scrollView, rewardsParentTrans, backgroundParentTrans,
+                railWayBackground, railWayProgress, railwayProgressOffset, scrollCurve, animationControl, topCanvas, titleTransform,
+                backgroundTransform, title, blocker, goldenTicketContainer, ftueProgressArea, goldenTicketButton, helpButton);
 }
 
 // This page shows the rewards of the city pass. The golden ones are locked until the player buys the golden ticket.

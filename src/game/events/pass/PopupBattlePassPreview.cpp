@@ -24,7 +24,7 @@ constexpr Layout layouts[] = {{4, 4, 300}, {6, 3, 500}, {8, 4, 500}, {std::numer
 
 void PopupBattlePassPreview::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, itemTemplate, brandBox, standardBox, lanes, panel, heightAbove);
+    LIST_FIELDS(fields, itemTemplate, brandBox, standardBox, lanes, panel, heightAbove);
 }
 
 // In the city pass, players earn gift boxes. Called when the player taps a box that they can't open yet: shows what is in it.

@@ -41,7 +41,7 @@ void AfterPopup(const BattlePassTicketPurchasePopupData& request, bool isTicketB
 
 void PopupBattlePassTicketPurchase::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, purchaseButton, priceText, timerText, shuffleGO, timerGO, purchase);
+    LIST_FIELDS(fields, purchaseButton, priceText, timerText, shuffleGO, timerGO, purchase);
 }
 
 void PopupBattlePassTicketPurchase::OnCreate() {

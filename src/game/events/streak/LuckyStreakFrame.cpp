@@ -42,7 +42,7 @@ void AddRewardAnimation(CommandLibrary::CommandList& steps, const Engine::Handle
 }  // namespace
 
 void LuckyStreakFrame::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, availableGO, unavailableGO, unavailableText, bar, rewardImages);
+    LIST_FIELDS(fields, availableGO, unavailableGO, unavailableText, bar, rewardImages);
 }
 
 // `isAvailable` is false if the level doesn't count for the lucky streak. A text then names the city where the player has to win.

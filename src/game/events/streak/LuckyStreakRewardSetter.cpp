@@ -31,7 +31,7 @@ Engine::SpriteRef LuckyStreakRewardSetter::FindPicture(const std::string& booste
     return picture == std::end(pictures) ? nullptr : Engine::Sprite::Find(picture->second);
 }
 
-void LuckyStreakRewardSetter::Describe(Engine::Fields& fields) { AUTHORED(fields, rewardImages); }
+void LuckyStreakRewardSetter::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, rewardImages); }
 
 // Shows a picture for each booster that the current lucky streak has as a reward.
 void LuckyStreakRewardSetter::OnEnable() {

@@ -65,8 +65,8 @@ Engine::SpriteRef PickOther(std::vector<Engine::SpriteRef> pictures, const Engin
 
 void PopupStreakEvent::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, nodeTemplate, basket, completedView, completedBalloons, anchor, cloudAnchor, cloudTemplate, scrollRect,
-             scroller, infoButton, litFloors);
+    LIST_FIELDS(fields, nodeTemplate, basket, completedView, completedBalloons, anchor, cloudAnchor, cloudTemplate, scrollRect,
+                scroller, infoButton, litFloors);
 }
 
 void PopupStreakEvent::OnCreate() {

@@ -38,7 +38,7 @@ void PopupStreakEventIntro::UpdatePopup(const PopupData& newData) {
 
 void PopupStreakEventInfo::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, buttonText);
+    LIST_FIELDS(fields, buttonText);
 }
 
 void PopupStreakEventInfo::UpdatePopup(const PopupData& newData) {

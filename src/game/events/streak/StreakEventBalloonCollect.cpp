@@ -8,7 +8,7 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(StreakEventBalloonCollect)
 
 void StreakEventBalloonCollect::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, animator);
+    LIST_FIELDS(fields, animator);
     fields.AddMethod("OnHit", &StreakEventBalloonCollect::OnHit);
 }
 

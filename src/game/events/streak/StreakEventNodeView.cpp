@@ -14,8 +14,8 @@ using CommandLibrary::Commands;
 REGISTER_COMPONENT(StreakEventNodeView)
 
 void StreakEventNodeView::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, base, floor, terrace, litFloor, sparks, beam, goldPlate, silverPlate, balcony, checkpoint, floorNumber,
-             regularGift, regularCheck, finalGift, finalCheck);
+    LIST_FIELDS(fields, base, floor, terrace, litFloor, sparks, beam, goldPlate, silverPlate, balcony, checkpoint, floorNumber,
+                regularGift, regularCheck, finalGift, finalCheck);
 }
 
 // Turns this object into a floor of the lighthouse, its base, or its top. Checkpoints have a golden number plate and a balcony.

@@ -27,7 +27,7 @@ constexpr double secondsInTheAir = 0.5;
 
 }  // namespace
 
-void StreakEventStrikeView::Describe(Engine::Fields& fields) { AUTHORED(fields, balloons, burst, dog); }
+void StreakEventStrikeView::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, balloons, burst, dog); }
 
 // Prepares the basket with all its balloons. There are as many as the player may lose levels (strikes).
 void StreakEventStrikeView::Init(int totalStrikes) {

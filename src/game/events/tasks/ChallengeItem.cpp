@@ -49,7 +49,7 @@ constexpr GiftType giftTypes[] = {GiftType::Challenge1, GiftType::Challenge2, Gi
 }  // namespace
 
 void ChallengeItem::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, description, progressText, image, giftTop, giftBottom, progress, claimButton, findButton);
+    LIST_FIELDS(fields, description, progressText, image, giftTop, giftBottom, progress, claimButton, findButton);
 }
 
 void ChallengeItem::OnCreate() {

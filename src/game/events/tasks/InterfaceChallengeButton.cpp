@@ -15,7 +15,7 @@ using Zuzivaz::Challenges;
 REGISTER_COMPONENT(InterfaceChallengeButton)
 
 void InterfaceChallengeButton::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, countBubble, claimableCount);
+    LIST_FIELDS(fields, countBubble, claimableCount);
 }
 
 void InterfaceChallengeButton::OnCreate() {

@@ -28,7 +28,7 @@ constexpr float challengeHeight = 150, firstOffset = 5;
 
 void PopupChallenge::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, itemTemplate, list, nextText, allDone);
+    LIST_FIELDS(fields, itemTemplate, list, nextText, allDone);
 }
 
 void PopupChallenge::OnCreate() {

@@ -50,10 +50,10 @@ REGISTER_COMPONENT(ThemeDecorationSpriteRenderer)
 template <class Target>
 void ThemeDecorationOn<Target>::Describe(Engine::Fields& fields) {
     ThemeDecorationBase::Describe(fields);
-    AUTHORED(fields, target);
+    LIST_FIELDS(fields, target);
 }
 
-void ThemeDecorationBase::Describe(Engine::Fields& fields) { AUTHORED(fields, type, releaseOnDisable); }
+void ThemeDecorationBase::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, type, releaseOnDisable); }
 
 void ThemeDecorationBase::OnCreate() {
     defaultSprite = GetTargetSprite();

@@ -17,7 +17,7 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(BaseTileSetItem)
 
 void BaseTileSetItem::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, tileSetIcon, progressBar, timeLeftSceneObject, timeLeftText, tileSetNameText);
+    LIST_FIELDS(fields, tileSetIcon, progressBar, timeLeftSceneObject, timeLeftText, tileSetNameText);
 }
 
 // Shows a tile set's name and icon on this card. While the icon is being loaded, the card says "Loading" instead.

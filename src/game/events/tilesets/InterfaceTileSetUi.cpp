@@ -24,7 +24,7 @@ TileSetEventSetting& GetEvent() { return GetPlayer().GetProgress().GetTileSetEve
 }  // namespace
 
 void InterfaceTileSetUi::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, button, newTileSetNotification, tileSetButtonSymbol);
+    LIST_FIELDS(fields, button, newTileSetNotification, tileSetButtonSymbol);
 }
 
 // This is the menu's button for tile sets, which are pictures for the tiles in levels. It shows the tile set that the player has

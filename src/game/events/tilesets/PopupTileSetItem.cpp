@@ -10,7 +10,7 @@ REGISTER_COMPONENT(PopupTileSetItem)
 
 void PopupTileSetItem::Describe(Engine::Fields& fields) {
     BaseTileSetItem::Describe(fields);
-    AUTHORED(fields, frames, frame, check, collectingGo, lockedGo);
+    LIST_FIELDS(fields, frames, frame, check, collectingGo, lockedGo);
 }
 
 void PopupTileSetItem::OnCreate() {

@@ -36,7 +36,7 @@ CommandLibrary::CommandEnumerator PopupTileSetSelection::ShowIfOffered() {
 
 void PopupTileSetSelection::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, choices, tileSetIds, leftSideX, rightSideX, tilesFakeButton, tilesFakeSymbol);
+    LIST_FIELDS(fields, choices, tileSetIds, leftSideX, rightSideX, tilesFakeButton, tilesFakeSymbol);
 }
 
 void PopupTileSetSelection::OnCreate() {

@@ -25,7 +25,7 @@ REGISTER_COMPONENT(PopupTileSets)
 
 void PopupTileSets::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, itemTemplate, eventRect, ownedRect, eventLabel, moreComingSoonMessage, lockImage, levelUnlockText);
+    LIST_FIELDS(fields, itemTemplate, eventRect, ownedRect, eventLabel, moreComingSoonMessage, lockImage, levelUnlockText);
 }
 
 void PopupTileSets::OnCreate() {

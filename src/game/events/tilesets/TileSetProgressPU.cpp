@@ -16,7 +16,7 @@ REGISTER_COMPONENT(TileSetProgressPU)
 
 void TileSetProgressPU::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, tileSetItem, hint);
+    LIST_FIELDS(fields, tileSetItem, hint);
 }
 
 // Shows how many stones (pieces) the player has of a single tile set.

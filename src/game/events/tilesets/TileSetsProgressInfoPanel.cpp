@@ -17,7 +17,7 @@ using CommandLibrary::Commands;
 
 REGISTER_COMPONENT(TileSetsProgressInfoPanel)
 
-void TileSetsProgressInfoPanel::Describe(Engine::Fields& fields) { AUTHORED(fields, progressItems); }
+void TileSetsProgressInfoPanel::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, progressItems); }
 
 // Players collect stones, which are pieces of a tile set, until they have the whole set. `justWon` says how many stones of which
 // tile sets the player has just won. Shows a card with the player's progress for each of these tile sets.

@@ -36,7 +36,7 @@ AnalyticsDataDispatcher& GetAnalytics() { return *DataFramework::Get<AnalyticsDa
 
 }  // namespace
 
-void ComebackDay::Describe(Engine::Fields& fields) { AUTHORED(fields, selection, dayText, check, coin, amountText); }
+void ComebackDay::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, selection, dayText, check, coin, amountText); }
 
 // Players who come back get a gift on each of seven days, usually gold. Shows one of these days in a list: whether its gift is
 // already claimed, or how much gold the player will get. `day` is 0 for the first day.
@@ -54,7 +54,7 @@ void ComebackDay::Init(int day, CombackCoinState state, int amount) {
 
 void PopupComeBack::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, days, claimButton, doubleButton, claimGiftButton, description, goldText, doubledGoldText, adLoader);
+    LIST_FIELDS(fields, days, claimButton, doubleButton, claimGiftButton, description, goldText, doubledGoldText, adLoader);
 }
 
 // On most days, the gift is gold. The player can claim it, or watch a video that doubles it. On the last day, the gift is a box,

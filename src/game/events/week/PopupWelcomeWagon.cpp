@@ -10,7 +10,7 @@ REGISTER_COMPONENT(PopupWelcomeWagon)
 
 void PopupWelcomeWagon::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, giftEffect, openGiftButton, words);
+    LIST_FIELDS(fields, giftEffect, openGiftButton, words);
 }
 
 void PopupWelcomeWagon::OnCreate() {

@@ -37,8 +37,8 @@ constexpr int MaxParticleAmount = 5;
 
 void PopupWelcomeWeek::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, adLoader, animationControl, rewardPreview, description, reorderCanvas, collectButton, doubleButton,
-             doubleForAdGo, buttonAnimator, buttonsRaycaster, doubleButtonText, bottomText);
+    LIST_FIELDS(fields, adLoader, animationControl, rewardPreview, description, reorderCanvas, collectButton, doubleButton,
+                doubleForAdGo, buttonAnimator, buttonsRaycaster, doubleButtonText, bottomText);
 }
 
 void PopupWelcomeWeek::OnCreate() {

@@ -29,7 +29,7 @@ const WelcomeWeekSetting& GetWeek() { return GetPlayer().GetProgress().GetEvent<
 
 }  // namespace
 
-void ColorMarker::Describe(Engine::Fields& fields) { AUTHORED(fields, itemCreator, animator); }
+void ColorMarker::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, itemCreator, animator); }
 
 void ColorMarker::ShowGift(const Bundle& gift) {
     const auto& [type, amount] = *gift.goods.begin();
@@ -37,8 +37,8 @@ void ColorMarker::ShowGift(const Bundle& gift) {
 }
 
 void WelcomeWeekAnimationControl::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, path, colorTrail, pathMarkers, light, litLight, finalRewardBox, finalRewardAnimator, speedCurve,
-             moveForwardDuration);
+    LIST_FIELDS(fields, path, colorTrail, pathMarkers, light, litLight, finalRewardBox, finalRewardAnimator, speedCurve,
+                moveForwardDuration);
 }
 
 // Places the lanterns, one for each day of the week, along the path, with a few small lights between them.

@@ -16,7 +16,7 @@ constexpr float expectedAlpha = 0.3f;   // for goods that are still flying to th
 }  // namespace
 
 void WelcomeWeekRewardPreview::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, itemCreatorPrefab, lane1, lane2, panel, previewAnimator);
+    LIST_FIELDS(fields, itemCreatorPrefab, lane1, lane2, panel, previewAnimator);
 }
 
 void WelcomeWeekRewardPreview::OnCreate() { ASSERT_PRESENT(itemCreatorPrefab, lane1, lane2, panel, previewAnimator); }

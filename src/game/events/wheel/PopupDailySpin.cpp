@@ -41,7 +41,7 @@ constexpr int maxVideoFrames = 60 * 180;   // three minutes
 
 void PopupDailySpin::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, wheel, spinButton, stopButton, spinHelpButton, spinCloseButton, bottomText, adLoader, dog, moods);
+    LIST_FIELDS(fields, wheel, spinButton, stopButton, spinHelpButton, spinCloseButton, bottomText, adLoader, dog, moods);
     // The templates use these names, although "Price" should be "Prize".
     fields("soundPriceFly", soundPrizeFlies);
     fields("soundPriceLand", soundPrizeLands);

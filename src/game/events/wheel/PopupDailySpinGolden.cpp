@@ -25,7 +25,7 @@ REGISTER_COMPONENT(PopupDailySpinGolden)
 
 void PopupDailySpinGolden::Describe(Engine::Fields& fields) {
     PopupDailySpin::Describe(fields);
-    AUTHORED(fields, multiplierSpin, hub, purchaseButton, priceText, purchase);
+    LIST_FIELDS(fields, multiplierSpin, hub, purchaseButton, priceText, purchase);
 }
 
 void PopupDailySpinGolden::OnCreate() {

@@ -27,7 +27,7 @@ LuckyWheelSetting& GetWheel() { return GetPlayer().GetProgress().GetEvent<LuckyW
 
 void SpinWheelEnterButton::Describe(Engine::Fields& fields) {
     RewardedButton::Describe(fields);
-    AUTHORED(fields, spinWheelActiveButton, spinWheelActiveButtonGolden, spinWheelIndicator, timerText);
+    LIST_FIELDS(fields, spinWheelActiveButton, spinWheelActiveButtonGolden, spinWheelIndicator, timerText);
 }
 
 void SpinWheelEnterButton::OnCreate() {

@@ -26,7 +26,7 @@ constexpr double almostNoTime = 0.01;
 
 }  // namespace
 
-void SpinWheelLampsControl::Describe(Engine::Fields& fields) { AUTHORED(fields, lampTemplate, lampCount, radius); }
+void SpinWheelLampsControl::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, lampTemplate, lampCount, radius); }
 
 // Leaves a gap at the top, so that the pointer doesn't cover a lamp.
 void SpinWheelLampsControl::OnCreate() {

@@ -33,7 +33,7 @@ void Report(const char* step) { GetPlayer().GetProgress().GetEvent<LuckyWheelSet
 
 void PopupSpinWheelNeedStars::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, content, playButton);
+    LIST_FIELDS(fields, content, playButton);
 }
 
 void PopupSpinWheelNeedStars::OnCreate() {
@@ -65,7 +65,7 @@ void PopupSpinWheelNeedStars::OnClickPlay() {
 
 void SpinWheelChoice::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, playButton, closeButton);
+    LIST_FIELDS(fields, playButton, closeButton);
 }
 
 // This popup asks the player something, for example whether they want to spin again. Its data contains a function for each of the
@@ -90,7 +90,7 @@ void SpinWheelChoice::Choose(std::function<void()> SpinWheelChoiceData::* callba
 
 void PopupSpinWheelRespin::Describe(Engine::Fields& fields) {
     SpinWheelChoice::Describe(fields);
-    AUTHORED(fields, prize);
+    LIST_FIELDS(fields, prize);
 }
 
 // Shows the prize that the player would lose if they spin again.
@@ -130,7 +130,7 @@ void PopupSpinWheelRewardsAnimation::OnFadedIn() {
 
 void SpinWheelHelpPU::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, pages);
+    LIST_FIELDS(fields, pages);
 }
 
 void SpinWheelHelpPU::OnCreate() {

@@ -41,8 +41,8 @@ float GetWidthOfWedge(int wedgeCount) {
 }  // namespace
 
 void SpinWheelView::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, wheelTransform, rewardHolder, wedgeTemplate, lampController, pointer, wedgeBright, wedgeDark, wedgeJackpot,
-             wedgeGray, stopSpinCurve, stopPointerCurve, stopSounds, soundJackpot, showsMultipliers, turnsLeft);
+    LIST_FIELDS(fields, wheelTransform, rewardHolder, wedgeTemplate, lampController, pointer, wedgeBright, wedgeDark, wedgeJackpot,
+                wedgeGray, stopSpinCurve, stopPointerCurve, stopSounds, soundJackpot, showsMultipliers, turnsLeft);
     // The templates use these names, although "Price" should be "Prize".
     fields("soundPriceShow", soundPrizeShown);
     fields("soundPriceLift", soundPrizeRises);

@@ -16,7 +16,7 @@ constexpr float NormalRewardHighlightAlpha = 0.8f;
 }  // namespace
 
 void SpinWheelWedgeBG::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, background, shade, highlight, rays, particles, animator, reward, multiplier);
+    LIST_FIELDS(fields, background, shade, highlight, rays, particles, animator, reward, multiplier);
 }
 
 void SpinWheelWedgeBG::OnCreate() {

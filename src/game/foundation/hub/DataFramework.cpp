@@ -27,7 +27,7 @@ Handle<DataFramework> DataFramework::GetInstance() {
 }
 
 void DataFramework::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, services, debugToolsObject);
+    LIST_FIELDS(fields, services, debugToolsObject);
 }
 
 // Starts logging and the SDKs, which all managers need. Init() starts the services later.

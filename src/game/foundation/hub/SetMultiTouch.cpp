@@ -8,7 +8,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(SetMultiTouch)
 
-void SetMultiTouch::Describe(Engine::Fields& fields) { AUTHORED(fields, enable); }
+void SetMultiTouch::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, enable); }
 void SetMultiTouch::OnEnable() { Engine::Input::isMultiTouch = enable; }
 
 }  // namespace Corvex

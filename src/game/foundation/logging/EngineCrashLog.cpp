@@ -13,7 +13,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(EngineCrashLog)
 
-void EngineCrashLog::Describe(Engine::Fields& fields) { AUTHORED(fields, credentialsObject); }
+void EngineCrashLog::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, credentialsObject); }
 
 // Starts the crash reports once, and tells the service which game and version they come from.
 void EngineCrashLog::OnStart() {

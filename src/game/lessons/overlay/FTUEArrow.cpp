@@ -22,7 +22,7 @@ constexpr double fadeDuration = 0.2;
 
 }  // namespace
 
-void FTUEArrow::Describe(Engine::Fields& fields) { AUTHORED(fields, picture); }
+void FTUEArrow::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, picture); }
 
 // Lets the arrow appear beside its new target, on the side `from`.
 void FTUEArrow::Show(Engine::Handle<Engine::SceneObject> newTarget, FTUEAnchorPosition from) {

@@ -73,7 +73,7 @@ FTUEOverlay& FTUEOverlay::GetInstance() {
 }
 
 void FTUEOverlay::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, maskCamera, liftCamera, camera, mask, screen, anyTouch, popup, arrow);
+    LIST_FIELDS(fields, maskCamera, liftCamera, camera, mask, screen, anyTouch, popup, arrow);
 }
 
 void FTUEOverlay::OnCreate() { instance = this; }

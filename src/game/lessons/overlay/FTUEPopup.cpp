@@ -52,8 +52,8 @@ Vector2 GetDirection(FTUEAnchorPosition position) {
 }
 
 void FTUEPopup::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, text, character, bomb, tapToContinueText, buttons, okButton, yayButton, nayButton, yellowButton,
-             yellowButtonText, baseHeight, withButtonHeight);
+    LIST_FIELDS(fields, text, character, bomb, tapToContinueText, buttons, okButton, yayButton, nayButton, yellowButton,
+                yellowButtonText, baseHeight, withButtonHeight);
 }
 
 // Shows a speech bubble of a tutorial. If another one is still visible, hides that one first.

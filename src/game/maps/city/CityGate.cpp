@@ -19,7 +19,7 @@ using CommandLibrary::Commands;
 REGISTER_COMPONENT(CityGate)
 
 void CityGate::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, button, ticket, tickets, ticketsButtons, avatarAnchor, openGate);
+    LIST_FIELDS(fields, button, ticket, tickets, ticketsButtons, avatarAnchor, openGate);
 }
 
 void CityGate::OnCreate() {

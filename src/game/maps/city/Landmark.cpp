@@ -38,7 +38,7 @@ void Landmark::Describe(Engine::Fields& fields) {
     fields("unclaimedSpriteRenderer", pictureAtStart);
     fields("teleportShader", appearingBuilding);
     fields("reflectShader", shiningBuilding);
-    AUTHORED(fields, selfieButton);
+    LIST_FIELDS(fields, selfieButton);
 }
 
 void Landmark::OnCreate() {

@@ -80,8 +80,8 @@ Zuzivaz::YesNoData MakeQuestion(const char* textKey) {
 }  // namespace
 
 void LevelButton::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, lockedGo, activeGo, lockedLevelNumberText, levelNumberText, hardButton, normalButton, starImages,
-             blueStarBar, blueStarImages, button, avatarAnchor, avatarTouch, goal, goalSprites, highlight, globeGO);
+    LIST_FIELDS(fields, lockedGo, activeGo, lockedLevelNumberText, levelNumberText, hardButton, normalButton, starImages,
+                blueStarBar, blueStarImages, button, avatarAnchor, avatarTouch, goal, goalSprites, highlight, globeGO);
 }
 
 // A tap on the button starts the level. The button also shows whether the level counts for a tournament, and that

@@ -9,7 +9,7 @@ REGISTER_COMPONENT(LvlBgQuad)
 
 void LvlBgQuad::Describe(Engine::Fields& fields) {
     Component::Describe(fields);
-    AUTHORED(fields, left, right);
+    LIST_FIELDS(fields, left, right);
 }
 
 // This is one of the pictures behind the road on the map of a city. It can't be stretched, because it must fit the road. So on wide

@@ -44,7 +44,7 @@ Vector3 GetSeat(const LevelButton& level) {
 }  // namespace
 
 void CatchTheDog::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, timeLeftText, maxAnimator, maxImage, textBubble, button);
+    LIST_FIELDS(fields, timeLeftText, maxAnimator, maxImage, textBubble, button);
 }
 
 void CatchTheDog::OnCreate() { button->clicked.Add(*this, [] { Explain(); }); }

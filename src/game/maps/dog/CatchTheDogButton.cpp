@@ -8,7 +8,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(CatchTheDogButton)
 
-void CatchTheDogButton::Describe(Engine::Fields& fields) { AUTHORED(fields, timeLeftText, passedTimeBar, button); }
+void CatchTheDogButton::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, timeLeftText, passedTimeBar, button); }
 
 void CatchTheDogButton::OnCreate() { button->clicked.Add(*this, [] { CatchTheDog::Explain(); }); }
 

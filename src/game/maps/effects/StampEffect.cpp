@@ -23,7 +23,7 @@ constexpr int timeoutFrames = 240;   // for the sign's animation
 
 void StampEffect::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, effect);
+    LIST_FIELDS(fields, effect);
 }
 
 void StampEffect::UpdatePopup(const PopupData& newData) {

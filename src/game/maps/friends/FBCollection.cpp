@@ -18,7 +18,7 @@ constexpr float hiddenAbove = 150, hiddenBelow = 330;
 
 }  // namespace
 
-void FBCollection::Describe(Engine::Fields& fields) { AUTHORED(fields, levelLayout); }
+void FBCollection::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, levelLayout); }
 
 void FBCollection::Init(LevelMapBehaviour& map, Piles itsPiles, WorldLevelIndex level) {
     levelMap = &map;

@@ -12,7 +12,7 @@ namespace Corvex {
 REGISTER_COMPONENT(FBMapContainer)
 
 void FBMapContainer::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, friendsBehaviour, collectionTemplate, scrollRect, rowAtTop, rowAtBottom, topPile, bottomPile);
+    LIST_FIELDS(fields, friendsBehaviour, collectionTemplate, scrollRect, rowAtTop, rowAtBottom, topPile, bottomPile);
 }
 
 // Shows the player's friends on the map, and updates them when they reach other levels, or when the map changes or scrolls.

@@ -16,7 +16,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(FriendProfileContainer)
 
-void FriendProfileContainer::Describe(Engine::Fields& fields) { AUTHORED(fields, button, profileName); }
+void FriendProfileContainer::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, button, profileName); }
 
 void FriendProfileContainer::OnCreate() { button->clicked.Add(this, &FriendProfileContainer::OnClick); }
 

@@ -11,7 +11,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(FriendsOnSign)
 
-void FriendsOnSign::Describe(Engine::Fields& fields) { AUTHORED(fields, pictureTemplate); }
+void FriendsOnSign::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, pictureTemplate); }
 
 void FriendsOnSign::OnStart() {
     const auto facebook = DataFramework::Get<FBHandler>();

@@ -8,7 +8,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(InterfaceFbMapButton)
 
-void InterfaceFbMapButton::Describe(Engine::Fields& fields) { AUTHORED(fields, button); }
+void InterfaceFbMapButton::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, button); }
 
 void InterfaceFbMapButton::OnCreate() { button->clicked.Add(*this, [] { LogInWithFacebook(); }); }
 

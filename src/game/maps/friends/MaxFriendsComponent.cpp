@@ -15,7 +15,7 @@ using CommandLibrary::Ease;
 
 REGISTER_COMPONENT(MaxFriendsComponent)
 
-void MaxFriendsComponent::Describe(Engine::Fields& fields) { AUTHORED(fields, maxCount, side, arrow); }
+void MaxFriendsComponent::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, maxCount, side, arrow); }
 
 void MaxFriendsComponent::SetSide(Side newSide) {
     side = newSide;

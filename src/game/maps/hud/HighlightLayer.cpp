@@ -21,7 +21,7 @@ constexpr float darknessAlpha = 0.62f;
 }  // namespace
 
 void HighlightLayer::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, explanationText, backButton, darkLayerTemplate, frame);
+    LIST_FIELDS(fields, explanationText, backButton, darkLayerTemplate, frame);
 }
 
 // The map can highlight some levels, for example those in which the player can win stars. Everything else on the map is dark then,

@@ -18,7 +18,7 @@ REGISTER_COMPONENT(InterfaceLandmarkUi)
 
 void InterfaceLandmarkUi::Describe(Engine::Fields& fields) {
     MapWidget::Describe(fields);
-    AUTHORED(fields, descriptionText);
+    LIST_FIELDS(fields, descriptionText);
 }
 
 void InterfaceLandmarkUi::OnCreate() {

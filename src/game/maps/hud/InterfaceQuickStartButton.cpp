@@ -23,8 +23,8 @@ using CommandLibrary::Ease;
 REGISTER_COMPONENT(InterfaceQuickStartButton)
 
 void InterfaceQuickStartButton::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, button, playButtonText, levelTypeText, masterLevelText, normalButtonImage, hardButtonImage, lockImage,
-             eocTournamentStatus);
+    LIST_FIELDS(fields, button, playButtonText, levelTypeText, masterLevelText, normalButtonImage, hardButtonImage, lockImage,
+                eocTournamentStatus);
 }
 
 void InterfaceQuickStartButton::OnCreate() {

@@ -19,7 +19,7 @@ REGISTER_COMPONENT(InterfaceTicketUi)
 
 void InterfaceTicketUi::Describe(Engine::Fields& fields) {
     MapWidget::Describe(fields);
-    AUTHORED(fields, ticket, ticketSprites, openButton, checkmark, footer);
+    LIST_FIELDS(fields, ticket, ticketSprites, openButton, checkmark, footer);
 }
 
 // Gates close the road on the map. To open the next gate, the player needs a ticket, which is at the side of the screen, and

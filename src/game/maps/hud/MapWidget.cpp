@@ -10,7 +10,7 @@
 namespace Corvex {
 
 void MapWidget::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, animator, button, background, processBar, processText, rewardTally);
+    LIST_FIELDS(fields, animator, button, background, processBar, processText, rewardTally);
     fields.AddMethod("OnArrival", &MapWidget::OnArrival);
 }
 

@@ -13,7 +13,7 @@ namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(EventBlockTileSets)
 
-void EventBlockTileSets::Describe(Engine::Fields& fields) { AUTHORED(fields, eventItem); }
+void EventBlockTileSets::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, eventItem); }
 
 bool EventBlockTileSets::IsReached() const { return TileSetEvents::IsMinTileSetsEventLevelReached(); }
 int EventBlockTileSets::GetFirstLevel() const { return GetConfiguration().ui.tileSetEvent.minLevel + 1; }

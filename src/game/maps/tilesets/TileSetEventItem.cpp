@@ -130,8 +130,8 @@ const TileSetEventItem::Look TileSetEventItem::looks[] = {
 };
 
 void TileSetEventItem::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, tileSetEventSteps, stepSuccessMark, stepFailureMark, giftProgressLockMark, giftProgressAchievedMark,
-             buttonLabel, eventItemLabel, refreshButtonLabel, playButton, refreshButton, completeGift, lockedSceneObject);
+    LIST_FIELDS(fields, tileSetEventSteps, stepSuccessMark, stepFailureMark, giftProgressLockMark, giftProgressAchievedMark,
+                buttonLabel, eventItemLabel, refreshButtonLabel, playButton, refreshButton, completeGift, lockedSceneObject);
 }
 
 // This is the panel of the tile set event. The event offers three levels at a time, in which players can win new pictures for the

@@ -8,7 +8,7 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(TileSetEventStepView)
 
 void TileSetEventStepView::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, tileSetIcon, resultImage, giftPartImage, hardLevelIndicator, lockGo, activeEventContainerGo);
+    LIST_FIELDS(fields, tileSetIcon, resultImage, giftPartImage, hardLevelIndicator, lockGo, activeEventContainerGo);
 }
 
 // Shows how the player did in one of the three levels of an event. Players who win all three get a gift. `giftPart` is a picture of

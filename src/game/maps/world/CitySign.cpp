@@ -29,8 +29,8 @@ const TournamentHandler& GetBlueStarTournament() {
 
 void CitySign::Describe(Engine::Fields& fields) {
     GenericSign::Describe(fields);
-    AUTHORED(fields, starProgressText, blueStarProgressText, starProgress, blueStarProgress, blueStarObject, seperator, friends,
-             cityLandmarkBadgesInactive, cityLandmarkBadgesActive, cityLandmarkBadgeLocked);
+    LIST_FIELDS(fields, starProgressText, blueStarProgressText, starProgress, blueStarProgress, blueStarObject, seperator, friends,
+                cityLandmarkBadgesInactive, cityLandmarkBadgesActive, cityLandmarkBadgeLocked);
 }
 
 // Each city has a sign on the world map. A bar on the sign shows how many of the city's stars the player has. A badge for each

@@ -21,7 +21,7 @@ using CommandLibrary::Ease;
 REGISTER_COMPONENT(EndOfContentSign)
 
 void GenericSign::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, cityNameText, padlock, cityButton, lockableImages, colourImages, celebration);
+    LIST_FIELDS(fields, cityNameText, padlock, cityButton, lockableImages, colourImages, celebration);
 }
 
 void GenericSign::OnCreate() {

@@ -19,7 +19,7 @@ REGISTER_COMPONENT(LoadingCitySign)
 REGISTER_COMPONENT(ComingSoonSign)
 
 void LoadingCitySign::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, cityNameText, infoText, spinner, failureIcon, retryButton, lockableImages, downloadProgressBar);
+    LIST_FIELDS(fields, cityNameText, infoText, spinner, failureIcon, retryButton, lockableImages, downloadProgressBar);
 }
 
 void LoadingCitySign::OnCreate() {
@@ -72,7 +72,7 @@ ContentContainer& GetContent() { return *GetConfiguration().contentContainer; }
 
 }  // namespace
 
-void ComingSoonSign::Describe(Engine::Fields& fields) { AUTHORED(fields, timerText); }
+void ComingSoonSign::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, timerText); }
 
 void ComingSoonSign::Init(int releasedCityCount, std::function<void()> onReleased) {
     lastReleasedCityCount = releasedCityCount;

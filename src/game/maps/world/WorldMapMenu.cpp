@@ -88,7 +88,7 @@ int GetIdAfterCity(int cityId) {
 }  // namespace
 
 void WorldMapMenu::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, scrollRect, backButton, loadingSignTemplate, comingSoonSignTemplate, endOfContentSignTemplate, seaTemplate);
+    LIST_FIELDS(fields, scrollRect, backButton, loadingSignTemplate, comingSoonSignTemplate, endOfContentSignTemplate, seaTemplate);
 }
 
 LevelMapBehaviour& WorldMapMenu::GetLevelMap() const {

@@ -26,7 +26,7 @@ constexpr double loginTimeout = 60;   // in seconds
 
 void FriendsTab::Describe(Engine::Fields& fields) {
     RankingTab::Describe(fields);
-    AUTHORED(fields, invitation, connectButton, connectButtonText, loadingIndicator, friendsScrollView, friendItemTemplate);
+    LIST_FIELDS(fields, invitation, connectButton, connectButtonText, loadingIndicator, friendsScrollView, friendItemTemplate);
 }
 
 // The list is updated when the player logs in to Facebook, and when their friends are loaded.

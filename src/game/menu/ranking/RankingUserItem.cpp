@@ -11,7 +11,7 @@ REGISTER_COMPONENT(FacebookFriendItem)
 
 void RankingUserItem::Describe(Engine::Fields& fields) {
     RankedUserItem::Describe(fields);
-    AUTHORED(fields, clubBadge, clubName, eocLevelText, eocLevelGO, textColorOverriders);
+    LIST_FIELDS(fields, clubBadge, clubName, eocLevelText, eocLevelGO, textColorOverriders);
 }
 
 void RankingUserItem::OnCreate() {
@@ -49,7 +49,7 @@ bool RankingUserItem::RefreshUserProfile() {
 
 void FacebookFriendItem::Describe(Engine::Fields& fields) {
     RankingUserItem::Describe(fields);
-    AUTHORED(fields, starsText);
+    LIST_FIELDS(fields, starsText);
 }
 
 void FacebookFriendItem::UpdateName(const FacebookUserProfile& profile) {

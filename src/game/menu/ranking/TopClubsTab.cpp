@@ -22,8 +22,8 @@ REGISTER_COMPONENT(TopClubsTab)
 
 void TopClubsTab::Describe(Engine::Fields& fields) {
     RankingTab::Describe(fields);
-    AUTHORED(fields, loadingIndicator, noItemsFoundGO, noAnswerGO, clubItemTemplate, searchButton, globalRankingScrollView,
-             searchScrollView);
+    LIST_FIELDS(fields, loadingIndicator, noItemsFoundGO, noAnswerGO, clubItemTemplate, searchButton, globalRankingScrollView,
+                searchScrollView);
 }
 
 // The button opens a popup in which the player can search for clubs.

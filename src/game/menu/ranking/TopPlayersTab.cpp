@@ -33,7 +33,7 @@ std::string GetCountryName() {
 
 void TopPlayersTab::Describe(Engine::Fields& fields) {
     RankingTab::Describe(fields);
-    AUTHORED(fields, loadingIndicator, noItemsFoundGO, noAnswerGO, rankingUserItemTemplate, toggles, localRankingText);
+    LIST_FIELDS(fields, loadingIndicator, noItemsFoundGO, noAnswerGO, rankingUserItemTemplate, toggles, localRankingText);
 }
 
 // There is a toggle for the worldwide ranking, and one for the player's country. Each of them has its own list.

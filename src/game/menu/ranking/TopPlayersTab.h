@@ -36,7 +36,7 @@ private:
         Engine::Handle<Engine::Toggle> toggle;
         Engine::Handle<UI::ScrollView> scrollView;
 
-        void Describe(Engine::Fields& fields) { AUTHORED(fields, zone, toggle, scrollView); }
+        void Describe(Engine::Fields& fields) { LIST_FIELDS(fields, zone, toggle, scrollView); }
     };
 
     const RankingToggle& GetToggleOf(RankingZones zone) const;

@@ -35,7 +35,7 @@ bool IsOver(const GameController& controller) { return controller.GetModel()->Ge
 }  // namespace
 
 void AutoPlayer::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, controller, replayLog);
+    LIST_FIELDS(fields, controller, replayLog);
 }
 
 void AutoPlayer::AutoPlay(float timeScale) {

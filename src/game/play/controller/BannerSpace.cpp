@@ -27,7 +27,7 @@ Ads::IBannerAdIntegration& GetBanner() { return DataFramework::Get<Ads::IAdProvi
 }  // namespace
 
 void BannerSpace::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, view, bannerAdGO, bottomUIAnchor, bottomTransition);
+    LIST_FIELDS(fields, view, bannerAdGO, bottomUIAnchor, bottomTransition);
 }
 
 // Called when a level starts. The board uses the whole screen until an ad appears below it. Some levels never have ads.

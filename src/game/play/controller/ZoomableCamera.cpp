@@ -71,8 +71,8 @@ struct ZoomableCamera::Extent {
 };
 
 void ZoomableCamera::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, camera, maxZoomModifier, orthographicSizeBuffer, zoomDuration, safeAreaY, levelWonZoomOutDuration,
-             levelLostZoomOutDuration, cameraOffsetForBigLevels);
+    LIST_FIELDS(fields, camera, maxZoomModifier, orthographicSizeBuffer, zoomDuration, safeAreaY, levelWonZoomOutDuration,
+                levelLostZoomOutDuration, cameraOffsetForBigLevels);
 }
 
 // Stores where the camera is in the scene file. Restore() and ZoomOut() return there.

@@ -29,12 +29,12 @@ constexpr Color transparentWhite = {1, 1, 1, 0};
 
 }  // namespace
 
-// Lists the fields that are set in XML files. Those in AUTHORED() have the same name there. The others have the name in quotes.
+// Templates have other names for some fields: those in quotes.
 void ComboCounterView::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, comboGraphic, glowLine, comboEffect, comboText, comboButtonsSprites, comboButtonParent);
+    LIST_FIELDS(fields, comboGraphic, glowLine, comboEffect, comboText, comboButtonsSprites, comboButtonParent);
     fields("comboButton1", currentButton);
     fields("comboButton2", nextButton);
-    AUTHORED(fields, comboBoostAnimator);
+    LIST_FIELDS(fields, comboBoostAnimator);
     fields.AddMethod("BoostAnimationIncrease", &ComboCounterView::BoostAnimationIncrease);   // called by an animation
 }
 

@@ -31,11 +31,11 @@ using Engine::Transform;
 
 REGISTER_COMPONENT(GameUIManager)
 
-// Lists the fields that are set in XML files. Those in AUTHORED() have the same name there. The others have the name in quotes.
+// Templates have other names for some fields: those in quotes.
 void GameUIManager::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, uiTransition, uiBase, upperUI, lowerUI, gameUIClickable, score, comboCounter,
-             possibleMatchIndicator, goalUI, timedEffect, spinCurrency, mainCam, comboDropletTarget,
-             bombEffects, backgroundImageDart, aboveBackgroundDart, dartEffect, dartSpeedlines, shuffleEffect);
+    LIST_FIELDS(fields, uiTransition, uiBase, upperUI, lowerUI, gameUIClickable, score, comboCounter, possibleMatchIndicator,
+                goalUI, timedEffect, spinCurrency, mainCam, comboDropletTarget, bombEffects, backgroundImageDart,
+                aboveBackgroundDart, dartEffect, dartSpeedlines, shuffleEffect);
     fields("finalDart", dartOffsetFromTile);
     fields("specialCam", effectsCamera);
 }

@@ -15,7 +15,7 @@ using Engine::SceneObject;
 REGISTER_COMPONENT(Goal)
 REGISTER_COMPONENT(GoalUI)
 
-// Lists the fields that are set in XML files. Those in AUTHORED() have the same name there. The others have the name in quotes.
+// Templates have other names for some fields: those in quotes.
 void Goal::Describe(Engine::Fields& fields) {
     fields("singleGoalOutlineImagePos", singleGoal.outlineImagePos);
     fields("singleGoalTextPos", singleGoal.textPos);
@@ -23,8 +23,7 @@ void Goal::Describe(Engine::Fields& fields) {
     fields("multipleGoalsOutlineImagePos", multipleGoals.outlineImagePos);
     fields("multipleGoalsTextPos", multipleGoals.textPos);
     fields("multipleGoalsTextScale", multipleGoals.textScale);
-    AUTHORED(fields, goalAnimator, goalOutlineImage, goalImage, goalCompletedImage, goalText, goalEffectTarget,
-             goalValueArea);
+    LIST_FIELDS(fields, goalAnimator, goalOutlineImage, goalImage, goalCompletedImage, goalText, goalEffectTarget, goalValueArea);
 }
 
 void Goal::SetLook(Engine::SpriteRef image, Engine::SpriteRef outline) {
@@ -69,7 +68,7 @@ void GoalUI::Describe(Engine::Fields& fields) {
         fields(image, look.image);
         fields(outline, look.outline);
     }
-    AUTHORED(fields, goalTemplate, timeLowEffectTrigger, distanceBetweenGoals2, distanceBetweenGoals3);
+    LIST_FIELDS(fields, goalTemplate, timeLowEffectTrigger, distanceBetweenGoals2, distanceBetweenGoals3);
 }
 
 void GoalUI::OnCreate() { Assert::IsNotNull(goalTemplate, "goalTemplate"); }

@@ -15,7 +15,7 @@ using CommandLibrary::Commands;
 REGISTER_COMPONENT(PossibleMatchIndicator)
 
 void PossibleMatchIndicator::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, possibleMatchText, animator);
+    LIST_FIELDS(fields, possibleMatchText, animator);
 }
 
 bool PossibleMatchIndicator::IsActiveIn(const Zuzivaz::LevelData& levelData) {

@@ -76,7 +76,7 @@ void PowerUpUndo::Describe(Engine::Fields& fields) {
     fields("undoTile1", tiles[0].face);
     fields("undoTile2Background", tiles[1].background);
     fields("undoTile2", tiles[1].face);
-    AUTHORED(fields, normalTileBackground);
+    LIST_FIELDS(fields, normalTileBackground);
 }
 
 // Logs a warning for each part that the template lacks. The texts contain the names that the parts have there.
@@ -136,7 +136,7 @@ Vector3 PowerUpUndo::GetTilesMiddle() const {
 // --- Highlight
 
 void PowerUpHighlight::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, buyDialogGO, buyButton, watchAdButton, rewardedAdButton);
+    LIST_FIELDS(fields, buyDialogGO, buyButton, watchAdButton, rewardedAdButton);
 }
 
 void PowerUpHighlight::OnCreate() {

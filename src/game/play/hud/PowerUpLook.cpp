@@ -11,11 +11,11 @@ namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(PowerUpLook)
 
-// Lists the fields that are set in XML files. Those in AUTHORED() have the same name there. The others have the name in quotes.
+// Templates have other names for some fields: those in quotes.
 void PowerUpLook::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, powerUpIcon, lockIcon, unusableIcon, unlockLevelText, amountCircleGO, plusImage, amountText,
-             roundBackgroundImage, redCircleSprite, greenCircleSprite, buyFrameGO, freeFrameGO, sale, costText,
-             highLightAnimator, rotatingComponent, disabledSprite, superPowerUpAnimation);
+    LIST_FIELDS(fields, powerUpIcon, lockIcon, unusableIcon, unlockLevelText, amountCircleGO, plusImage, amountText,
+                roundBackgroundImage, redCircleSprite, greenCircleSprite, buyFrameGO, freeFrameGO, sale, costText,
+                highLightAnimator, rotatingComponent, disabledSprite, superPowerUpAnimation);
     fields("powerUpImage", powerUp.image);
     fields("superPowerUpIcon", powerUp.superSprite);
     fields("powerUpBorderImage", border.image);

@@ -49,7 +49,7 @@ constexpr double secondsToStopTapping = 0.4;   // players need this time to noti
 }  // namespace
 
 void PowerUpManager::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, gameController, gameUI, pauseButton, bar, particles, animator);
+    LIST_FIELDS(fields, gameController, gameUI, pauseButton, bar, particles, animator);
 }
 
 // Finds the buttons of all power-ups.

@@ -35,8 +35,8 @@ constexpr float textShrinkSpeed = 2.5f;          // per second
 }  // namespace
 
 void ScoreBar::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, starMeter, duplicatedStarMeter, blueStarMeter, scoreBar, scoreText, scoreBarGroup,
-             starTimeStartOffset, starTimeOffset);
+    LIST_FIELDS(fields, starMeter, duplicatedStarMeter, blueStarMeter, scoreBar, scoreText, scoreBarGroup, starTimeStartOffset,
+                starTimeOffset);
 }
 
 void ScoreBar::OnCreate() {

@@ -19,11 +19,11 @@ using Engine::Random;
 
 REGISTER_COMPONENT(StarBarParticleEffect)
 
-// Lists the fields that are set in XML files. Those in AUTHORED() have the same name there. The others have the name in quotes.
+// Templates have other names for some fields: those in quotes.
 void StarBarParticleEffect::Describe(Engine::Fields& fields) {
     fields("timeTick", maxDelay);
     fields("lifeTime", sparkleDuration);
-    AUTHORED(fields, radius, particles);
+    LIST_FIELDS(fields, radius, particles);
 }
 
 // Reports mistakes in the template. The messages contain the names that the fields have there: "timeTick" and "lifeTime".

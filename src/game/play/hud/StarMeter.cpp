@@ -12,7 +12,7 @@ using Assertions::Assert;
 REGISTER_COMPONENT(StarMeter)
 
 void StarMeter::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, stars, startOffset, endOffset, foreground);
+    LIST_FIELDS(fields, stars, startOffset, endOffset, foreground);
 }
 
 // Places each star at the score that it needs. The end of the bar stands for the score of the last star.

@@ -18,7 +18,7 @@ REGISTER_COMPONENT(TimeEffect)
 REGISTER_COMPONENT(TimedLevelEffect)
 
 void TimeEffect::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, timeText, meteor, timeToTarget);
+    LIST_FIELDS(fields, timeText, meteor, timeToTarget);
     fields.AddMethod("OnEndReached", &TimeEffect::OnEndReached);
 }
 
@@ -60,7 +60,7 @@ CommandEnumerator TimeEffect::ShakeClockOnImpact() {
 }
 
 void TimedLevelEffect::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, clock);
+    LIST_FIELDS(fields, clock);
     fields.AddMethod("TimerImpact", &TimedLevelEffect::TimerImpact);
 }
 

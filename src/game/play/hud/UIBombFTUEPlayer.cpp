@@ -13,7 +13,7 @@ using Assertions::Assert;
 REGISTER_COMPONENT(UIBombFTUEPlayer)
 
 void UIBombFTUEPlayer::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, animationSprites, animationWaits);
+    LIST_FIELDS(fields, animationSprites, animationWaits);
 }
 
 // Shows the first picture, and reports mistakes in the template: a missing or empty list of pictures, or a wrong number of waits.

@@ -10,7 +10,7 @@ using Assertions::Assert;
 
 REGISTER_COMPONENT(UIStageIndicator)
 
-void UIStageIndicator::Describe(Engine::Fields& fields) { AUTHORED(fields, indicatorAnimator); }
+void UIStageIndicator::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, indicatorAnimator); }
 
 // Finds the dots, which are objects in the template.
 void UIStageIndicator::OnCreate() {

@@ -28,7 +28,7 @@ const ExperimentConfiguration& GetExperiments() { return DataFramework::Get<Game
 
 void ChooseTilesetIngameUI::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, chooseTileSetButtons, okButton);
+    LIST_FIELDS(fields, chooseTileSetButtons, okButton);
 }
 
 void ChooseTilesetIngameUI::OnCreate() {

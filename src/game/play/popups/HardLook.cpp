@@ -11,7 +11,7 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(HardLook)
 
 void HardLook::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, regularImages, hardSprites, headerText, hardFont);
+    LIST_FIELDS(fields, regularImages, hardSprites, headerText, hardFont);
 }
 
 // Remembers the usual look of the popup, because AdaptTo() has to restore it after a hard level.

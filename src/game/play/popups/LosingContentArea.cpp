@@ -76,7 +76,7 @@ void PlayLoseLater(const Engine::Handle<LostItem>& item) {
 }  // namespace
 
 void LostItem::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, icon, numberText, lostAnimator);
+    LIST_FIELDS(fields, icon, numberText, lostAnimator);
 }
 
 void LostItem::Show(const std::string& sprite, int amount) {
@@ -87,7 +87,7 @@ void LostItem::Show(const std::string& sprite, int amount) {
 void LostItem::PlayLose() { lostAnimator->Play("LostItem"); }
 
 void LosingContentArea::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, itemTemplate, firstRow, secondRow);
+    LIST_FIELDS(fields, itemTemplate, firstRow, secondRow);
 }
 
 // Lists what the player loses if they lose a level, in the order in which it is shown. All of it comes from events. Negative

@@ -8,7 +8,7 @@ namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(LostHeart)
 
-void LostHeart::Describe(Engine::Fields& fields) { AUTHORED(fields, unlimited, sound); }
+void LostHeart::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, unlimited, sound); }
 
 // Shows how the player loses a life. If their lives are unlimited, only shows a picture that says so.
 void LostHeart::OnEnable() {

@@ -27,7 +27,7 @@ Engine::SpriteRef GetSpriteForBooster(const std::string& name) {
 
 }  // namespace
 
-void OOMBoostersLayoutContainer::Describe(Engine::Fields& fields) { AUTHORED(fields, boosters, spacing); }
+void OOMBoostersLayoutContainer::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, boosters, spacing); }
 
 // Shows these boosters in a column, from top to bottom. The middle of the column stays where it is.
 void OOMBoostersLayoutContainer::SetBoosters(const std::vector<std::string>& names) {

@@ -12,7 +12,7 @@ namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(OfferPages)
 
-void OfferPages::Describe(Engine::Fields& fields) { AUTHORED(fields, scrollRect, layoutGroup, dotsAnchor, viewDots); }
+void OfferPages::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, scrollRect, layoutGroup, dotsAnchor, viewDots); }
 
 void OfferPages::OnCreate() { scrollRect->changed.Add(*this, [this](Engine::Vector2) { MarkPage(); }); }
 

@@ -11,7 +11,7 @@ REGISTER_COMPONENT(PopupAbortLevel)
 
 void PopupAbortLevel::Describe(Engine::Fields& fields) {
     PopupYesNo::Describe(fields);
-    AUTHORED(fields, losingContentArea, heart);
+    LIST_FIELDS(fields, losingContentArea, heart);
 }
 
 // Called when the player wants to leave a level before its end. Asks whether they are sure, and shows what they would lose.

@@ -124,8 +124,8 @@ CommandEnumerator Fly(Handle<Engine::SceneObject> item, Engine::Vector3 end, Com
 
 void PopupBoosterSale::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, headerText, descriptionText, amountText, priceText, oldPriceText, goodImage, buyButton, popupPanel,
-             salePanel, flyObject);
+    LIST_FIELDS(fields, headerText, descriptionText, amountText, priceText, oldPriceText, goodImage, buyButton, popupPanel,
+                salePanel, flyObject);
 }
 
 void PopupBoosterSale::OnCreate() {

@@ -52,8 +52,8 @@ bool PopupBuyBundles::UseBundlePurchasing() { return GetConfig().GetExperimentCo
 
 void PopupBuyBundles::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, bundleImage, bundleHeader, bundleDescription, bundleAmount, buyPriceText, adAmountText, buyButton, adButton,
-             rewardedAdButton);
+    LIST_FIELDS(fields, bundleImage, bundleHeader, bundleDescription, bundleAmount, buyPriceText, adAmountText, buyButton, adButton,
+                rewardedAdButton);
 }
 
 void PopupBuyBundles::OnCreate() {

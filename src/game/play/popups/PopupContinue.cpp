@@ -88,9 +88,9 @@ std::optional<Bundle> FindSingleShuffle() {
 
 void PopupContinue::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, headerText, descriptionText, tilesLeftText, goldLeftText, teddiesLeftText, trunksLeftText, continueText,
-             amountText, soldText, timeText, offerImage, continueButton, declineButton, countdownGO, losingContentArea, look,
-             oomBoosters);
+    LIST_FIELDS(fields, headerText, descriptionText, tilesLeftText, goldLeftText, teddiesLeftText, trunksLeftText, continueText,
+                amountText, soldText, timeText, offerImage, continueButton, declineButton, countdownGO, losingContentArea, look,
+                oomBoosters);
 }
 
 void PopupContinue::OnCreate() {
@@ -372,7 +372,7 @@ void PopupContinue::OnLeaving() {
 
 void PopupContinueNoShuffle::Describe(Engine::Fields& fields) {
     PopupContinue::Describe(fields);
-    AUTHORED(fields, heart, offers);
+    LIST_FIELDS(fields, heart, offers);
 }
 
 // Called when the popup opens. Below its panel, it shows further offers that include a shuffle, if there are any. If the player

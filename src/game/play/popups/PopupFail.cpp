@@ -46,7 +46,7 @@ int GetHearts() { return GetPlayer().GetConsumables().GetHearts(); }   // the pl
 
 void PopupFail::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, heartsText, heart, againButton, exitButton, losingContentArea, look, ranking);
+    LIST_FIELDS(fields, heartsText, heart, againButton, exitButton, losingContentArea, look, ranking);
     fields("contentWarningText", nothingLostText);
 }
 

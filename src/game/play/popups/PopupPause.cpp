@@ -16,7 +16,7 @@ REGISTER_COMPONENT(PopupPause)
 
 void PopupPause::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, quitButton, musicToggle, soundToggle, autoZoomToggle);
+    LIST_FIELDS(fields, quitButton, musicToggle, soundToggle, autoZoomToggle);
 }
 
 // Each toggle changes a setting of the player at once.

@@ -43,7 +43,7 @@ std::string GetTitle(const WinPuData& won) {
 
 void PopupWinCeremony::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, starSection, giftSection, headerText, praiseText, look, ranking, bPProgress);
+    LIST_FIELDS(fields, starSection, giftSection, headerText, praiseText, look, ranking, bPProgress);
 }
 
 // Called after a won level. When the popup has opened, it first shows the player's stars, and then the gift boxes.

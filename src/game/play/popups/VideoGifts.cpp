@@ -41,7 +41,7 @@ AdStreak::Streak DescribeVideoBox(const AdStreak& event, int index) {
 
 }  // namespace
 
-void VideoGifts::Describe(Engine::Fields& fields) { AUTHORED(fields, gifts); }
+void VideoGifts::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, gifts); }
 
 // Decides after a won level how many boxes the player can open with videos. That is random, and 0 unless the event AdStreak is
 // running.

@@ -63,8 +63,8 @@ std::optional<GoldOffer> FindExtraGift(int number) {
 }  // namespace
 
 void WinPUGiftSection::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, souvenirs, tileSetsProgressPanel, collectionCanvasGroup, giftTemplate, giftsAnchor, selectText,
-             buyText, contButton, currencyBar, videoGifts, piggyBank);
+    LIST_FIELDS(fields, souvenirs, tileSetsProgressPanel, collectionCanvasGroup, giftTemplate, giftsAnchor, selectText, buyText,
+                contButton, currencyBar, videoGifts, piggyBank);
 }
 
 void WinPUGiftSection::OnCreate() {

@@ -18,12 +18,12 @@ using Assertions::Assert;
 REGISTER_COMPONENT(WinPuStarSection)
 
 void WinPuStarSection::Look::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, grey, colored, glow);
+    LIST_FIELDS(fields, grey, colored, glow);
 }
 
 void WinPuStarSection::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, barFillDuration, scoreBar, scoreBarCanvasGroup, greyStarImages, coloredStarImages, glowStarImages,
-             stars, flowers, duplicatedScoreMeterGO);
+    LIST_FIELDS(fields, barFillDuration, scoreBar, scoreBarCanvasGroup, greyStarImages, coloredStarImages, glowStarImages, stars,
+                flowers, duplicatedScoreMeterGO);
 }
 
 void WinPuStarSection::OnCreate() {

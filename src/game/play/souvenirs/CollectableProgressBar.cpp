@@ -11,7 +11,7 @@ using Assertions::Assert;
 REGISTER_COMPONENT(CollectableProgressBar)
 
 void CollectableProgressBar::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, seperators, glows, filling);
+    LIST_FIELDS(fields, seperators, glows, filling);
 }
 
 // Divides the bar into as many parts as the player needs copies of the souvenir, and fills those that they already have.

@@ -35,7 +35,7 @@ int GetSelectedWorldId() { return GetPlayer().GetNonPersistent().GetSelectedWorl
 }  // namespace
 
 void CollectionContainer::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, souvenirSlots, slotsAnchors, ticketUI, priceText, buySection, buyButton, currencyBar);
+    LIST_FIELDS(fields, souvenirSlots, slotsAnchors, ticketUI, priceText, buySection, buyButton, currencyBar);
 }
 
 void CollectionContainer::OnCreate() {

@@ -16,7 +16,7 @@ using Assertions::Assert;
 REGISTER_COMPONENT(SouvenirSlot)
 
 void SouvenirSlot::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, collected, progress);
+    LIST_FIELDS(fields, collected, progress);
 }
 
 void SouvenirSlot::OnCreate() {

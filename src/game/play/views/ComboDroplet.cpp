@@ -18,9 +18,8 @@ using Engine::Vector3;
 REGISTER_COMPONENT(ComboDroplet)
 
 void ComboDroplet::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, subMovementTrans, trail, explosionScale, explosionDistance, explosionTime,
-             explosionExtensionDistance, explosionExtensionTime, explosionMoveBackTime, moveToTargetDelay,
-             targetDistance);
+    LIST_FIELDS(fields, subMovementTrans, trail, explosionScale, explosionDistance, explosionTime, explosionExtensionDistance,
+                explosionExtensionTime, explosionMoveBackTime, moveToTargetDelay, targetDistance);
 }
 
 void ComboDroplet::OnCreate() {

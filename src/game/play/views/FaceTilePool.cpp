@@ -11,7 +11,7 @@ using Engine::Handle;
 REGISTER_COMPONENT(FaceTilePool)
 
 void FaceTilePool::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, faceTileTemplate, faceTileParent);
+    LIST_FIELDS(fields, faceTileTemplate, faceTileParent);
 }
 
 void FaceTilePool::OnCreate() {

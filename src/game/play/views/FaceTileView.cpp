@@ -19,12 +19,12 @@ constexpr double switchAnimationLong = 0.5;
 
 REGISTER_COMPONENT(FaceTileView)
 
-// Lists the fields that are set in XML files. Those in AUTHORED() have the same name there. The others have the name in quotes.
+// Templates have other names for some fields: those in quotes.
 void FaceTileView::Describe(Engine::Fields& fields) {
     TileView::Describe(fields);
-    AUTHORED(fields, faceRenderer);
+    LIST_FIELDS(fields, faceRenderer);
     fields("doggieFirstFaceRenderer", fallingFaceRenderer);
-    AUTHORED(fields, hintGlowGO, particleEffectGO, rayEffectGO, crackedTileEffectGO, isStageEditorView, anchorImageGo);
+    LIST_FIELDS(fields, hintGlowGO, particleEffectGO, rayEffectGO, crackedTileEffectGO, isStageEditorView, anchorImageGo);
     fields("anchorIndex", anchorText);
 }
 

@@ -60,9 +60,9 @@ REGISTER_COMPONENT(GameView)
 Engine::Event<> GameView::cleared;
 
 void GameView::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, faceTileTemplate, teddyTileTemplate, goldTileTemplate, blockTileTemplate, specialTileTemplate,
-             trunkTileTemplate, luggageTileTemplate, trunkLidTemplate, spriteOpaqueMaterial, timeEffectTemplate,
-             specialTileParticles, flashlightBaseAnimator, flashlightBackgroundAnimatorTemplate);
+    LIST_FIELDS(fields, faceTileTemplate, teddyTileTemplate, goldTileTemplate, blockTileTemplate, specialTileTemplate,
+                trunkTileTemplate, luggageTileTemplate, trunkLidTemplate, spriteOpaqueMaterial, timeEffectTemplate,
+                specialTileParticles, flashlightBaseAnimator, flashlightBackgroundAnimatorTemplate);
 }
 
 void GameView::OnCreate() {

@@ -52,15 +52,15 @@ void PrepareTileForEffect(TileView& tile) {
 
 REGISTER_COMPONENT(MatchEffect)
 
-// Lists the fields that are set in XML files. Those in AUTHORED() have the same name there. The others have the name in quotes.
+// Templates have other names for some fields: those in quotes.
 void MatchEffect::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, moveTogetherDuration, moveApartDuration, waitDuration, moveTogetherDurationMin, moveApartDurationMin,
-             waitDurationMin);
+    LIST_FIELDS(fields, moveTogetherDuration, moveApartDuration, waitDuration, moveTogetherDurationMin, moveApartDurationMin,
+                waitDurationMin);
     fields("effectDurationOffsetMin", durationAtFactorZero);
     fields("effectDurationMin", minDuration);
-    AUTHORED(fields, score, comboColors);
+    LIST_FIELDS(fields, score, comboColors);
     fields("watermarks", fireflies);
-    AUTHORED(fields, stormPartical, stormParticalBig);
+    LIST_FIELDS(fields, stormPartical, stormParticalBig);
 }
 
 // Returns how many seconds after the beginning of a match the next one may begin. Usually (`factor` is 1), the tiles of the first

@@ -16,7 +16,7 @@ constexpr float start = 1.5f, end = -1.5f;   // positions of the light, on both 
 REGISTER_COMPONENT(ShineEffect)
 
 void ShineEffect::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, duration, pause);
+    LIST_FIELDS(fields, duration, pause);
 }
 
 void ShineEffect::OnEnable() {

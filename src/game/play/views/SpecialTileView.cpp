@@ -30,8 +30,8 @@ Engine::Event<> SpecialTileView::newComboEffectTriggered;
 
 void SpecialTileView::Describe(Engine::Fields& fields) {
     TileView::Describe(fields);
-    AUTHORED(fields, specialRenderer, glowRenderer, symbolGlowRenderer, comboGlow, hintGlow, bombGlow, timeGlow,
-             dropletTemplate, centerPos);
+    LIST_FIELDS(fields, specialRenderer, glowRenderer, symbolGlowRenderer, comboGlow, hintGlow, bombGlow, timeGlow, dropletTemplate,
+                centerPos);
 }
 
 void SpecialTileView::OnCreate() {

@@ -37,12 +37,12 @@ void EnvelopeRenderers::SetOpenSide(NeighbourFlags side, bool isOpen) const {
 }
 
 void EnvelopeRenderers::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, top, bottom, left, right, seal, go);
+    LIST_FIELDS(fields, top, bottom, left, right, seal, go);
 }
 
 void TileViewComponents::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, tileRenderer, shadowRenderer, envelopeRenderers, hintRenderer, highlightEffectAnimator,
-             dartEffectAnimator, flashlightEffect, dartRipple, watermark);
+    LIST_FIELDS(fields, tileRenderer, shadowRenderer, envelopeRenderers, hintRenderer, highlightEffectAnimator, dartEffectAnimator,
+                flashlightEffect, dartRipple, watermark);
 }
 
 // Logs a warning for each part that the template lacks. `dartEffectAnimator` isn't necessary.

@@ -52,12 +52,12 @@ constexpr Engine::Color strapColors[] = {{}, {0.25f, 0.6f, 1, 1}, {1, 0.45f, 0.7
 
 REGISTER_COMPONENT(TrunkTileView)
 
-// Lists the fields that are set in XML files. Those in AUTHORED() have the same name there. The others have the name in quotes.
+// Templates have other names for some fields: those in quotes.
 void TrunkTileView::Describe(Engine::Fields& fields) {
     TileView::Describe(fields);
-    AUTHORED(fields, amountText, amountGo);
+    LIST_FIELDS(fields, amountText, amountGo);
     fields("layer1Renderer", frontRenderer);
-    AUTHORED(fields, strapsRenderer, openStraps, closedStraps, itemRendererTemplate);
+    LIST_FIELDS(fields, strapsRenderer, openStraps, closedStraps, itemRendererTemplate);
 }
 
 // Called once for each copy of the template. Logs a warning for each part that is missing there. The warnings contain the names

@@ -12,7 +12,7 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(WatermarkTileView)
 
 void WatermarkTileView::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, text, icon);
+    LIST_FIELDS(fields, text, icon);
 }
 
 // The small task for which players collect the fireflies ("watermarks") decides how they look. Without such a task, does nothing.

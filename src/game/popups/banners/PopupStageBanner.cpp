@@ -10,7 +10,7 @@ REGISTER_COMPONENT(PopupStageBanner)
 
 void PopupStageBanner::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, bannerText);
+    LIST_FIELDS(fields, bannerText);
 }
 
 void PopupStageBanner::OnCreate() {

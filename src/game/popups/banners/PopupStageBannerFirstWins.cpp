@@ -12,7 +12,7 @@ REGISTER_COMPONENT(PopupStageBannerFirstWins)
 
 void PopupStageBannerFirstWins::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, snowGlobe, bannerButton);
+    LIST_FIELDS(fields, snowGlobe, bannerButton);
 }
 
 void PopupStageBannerFirstWins::OnCreate() {

@@ -39,7 +39,7 @@ void ReportPress() {
 
 }  // namespace
 
-void GoogleBackButtonManager::Describe(Engine::Fields& fields) { AUTHORED(fields, listeners); }
+void GoogleBackButtonManager::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, listeners); }
 
 void GoogleBackButtonManager::RegisterListener(Engine::Handle<IBackButtonListener> listener, BackButtonListener type) {
     Assert::IsFalse(static_cast<bool>(listenerDict[type]), "listener added twice!");

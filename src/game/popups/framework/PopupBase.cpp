@@ -56,7 +56,7 @@ void ResetScrollingAndEffects(const PopupBase& popup) {
 }  // namespace
 
 void PopupBase::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, sorting, spriteGroup, helpPuType, currencyBar);
+    LIST_FIELDS(fields, sorting, spriteGroup, helpPuType, currencyBar);
     // Events in the popup's animations call these methods.
     fields.AddMethod("OnCloseAnimationStarted", &PopupBase::OnCloseAnimationStarted);
     fields.AddMethod("OnFadedIn", &PopupBase::OnFadedIn);

@@ -132,9 +132,8 @@ PopupManager& PopupManager::GetInstance() {
 }
 
 void PopupManager::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, spinner, rays, toast, helpButton, tapAnywhereDetector, backgroundImage, backgroundCanvas,
-             rayCanvas, popupParent, popupCamera, moveAnimations, downloadProgressBar, autoPopupManager,
-             fBFriendsRanking);
+    LIST_FIELDS(fields, spinner, rays, toast, helpButton, tapAnywhereDetector, backgroundImage, backgroundCanvas, rayCanvas,
+                popupParent, popupCamera, moveAnimations, downloadProgressBar, autoPopupManager, fBFriendsRanking);
 }
 
 // Runs once, when the game first needs a popup, or anything else that can cover all screens, such as a spinner. This object then

@@ -43,7 +43,7 @@ void Preload(const Engine::SceneObject& transition, TransitionType type) {
 }  // namespace
 
 void SceneTransition::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, transitionAnimator, cloudEventListener);
+    LIST_FIELDS(fields, transitionAnimator, cloudEventListener);
 }
 
 // Prepares the clouds and bushes that cover the screen while the game changes to another scene, for example to a level.

@@ -29,7 +29,7 @@ double GetReadingSeconds(const std::string& text, int ignoreCharCount) {
 
 }  // namespace
 
-void Toast::Describe(Engine::Fields& fields) { AUTHORED(fields, toastText); }
+void Toast::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, toastText); }
 
 // Shows a short message, which moves in from below, and leaves at the top. The longer the text, the longer it stays. Callers can
 // shorten this time: `ignoreCharCount` characters then don't count. At the moment, no caller does that.

@@ -52,7 +52,7 @@ CommandDelegate SlideIn(Engine::Transform& card, int index, float visibleWidth) 
 
 }  // namespace
 
-void FBFriendsRanking::Describe(Engine::Fields& fields) { AUTHORED(fields, itemTemplate, scrollView, scrollRect, fbButton); }
+void FBFriendsRanking::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, itemTemplate, scrollView, scrollRect, fbButton); }
 
 void FBFriendsRanking::OnCreate() {
     for (int i = 0; i < PreCachedItemCount; ++i) GetOrCreateCard(i);

@@ -10,7 +10,7 @@ REGISTER_COMPONENT(InterfaceFBItem)
 
 void InterfaceFBItem::Describe(Engine::Fields& fields) {
     LeaderboardRankEntry::Describe(fields);
-    AUTHORED(fields, stars, ownBGSprite, friendBGSprite, background, profileButton);
+    LIST_FIELDS(fields, stars, ownBGSprite, friendBGSprite, background, profileButton);
 }
 
 void InterfaceFBItem::OnCreate() { profileButton->clicked.Add(this, &InterfaceFBItem::OnEntryClicked); }

@@ -7,7 +7,7 @@ namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(InterfaceFBSelectionItem)
 
-void InterfaceFBSelectionItem::Describe(Engine::Fields& fields) { AUTHORED(fields, playerName, checkMark, playerImage); }
+void InterfaceFBSelectionItem::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, playerName, checkMark, playerImage); }
 
 void InterfaceFBSelectionItem::OnCreate() {
     GetComponent<Engine::Button>()->clicked.Add(this, &InterfaceFBSelectionItem::OnClick);

@@ -63,8 +63,8 @@ void PopupAskFriends::OpenWithLogin(const AskFriendsData& data) {
 
 void PopupAskFriends::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, friendSelectionTemplate, scrollView, friendsArea, invitation, selectAllCheck, header, message, sendButton,
-             selectAllButton);
+    LIST_FIELDS(fields, friendSelectionTemplate, scrollView, friendsArea, invitation, selectAllCheck, header, message, sendButton,
+                selectAllButton);
 }
 
 void PopupAskFriends::OnCreate() {

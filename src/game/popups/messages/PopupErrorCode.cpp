@@ -12,7 +12,7 @@ REGISTER_COMPONENT(PopupErrorCode)
 
 void PopupErrorCode::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, messageText);
+    LIST_FIELDS(fields, messageText);
 }
 
 void PopupErrorCode::UpdatePopup(const PopupData& newData) {

@@ -12,7 +12,7 @@ REGISTER_COMPONENT(PopupExperimentReload)
 
 void PopupExperimentReload::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, descriptionText, okButton);
+    LIST_FIELDS(fields, descriptionText, okButton);
 }
 
 void PopupExperimentReload::OnCreate() {

@@ -11,7 +11,7 @@ REGISTER_COMPONENT(PopupGetMoreStars)
 
 void PopupGetMoreStars::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, landmarkImage, amountText, descriptionText, findButton);
+    LIST_FIELDS(fields, landmarkImage, amountText, descriptionText, findButton);
 }
 
 void PopupGetMoreStars::OnCreate() {

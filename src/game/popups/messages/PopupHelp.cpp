@@ -37,7 +37,7 @@ Engine::SpriteRef LoadPicture(const std::string& name) {
 
 void PopupHelp::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, helpDefinitions, list, regionTemplate, textTemplate, imageTemplate);
+    LIST_FIELDS(fields, helpDefinitions, list, regionTemplate, textTemplate, imageTemplate);
 }
 
 // Called before the popup opens. Fills it with the help for one screen. The popup's template contains the help for all screens, in

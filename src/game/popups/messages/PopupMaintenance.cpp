@@ -14,7 +14,7 @@ REGISTER_COMPONENT(PopupMaintenance)
 
 void PopupMaintenance::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, headerText, messageText);
+    LIST_FIELDS(fields, headerText, messageText);
 }
 
 // The popup closes by itself when the backend says that the maintenance is over.

@@ -53,8 +53,7 @@ std::string FindText(const TextKey<Type> (&keys)[count], Type type, std::string_
 
 void PopupMessage::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, headerText, messageText, okButton, defaultCharacters, tilesetCharacters, notificationIcon,
-             tilesetIcon);
+    LIST_FIELDS(fields, headerText, messageText, okButton, defaultCharacters, tilesetCharacters, notificationIcon, tilesetIcon);
 }
 
 void PopupMessage::OnCreate() {

@@ -17,7 +17,7 @@ REGISTER_COMPONENT(PopupVersionUpdate)
 
 void PopupVersionUpdate::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, headerText, messageText, updateButton, closeButton);
+    LIST_FIELDS(fields, headerText, messageText, updateButton, closeButton);
 }
 
 void PopupVersionUpdate::OnCreate() {

@@ -28,7 +28,7 @@ void Paint(const Engine::Button& button, Engine::Text& label, bool isGreen) {
 
 void PopupYesNo::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, headerText, descriptionText, yesText, noText, yesButton, noButton);
+    LIST_FIELDS(fields, headerText, descriptionText, yesText, noText, yesButton, noButton);
 }
 
 void PopupYesNo::OnCreate() {

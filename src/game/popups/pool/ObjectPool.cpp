@@ -25,10 +25,10 @@ ObjectPool& ObjectPool::GetInstance() {
 
 void ObjectPool::ObjectPoolData::Describe(Engine::Fields& fields) {
     fields("template", template_);
-    AUTHORED(fields, preloadAmount, groupTag);
+    LIST_FIELDS(fields, preloadAmount, groupTag);
 }
 
-void ObjectPool::Describe(Engine::Fields& fields) { AUTHORED(fields, objectPoolData); }
+void ObjectPool::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, objectPoolData); }
 
 void ObjectPool::OnStart() {
     if (isPrewarming) return;   // PrewarmPool() has already started and creates all copies

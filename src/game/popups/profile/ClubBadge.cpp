@@ -15,7 +15,7 @@ namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(ClubBadge)
 
-void ClubBadge::Describe(Engine::Fields& fields) { AUTHORED(fields, badgeImage, laurelWreath); }
+void ClubBadge::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, badgeImage, laurelWreath); }
 
 // Shows the badge of a club. A laurel wreath around it means that a member of the club has won the latest tournament of the Lantern
 // Festival (EOC).

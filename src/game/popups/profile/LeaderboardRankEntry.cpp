@@ -9,7 +9,7 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(LeaderboardRankEntry)
 
 void LeaderboardRankEntry::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, profileName, rankText, scoreText, playerImage);
+    LIST_FIELDS(fields, profileName, rankText, scoreText, playerImage);
     fields.AddMethod("OnEntryClicked", &LeaderboardRankEntry::OnEntryClicked);
 }
 

@@ -19,7 +19,7 @@ constexpr int iconRetries = 3;
 
 void PopupUserProfile::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, tilesetIcon, playerImage, profileNameText, locationNameText, goldenStarsText, blueStarsText, locationGroup);
+    LIST_FIELDS(fields, tilesetIcon, playerImage, profileNameText, locationNameText, goldenStarsText, blueStarsText, locationGroup);
 }
 
 // Only one profile can be open or loading at a time. If this popup may open, this function also registers it as that profile, so

@@ -8,7 +8,7 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(RankBadge)
 
 void RankBadge::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, rankGoldImage, rankSilverImage, rankBronzeImage, rankImage, rankText, medalRankText);
+    LIST_FIELDS(fields, rankGoldImage, rankSilverImage, rankBronzeImage, rankImage, rankText, medalRankText);
 }
 
 // Shows the rank of a player or a club in a list. `rankIndex` is 0 for the best, and negative for those without a rank. They get

@@ -10,7 +10,7 @@
 namespace Corvex::Zuzivaz {
 
 void UserItemBase::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, playerImage, nameText, levelText, infoButton, backgroundGO);
+    LIST_FIELDS(fields, playerImage, nameText, levelText, infoButton, backgroundGO);
 }
 
 void UserItemBase::OnCreate() {

@@ -75,7 +75,7 @@ public:
 
     void Describe(Engine::Fields& fields) override {
         UserItem<T>::Describe(fields);
-        AUTHORED(fields, rankBadge);
+        LIST_FIELDS(fields, rankBadge);
     }
 
 protected:

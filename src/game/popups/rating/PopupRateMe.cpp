@@ -35,7 +35,7 @@ constexpr int assumedStars = 5;
 
 void PopupRateBase::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, rateText, yayButton, nayButton, yayText, nayText);
+    LIST_FIELDS(fields, rateText, yayButton, nayButton, yayText, nayText);
 }
 
 // Asks whether the player likes the game. The first button says yes, the second says no.
@@ -87,7 +87,7 @@ void PopupRateBase::TrackRating(int stars, const std::string& reason) {
 
 void PopupRateMe::Describe(Engine::Fields& fields) {
     PopupRateBase::Describe(fields);
-    AUTHORED(fields, plainText, rateContainer);
+    LIST_FIELDS(fields, plainText, rateContainer);
 }
 
 void PopupRateMe::OnCreate() {

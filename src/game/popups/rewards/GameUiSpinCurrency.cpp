@@ -9,7 +9,7 @@ namespace Corvex {
 REGISTER_COMPONENT(GameUiSpinCurrency)
 
 void GameUiSpinCurrency::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, containerGo, amountText);
+    LIST_FIELDS(fields, containerGo, amountText);
 }
 
 void GameUiSpinCurrency::OnCreate() {

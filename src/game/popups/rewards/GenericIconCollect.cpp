@@ -8,7 +8,7 @@ namespace Corvex {
 REGISTER_COMPONENT(GenericIconCollect)
 
 void GenericIconCollect::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, boosterAnimator);
+    LIST_FIELDS(fields, boosterAnimator);
     fields.AddMethod("OnHit", &GenericIconCollect::OnHit);
 }
 

@@ -107,17 +107,17 @@ GiftType ResolveRandomColor(GiftType type) {
 }  // namespace
 
 void GiftBox::GiftSprites::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, type, top, bottom, glowUpper);
+    LIST_FIELDS(fields, type, top, bottom, glowUpper);
 }
 
 void GiftBox::GiftBoxImages::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, top, bottom);
+    LIST_FIELDS(fields, top, bottom);
 }
 
 void GiftBox::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, animator, flareAnimator, innerGlow, glowUpper, canvasGroup, particleRenderers, adAnimation, button,
-             goldButton, goldPriceText, iconTemplate, specialTemplate, boxRaycastTarget, objectsToDisableForLevelGifts,
-             ownRewardCollection, ownRewardCollectionLevelGift, buyObj, freeObj, mainBox, giftSpritesList);
+    LIST_FIELDS(fields, animator, flareAnimator, innerGlow, glowUpper, canvasGroup, particleRenderers, adAnimation, button,
+                goldButton, goldPriceText, iconTemplate, specialTemplate, boxRaycastTarget, objectsToDisableForLevelGifts,
+                ownRewardCollection, ownRewardCollectionLevelGift, buyObj, freeObj, mainBox, giftSpritesList);
     fields("animHelperBox", nextBox);   // the template has other names for these two boxes
     fields("rgbBox", gleamingBox);
     fields.AddMethod("ShowRewards", &GiftBox::ShowRewards);

@@ -36,7 +36,7 @@ void GiftEffect::ShowOnMap(const PopupData& gift) {
 
 void GiftEffect::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, giftBoxTemplate, giftBoxPlace, closeButton, touchMe, message, tileSetsProgressPanel);
+    LIST_FIELDS(fields, giftBoxTemplate, giftBoxPlace, closeButton, touchMe, message, tileSetsProgressPanel);
 }
 
 void GiftEffect::OnCreate() {

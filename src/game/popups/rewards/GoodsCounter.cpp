@@ -16,7 +16,7 @@ using CommandLibrary::Commands;
 
 REGISTER_COMPONENT(GoodsCounter)
 
-void GoodsCounter::Describe(Engine::Fields& fields) { AUTHORED(fields, goods); }
+void GoodsCounter::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, goods); }
 
 // When the player closes a gift, each good flies to a counter on the screen: gold, for example, to the number that shows how much
 // gold they have. Finds the counter for `good`.

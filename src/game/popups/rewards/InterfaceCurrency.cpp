@@ -54,8 +54,7 @@ void PlayCoin() {
 }  // namespace
 
 void InterfaceCurrency::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, currencyTextField, addedText, type, button, addParticles, addHeartParticles,
-             startWithResourceListeners);
+    LIST_FIELDS(fields, currencyTextField, addedText, type, button, addParticles, addHeartParticles, startWithResourceListeners);
 }
 
 // Some bars are also a button, which opens the shop, and some have animations.

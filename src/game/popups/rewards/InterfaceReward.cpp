@@ -32,7 +32,7 @@ const AvatarsProvider& GetAvatars() {
 }  // namespace
 
 void InterfaceReward::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, container, picture, amountObject, amountText, durationText, animator);
+    LIST_FIELDS(fields, container, picture, amountObject, amountText, durationText, animator);
 }
 
 void InterfaceReward::OnCreate() {

@@ -21,7 +21,7 @@ constexpr double fadeDuration = 0.3;
 }  // namespace
 
 void ItemAmountText::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, amountText, canvasGroup);
+    LIST_FIELDS(fields, amountText, canvasGroup);
 }
 
 void ItemAmountText::OnCreate() {

@@ -53,9 +53,8 @@ void Call(const std::function<void()>& action) {
 
 void PopupRewardsFly::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, itemCreator, goldCurrency, heartCurrency, itemAmountText, additionalItemAmountText,
-             coinPositionOnTop, heartsPositionOnTop, middleScreenPoint, bottomScreenPoint, topPanel, flySound,
-             landSound, countSound);
+    LIST_FIELDS(fields, itemCreator, goldCurrency, heartCurrency, itemAmountText, additionalItemAmountText, coinPositionOnTop,
+                heartsPositionOnTop, middleScreenPoint, bottomScreenPoint, topPanel, flySound, landSound, countSound);
 }
 
 void PopupRewardsFly::OnCreate() {

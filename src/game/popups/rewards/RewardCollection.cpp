@@ -18,7 +18,7 @@ constexpr float edgePerWidth = 0.7f;
 }  // namespace
 
 void RewardCollection::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, itemTemplate, rotationDistance, rotationAngleBetweenItems, room);
+    LIST_FIELDS(fields, itemTemplate, rotationDistance, rotationAngleBetweenItems, room);
 }
 
 void RewardCollection::OnCreate() { ASSERT_PRESENT(itemTemplate); }

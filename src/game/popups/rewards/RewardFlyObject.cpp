@@ -33,8 +33,8 @@ void Call(const RewardFlyObject::Action& action, RewardFlyObject& icon) {
 }  // namespace
 
 void RewardFlyObject::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, itemCreator, flyPositionCurve, lastMoveScaleCurve, animator, particle, increaseParticle,
-             rewardHolder, usingCurveAnimation);
+    LIST_FIELDS(fields, itemCreator, flyPositionCurve, lastMoveScaleCurve, animator, particle, increaseParticle, rewardHolder,
+                usingCurveAnimation);
 }
 
 void RewardFlyObject::OnCreate() {
@@ -143,6 +143,6 @@ void RewardFlyObject::Arrive(const Action& afterAnimation) {
     GetObject().Destroy(trailDuration);   // the icon's trail is still visible
 }
 
-void RewardMultiplier::Describe(Engine::Fields& fields) { AUTHORED(fields, amountText); }
+void RewardMultiplier::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, amountText); }
 
 }  // namespace Corvex

@@ -37,7 +37,7 @@ std::optional<Engine::Color> ReadShadowColor(const std::string& text) {
 }  // namespace
 
 void RewardItemCreator::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, icon, amountText, rewardBox, brandRewardBox, boxShadow, canvasGroup);
+    LIST_FIELDS(fields, icon, amountText, rewardBox, brandRewardBox, boxShadow, canvasGroup);
 }
 
 void RewardItemCreator::OnCreate() {

@@ -9,7 +9,7 @@ namespace Corvex {
 REGISTER_COMPONENT(RewardItemIcon)
 
 void RewardItemIcon::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, picture, glowObject, shadowImage);
+    LIST_FIELDS(fields, picture, glowObject, shadowImage);
 }
 
 void RewardItemIcon::Show(GoodType type) { picture->SetSprite(GoodAssets::GetIcon(type)); }

@@ -18,7 +18,7 @@ REGISTER_COMPONENT(TicketEffect)
 
 void TicketEffect::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, ticket, touchMe, rays);
+    LIST_FIELDS(fields, ticket, touchMe, rays);
 }
 
 // Sets what the popup shows: a gate's ticket, which moves from its place on the map (`newStartOnScreen`) to the middle of the

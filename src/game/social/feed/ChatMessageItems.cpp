@@ -70,13 +70,13 @@ std::string ReplaceReferences(std::string_view message) {
 
 }  // namespace
 
-void ChatMessageItem::Describe(Engine::Fields& fields) { AUTHORED(fields, messageText); }
+void ChatMessageItem::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, messageText); }
 
 // --- Members
 
 void UserChatMessageItem::Describe(Engine::Fields& fields) {
     ChatMessageItem::Describe(fields);
-    AUTHORED(fields, myMessageSprite, friendMessageSprite, bubble, nameText, dateText, playerImage);
+    LIST_FIELDS(fields, myMessageSprite, friendMessageSprite, bubble, nameText, dateText, playerImage);
 }
 
 // Shows a message with the picture of its author. The player's own messages are on the right.
@@ -119,7 +119,7 @@ void GenericChatMessageItem::Show(ClubChatMessage& message) { messageText->SetTe
 
 void EOCEntryChatMessageItem::Describe(Engine::Fields& fields) {
     ChatMessageItem::Describe(fields);
-    AUTHORED(fields, playerImage);
+    LIST_FIELDS(fields, playerImage);
 }
 
 // Announces that a member has reached the Lantern Festival (EOC: end of content).
@@ -132,7 +132,7 @@ void EOCEntryChatMessageItem::Show(ClubChatMessage& message) {
 
 void EOCWinChatMessageItem::Describe(Engine::Fields& fields) {
     ChatMessageItem::Describe(fields);
-    AUTHORED(fields, playerImage, userNameText, scoreText);
+    LIST_FIELDS(fields, playerImage, userNameText, scoreText);
 }
 
 // Announces the member who has won the tournament, with their score.
@@ -147,7 +147,7 @@ void EOCWinChatMessageItem::Show(ClubChatMessage& message) {
 
 void EOCRunnerUserItem::Describe(Engine::Fields& fields) {
     RankedUserItem::Describe(fields);
-    AUTHORED(fields, separator);
+    LIST_FIELDS(fields, separator);
 }
 
 void EOCRunnerUserItem::SetLeagueUserProfile(const RankingUserProfile& eocProfile, bool showSeparator) {
@@ -163,7 +163,7 @@ bool EOCRunnerUserItem::RefreshUserProfile() {
 
 void EOCEndChatMessageItem::Describe(Engine::Fields& fields) {
     ChatMessageItem::Describe(fields);
-    AUTHORED(fields, runnerTemplate, runnersParent);
+    LIST_FIELDS(fields, runnerTemplate, runnersParent);
 }
 
 // Announces that a tournament at the Lantern Festival has ended (EOC: end of content). Lists the results of all members who took

@@ -52,8 +52,8 @@ void ReportHelp(const ClubDonationRequest& request, bool wasNeeded) {
 }  // namespace
 
 void DonationRequestItem::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, donationRequestSprite, myDonationRequestSprite, background, donationBar, textArea, nameText, objectInfoText,
-             donationText, helpButton, playerImage);
+    LIST_FIELDS(fields, donationRequestSprite, myDonationRequestSprite, background, donationBar, textArea, nameText, objectInfoText,
+                donationText, helpButton, playerImage);
 }
 
 void DonationRequestItem::OnCreate() {

@@ -45,7 +45,7 @@ void ShowGift(const ClubGiftBox& box) {
 }  // namespace
 
 void EOCGiftBoxItem::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, claimButton, claimedText, giftBoxes, bodyText, playerImage);
+    LIST_FIELDS(fields, claimButton, claimedText, giftBoxes, bodyText, playerImage);
 }
 
 void EOCGiftBoxItem::OnCreate() {

@@ -37,7 +37,7 @@ bool HasRewarded(const ClubWeeklyStats::TopUser& user) {
 }  // namespace
 
 void TopWeeklyUserItem::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, userType, container, topUserText, rewardTopUserButton, playerImage);
+    LIST_FIELDS(fields, userType, container, topUserText, rewardTopUserButton, playerImage);
 }
 
 ClubWeeklyStats::TopUser& TopWeeklyUserItem::GetUser(ClubWeeklyStats& weeklyStats) const {
@@ -63,7 +63,7 @@ void TopWeeklyUserItem::Init(ClubWeeklyStats& weeklyStats) {
     playerImage->SetProfile(bestMember.id, clubs.GetClubProfile().get());
 }
 
-void WeeklyStatsItem::Describe(Engine::Fields& fields) { AUTHORED(fields, topPlayer, topDonator); }
+void WeeklyStatsItem::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, topPlayer, topDonator); }
 
 // Connects the buttons of the two best members, and remembers the positions of their rows, because Show() moves them.
 void WeeklyStatsItem::OnCreate() {

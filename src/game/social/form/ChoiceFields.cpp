@@ -13,13 +13,13 @@ using Assertions::Assert;
 REGISTER_COMPONENT(ChoiceInputFieldBehaviour)
 REGISTER_COMPONENT(ChoiceTextFieldBehaviour)
 
-void ChoiceInputFieldBehaviour::Describe(Engine::Fields& fields) { AUTHORED(fields, fieldLeftButton, fieldRightButton); }
+void ChoiceInputFieldBehaviour::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, fieldLeftButton, fieldRightButton); }
 
 void ChoiceInputFieldBehaviour::OnCreate() { ASSERT_PRESENT(fieldLeftButton, fieldRightButton); }
 
 void ChoiceTextFieldBehaviour::Describe(Engine::Fields& fields) {
     ChoiceInputFieldBehaviour::Describe(fields);
-    AUTHORED(fields, fieldText);
+    LIST_FIELDS(fields, fieldText);
 }
 
 void ChoiceTextFieldBehaviour::OnCreate() {

@@ -47,8 +47,8 @@ ClubSettings& GetClubs() { return GetPlayer().GetSettings().GetClubSettings(); }
 }  // namespace
 
 void UpdateClubBehaviour::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, clubNameInputField, descriptionInputField, requiredLevelInputField, acceptButton, buttonText,
-             teamTypeInputBehaviour, regionInputBehaviour, badgeSelectionButton, clubBadge);
+    LIST_FIELDS(fields, clubNameInputField, descriptionInputField, requiredLevelInputField, acceptButton, buttonText,
+                teamTypeInputBehaviour, regionInputBehaviour, badgeSelectionButton, clubBadge);
 }
 
 void UpdateClubBehaviour::OnCreate() {

@@ -21,7 +21,7 @@ REGISTER_COMPONENT(PopupInvite)
 
 void PopupWithCheck::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, bgTrans);
+    LIST_FIELDS(fields, bgTrans);
     fields("dontNag", checkBox);   // the templates use other names for these two fields
     fields("dontShowCheck", checkMark);
 }
@@ -52,7 +52,7 @@ void PopupWithCheck::OnCheckBoxTapped() {
 
 void PopupConnectNow::Describe(Engine::Fields& fields) {
     PopupWithCheck::Describe(fields);
-    AUTHORED(fields, freeAmountGO, amountText, connectButton);
+    LIST_FIELDS(fields, freeAmountGO, amountText, connectButton);
 }
 
 void PopupConnectNow::OnCreate() {
@@ -92,7 +92,7 @@ void PopupConnectNow::OnConnect() {
 
 void PopupFbLikeUs::Describe(Engine::Fields& fields) {
     PopupWithCheck::Describe(fields);
-    AUTHORED(fields, page, likeButton);
+    LIST_FIELDS(fields, page, likeButton);
 }
 
 void PopupFbLikeUs::OnCreate() {
@@ -110,7 +110,7 @@ void PopupFbLikeUs::Like() {
 
 void PopupInvite::Describe(Engine::Fields& fields) {
     PopupWithCheck::Describe(fields);
-    AUTHORED(fields, inviteButton);
+    LIST_FIELDS(fields, inviteButton);
 }
 
 void PopupInvite::OnCreate() {

@@ -83,8 +83,8 @@ CommandEnumerator CloseBehindTransition(Engine::Handle<PopupSelfie> popup, bool 
 
 void PopupSelfie::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, landmarkImage, selfieRawImage, placeText, takingMode, chosingMode, takeButton, retakeButton, shareButton,
-             backButton);
+    LIST_FIELDS(fields, landmarkImage, selfieRawImage, placeText, takingMode, chosingMode, takeButton, retakeButton, shareButton,
+                backButton);
     fields("blendOutGO", controls);
 }
 

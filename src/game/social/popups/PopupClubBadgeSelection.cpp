@@ -15,7 +15,7 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(BadgeSelectionItem)
 REGISTER_COMPONENT(PopupClubBadgeSelection)
 
-void BadgeSelectionItem::Describe(Engine::Fields& fields) { AUTHORED(fields, badgeImage, selectButton); }
+void BadgeSelectionItem::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, badgeImage, selectButton); }
 
 void BadgeSelectionItem::Init(const Engine::SpriteRef& picture, int badgeId, PopupClubBadgeSelection& popup) {
     badgeImage->SetSprite(picture);
@@ -24,7 +24,7 @@ void BadgeSelectionItem::Init(const Engine::SpriteRef& picture, int badgeId, Pop
 
 void PopupClubBadgeSelection::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, clubBadge, badgeTemplate, badgeArea, badgesGrid, changeButton);
+    LIST_FIELDS(fields, clubBadge, badgeTemplate, badgeArea, badgesGrid, changeButton);
 }
 
 void PopupClubBadgeSelection::OnCreate() {

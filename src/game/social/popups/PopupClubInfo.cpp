@@ -57,12 +57,12 @@ std::shared_ptr<const CloudFrontRequest> LeaveClub() {
 
 }  // namespace
 
-void ClubInfoValue::Describe(Engine::Fields& fields) { AUTHORED(fields, titleText, valueText); }
+void ClubInfoValue::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, titleText, valueText); }
 
 void PopupClubInfo::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, clubInfoItem, scoreInfo, membersInfo, countryInfo, levelRequiredInfo, statusInfo, weeklyDonationsInfo,
-             clubMottoText, joinButtonText, editButton, leaveButton, joinButton);
+    LIST_FIELDS(fields, clubInfoItem, scoreInfo, membersInfo, countryInfo, levelRequiredInfo, statusInfo, weeklyDonationsInfo,
+                clubMottoText, joinButtonText, editButton, leaveButton, joinButton);
 }
 
 void PopupClubInfo::OnCreate() {

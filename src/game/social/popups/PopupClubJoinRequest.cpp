@@ -24,7 +24,7 @@ REGISTER_COMPONENT(PopupClubJoinRequest)
 
 void PopupClubJoinRequest::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, clubInfoItem, messageField, acceptButton);
+    LIST_FIELDS(fields, clubInfoItem, messageField, acceptButton);
 }
 
 void PopupClubJoinRequest::OnCreate() {

@@ -20,8 +20,8 @@ int GetHighestLevel() { return GetPlayer().GetProgress().GetMaxEngagedLevel(); }
 
 void PopupClubSearchFilter::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, clubNameInputField, requiredLevelInputField, selectCountryButton, selectedCountryText, showFullClubsToggle,
-             searchButton);
+    LIST_FIELDS(fields, clubNameInputField, requiredLevelInputField, selectCountryButton, selectedCountryText, showFullClubsToggle,
+                searchButton);
 }
 
 // Enter starts the search, like the button.

@@ -19,7 +19,7 @@ const std::string countryKeyPrefix = "Countries/";   // start of the translation
 
 }  // namespace
 
-void CountrySelectionItem::Describe(Engine::Fields& fields) { AUTHORED(fields, countryName, selectButton); }
+void CountrySelectionItem::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, countryName, selectButton); }
 
 void CountrySelectionItem::Init(const std::string& countryCode, const std::string& name, PopupCountrySelection& popup) {
     countryName->SetText(name);
@@ -28,7 +28,7 @@ void CountrySelectionItem::Init(const std::string& countryCode, const std::strin
 
 void PopupCountrySelection::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, countryTemplate, selectionArea);
+    LIST_FIELDS(fields, countryTemplate, selectionArea);
 }
 
 std::string PopupCountrySelection::GetCountryName(const std::string& countryCode) {

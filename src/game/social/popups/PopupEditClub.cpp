@@ -9,7 +9,7 @@ REGISTER_COMPONENT(PopupEditClub)
 
 void PopupEditClub::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, updateClubBehaviour);
+    LIST_FIELDS(fields, updateClubBehaviour);
 }
 
 // Fills the form with the club. When the player has saved the club, the popup closes.

@@ -35,7 +35,7 @@ std::string Label(const char* key, const Value& value) { return Translate("club_
 // --- Club header
 
 void ClubInfoItem::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, clubBadge, nameText, scoreText, leagueText, infoButton);
+    LIST_FIELDS(fields, clubBadge, nameText, scoreText, leagueText, infoButton);
 }
 
 // Shows a club's badge and name, and what else `options` ask for.
@@ -55,7 +55,7 @@ void ClubInfoItem::OnInfoButtonTriggered() { ShowClubInfo(clubProfile); }
 // --- Rankings
 
 void ClubItem::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, rankBadge, clubBadge, nameText, scoreText, membersText, infoButton, backgroundGO, textColorOverriders);
+    LIST_FIELDS(fields, rankBadge, clubBadge, nameText, scoreText, membersText, infoButton, backgroundGO, textColorOverriders);
 }
 
 void ClubItem::OnCreate() {
@@ -79,7 +79,7 @@ void ClubItem::SetClubProfile(SharedClub newClub, int rankIndex) {
 // --- Clubs to join
 
 void JoinClubItem::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, clubBadge, nameText, membersText, donationsText, requiredLevelText, joinButtonText, joinButton, infoButton);
+    LIST_FIELDS(fields, clubBadge, nameText, membersText, donationsText, requiredLevelText, joinButtonText, joinButton, infoButton);
 }
 
 void JoinClubItem::OnCreate() {

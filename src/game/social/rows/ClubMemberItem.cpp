@@ -52,7 +52,7 @@ void StoreClub(const Clubs::PrivateClubProfile& club) {
 
 void ClubMemberItem::Describe(Engine::Fields& fields) {
     RankedUserItem::Describe(fields);
-    AUTHORED(fields, sortingTerm, seeProfileButton, promoteButton, demoteButton, kickButton, adminPanel);
+    LIST_FIELDS(fields, sortingTerm, seeProfileButton, promoteButton, demoteButton, kickButton, adminPanel);
 }
 
 void ClubMemberItem::OnCreate() {
@@ -155,7 +155,7 @@ Engine::Routine ClubMemberItem::ChangeRole(ClubMemberState newState) {
 
 void InviteRequestItem::Describe(Engine::Fields& fields) {
     UserItem::Describe(fields);
-    AUTHORED(fields, weeklyDonationsText, inviteMessageText, acceptButton, rejectButton);
+    LIST_FIELDS(fields, weeklyDonationsText, inviteMessageText, acceptButton, rejectButton);
 }
 
 void InviteRequestItem::OnCreate() {

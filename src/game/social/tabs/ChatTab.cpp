@@ -76,11 +76,10 @@ std::string GetOnlineText(const PrivateClubProfile& club) {
 
 void ChatTab::Describe(Engine::Fields& fields) {
     ClubTab::Describe(fields);
-    AUTHORED(fields, myClubItem, userChatMessageTemplate, genericChatMessageTemplate, donationRequestTemplate,
-             weeklyStatsTemplate, eocEntryChatMessageTemplate, eocEndChatMessageTemplate, eocWinChatMessageTemplate,
-             eocGiftBoxTemplate, newMessagesTemplate, chatScrollView, spinnerGO, onlineText, chatInputField,
-             pinnedMessageInputField, chatButton, pinnedMessageGO, editPinMessageGO, pinnedMessageTextArea,
-             heartRequestButton);
+    LIST_FIELDS(fields, myClubItem, userChatMessageTemplate, genericChatMessageTemplate, donationRequestTemplate,
+                weeklyStatsTemplate, eocEntryChatMessageTemplate, eocEndChatMessageTemplate, eocWinChatMessageTemplate,
+                eocGiftBoxTemplate, newMessagesTemplate, chatScrollView, spinnerGO, onlineText, chatInputField,
+                pinnedMessageInputField, chatButton, pinnedMessageGO, editPinMessageGO, pinnedMessageTextArea, heartRequestButton);
 }
 
 void ChatTab::OnCreate() {

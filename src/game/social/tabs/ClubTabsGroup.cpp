@@ -20,7 +20,7 @@ bool IsInClub() { return GetPlayer().GetSettings().GetClubSettings().IsInClub();
 
 void ClubTabsGroup::Describe(Engine::Fields& fields) {
     TabsGroup::Describe(fields);
-    AUTHORED(fields, clubInfoGO, tabsContainerRectTransform, joinRequestsIndicator);
+    LIST_FIELDS(fields, clubInfoGO, tabsContainerRectTransform, joinRequestsIndicator);
 }
 
 void ClubTabsGroup::UpdateActiveState(const ClubTab& tab, bool isInClub) {

@@ -8,7 +8,7 @@ REGISTER_COMPONENT(CreateTab)
 
 void CreateTab::Describe(Engine::Fields& fields) {
     ClubTab::Describe(fields);
-    AUTHORED(fields, updateClubBehaviour);
+    LIST_FIELDS(fields, updateClubBehaviour);
 }
 
 void CreateTab::Show() {

@@ -34,8 +34,9 @@ std::string GetTimeLeft(std::int64_t seconds) {
 }  // namespace
 
 void HeartRequestButton::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, requestFreePlayButton, requestFreePlayButtonImage, requestFreePlayHeartImage, requestFreePlayButtonTextField,
-             requestFreePlayButtonActiveSprite, requestFreePlayButtonInActiveSprite, heartSprite, blackHeartSprite);
+    LIST_FIELDS(fields, requestFreePlayButton, requestFreePlayButtonImage, requestFreePlayHeartImage,
+                requestFreePlayButtonTextField, requestFreePlayButtonActiveSprite, requestFreePlayButtonInActiveSprite, heartSprite,
+                blackHeartSprite);
 }
 
 void HeartRequestButton::OnCreate() {

@@ -23,7 +23,7 @@ REGISTER_COMPONENT(JoinTab)
 
 void JoinTab::Describe(Engine::Fields& fields) {
     ClubTab::Describe(fields);
-    AUTHORED(fields, joinClubItemTemplate, searchButton, noClubsFoundGO, loadingIndicator, scrollView);
+    LIST_FIELDS(fields, joinClubItemTemplate, searchButton, noClubsFoundGO, loadingIndicator, scrollView);
 }
 
 // The button opens a popup in which the player can search for clubs.

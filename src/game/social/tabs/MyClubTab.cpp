@@ -47,8 +47,8 @@ int CountJoinRequests() {
 
 void MyClubTab::Describe(Engine::Fields& fields) {
     ClubTab::Describe(fields);
-    AUTHORED(fields, myClubItem, clubMemberItemTemplate, inviteRequestItemTemplate, loadingSpinner, noJoinRequestsGO,
-             sortByButton, sortByText, onlineText, joinRequestsIndicator, myClubScrollView, joinRequestsScrollView);
+    LIST_FIELDS(fields, myClubItem, clubMemberItemTemplate, inviteRequestItemTemplate, loadingSpinner, noJoinRequestsGO,
+                sortByButton, sortByText, onlineText, joinRequestsIndicator, myClubScrollView, joinRequestsScrollView);
     fields("showInviteRequestsToggle", joinRequestsToggle);
 }
 

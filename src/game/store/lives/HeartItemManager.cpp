@@ -94,8 +94,8 @@ bool HeartItemManager::IsOffered(const Entry& entry) {
 // --- Shop items
 
 void HeartItemManager::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, purchase, adBehaviour, containerTemplate, heartTemplate, extraHeartTemplate, heartBarTemplate,
-             friendsTemplate);
+    LIST_FIELDS(fields, purchase, adBehaviour, containerTemplate, heartTemplate, extraHeartTemplate, heartBarTemplate,
+                friendsTemplate);
 }
 
 // Adds an item for lives to a section of the shop.

@@ -40,7 +40,7 @@ std::string GetAddedTime(int seconds) {
 }  // namespace
 
 void InterfaceHearts::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, heartsAmountTextField, heartsNextInTextField, addedTimeText, heartButton);
+    LIST_FIELDS(fields, heartsAmountTextField, heartsNextInTextField, addedTimeText, heartButton);
 }
 
 void InterfaceHearts::OnCreate() {

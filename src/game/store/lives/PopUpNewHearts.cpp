@@ -42,7 +42,7 @@ constexpr double growDuration = 0.2;   // in seconds; must be shorter than the d
 
 void PopUpNewHearts::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, message, refillTime, refillCost, refillButton, shopButton, store, panel, livesTemplate);
+    LIST_FIELDS(fields, message, refillTime, refillCost, refillButton, shopButton, store, panel, livesTemplate);
 }
 
 void PopUpNewHearts::OnCreate() {

@@ -30,7 +30,7 @@ std::string TranslateTag(const std::string& key) { return key.empty() ? key : Tr
 
 void BundlePack::Describe(Engine::Fields& fields) {
     ShopItemView::Describe(fields);
-    AUTHORED(fields, bundleTitle, badgeText, badge, noAdsIcon, groupItemAnchor, groups);
+    LIST_FIELDS(fields, bundleTitle, badgeText, badge, noAdsIcon, groupItemAnchor, groups);
 }
 
 // `layout` says which goods belong together. The keys of the title and the badge may be empty.
@@ -69,7 +69,7 @@ void BundlePack::ShowGoods(const Bundle& bundle, const BundlePackGoodsLayout& la
 
 // --- BundlePackGroup
 
-void BundlePackGroup::Describe(Engine::Fields& fields) { AUTHORED(fields, goodsAnchor, duration, itemTemplate); }
+void BundlePackGroup::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, goodsAnchor, duration, itemTemplate); }
 
 // Shows a picture and an amount for each of the goods. If they only last for some time, shows a duration instead: only that of the
 // first one, because all goods of a group should last equally long.

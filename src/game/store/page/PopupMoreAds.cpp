@@ -12,7 +12,7 @@ REGISTER_COMPONENT(PopupMoreAds)
 
 void PopupMoreAds::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, collectedAmount, addingAmount, rewardText, moreAdsObject, collectButton, increaseButton);
+    LIST_FIELDS(fields, collectedAmount, addingAmount, rewardText, moreAdsObject, collectButton, increaseButton);
 }
 
 void PopupMoreAds::OnCreate() {

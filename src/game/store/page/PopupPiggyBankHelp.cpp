@@ -12,7 +12,7 @@ REGISTER_COMPONENT(PopupPiggyBankHelp)
 
 void PopupPiggyBankHelp::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, explanationTextfield);
+    LIST_FIELDS(fields, explanationTextfield);
 }
 
 void PopupPiggyBankHelp::OnEnable() {

@@ -15,7 +15,7 @@ REGISTER_COMPONENT(PopupShop)
 
 void PopupShop::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, store, adHelpButton);
+    LIST_FIELDS(fields, store, adHelpButton);
 }
 
 void PopupShop::OnCreate() {

@@ -21,7 +21,7 @@ REGISTER_COMPONENT(PopupUnlimitedHearts)
 
 void PopupToShop::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, text, shopButton);
+    LIST_FIELDS(fields, text, shopButton);
 }
 
 void PopupToShop::OnCreate() {

@@ -7,7 +7,7 @@ namespace Corvex::Purchasable {
 
 REGISTER_COMPONENT(ShopItemContainerView)
 
-void ShopItemContainerView::Describe(Engine::Fields& fields) { AUTHORED(fields, cards); }
+void ShopItemContainerView::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, cards); }
 
 // The shop is a list of wide items. Small items, for example packs of gold, are in a grid, which is a part of this list. Call this
 // before you add a small item. It returns the grid, and makes it visible.

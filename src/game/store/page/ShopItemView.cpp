@@ -53,7 +53,7 @@ std::string GetAmountString(GoodType type, int amount) {
 // --- Shop items
 
 void ShopItemView::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, iconImage, amountText, priceText, clickablePanelButton, buyButton, locked);
+    LIST_FIELDS(fields, iconImage, amountText, priceText, clickablePanelButton, buyButton, locked);
 }
 
 void ShopItemView::SetView(Engine::SpriteRef icon, const std::string& amountDetail, const std::string& price) {
@@ -80,12 +80,12 @@ void ShopItemView::SetLocked(bool locks) {
 
 void ShopItemHeartView::Describe(Engine::Fields& fields) {
     ShopItemView::Describe(fields);
-    AUTHORED(fields, headerText);
+    LIST_FIELDS(fields, headerText);
 }
 
 void ShopItemBarView::Describe(Engine::Fields& fields) {
     ShopItemView::Describe(fields);
-    AUTHORED(fields, titleText, message);
+    LIST_FIELDS(fields, titleText, message);
 }
 
 void ShopItemBarView::SetTexts(const std::string& title, const std::string& newMessage) {
@@ -115,11 +115,11 @@ std::string NoAdsView::GetText(const std::string& key, const std::string& keyWit
     return days ? Translate(keyWithDays, *days) : Translate(key);
 }
 
-void NoAdsView::Describe(Engine::Fields& fields) { AUTHORED(fields, message); }
+void NoAdsView::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, message); }
 
 void NoAdsView::OnCreate() { message->SetText(GetText("pu_shop_firstPurchase", "pu_shop_remove_ads_days_v2")); }
 
-void ShowForNonBuyersComponent::Describe(Engine::Fields& fields) { AUTHORED(fields, note); }
+void ShowForNonBuyersComponent::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, note); }
 
 // Any purchase for money removes the ads from the game. The shop says so in a note, but only to players who see ads. This decides
 // whether the note is visible.
@@ -133,7 +133,7 @@ void ShowForNonBuyersComponent::OnCreate() {
     settings.ShopTierChanged().Add(*this, [this](auto&) { GetObject().SetActive(false); });
 }
 
-void ExpandButton::Describe(Engine::Fields& fields) { AUTHORED(fields, button, notification, notificationText); }
+void ExpandButton::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, button, notification, notificationText); }
 
 void ExpandButton::Set(const std::function<void()>& onExpandClicked) {
     button->clicked.Clear();
@@ -145,7 +145,7 @@ void ExpandButton::ShowCount(int itemsCount) {
     notificationText->SetText(fmt::to_string(itemsCount));
 }
 
-void LegalLanguage::Describe(Engine::Fields& fields) { AUTHORED(fields, linkText); }
+void LegalLanguage::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, linkText); }
 
 void LegalLanguage::OnPointerClick(const Engine::PointerEvent& event) {
     if (linkText->GetLinkAt(Engine::Vector2(linkText->GetTransform().InverseTransformPoint(event.worldPosition))) != "id1") return;

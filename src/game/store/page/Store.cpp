@@ -84,9 +84,9 @@ std::string ListProducts() {
 }  // namespace
 
 void Store::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, host, scrollRect, list, mainAnchor, marginBelow, purchase, adBehaviour, heartItems, containerTemplate,
-             packTemplate, goldTemplate, adItemTemplate, piggyItemTemplate, cityPassTemplate, cruiseTemplate,
-             noAdsTemplate, firstPurchaseTemplate, bannerTemplate, expandTemplate, legalTemplate);
+    LIST_FIELDS(fields, host, scrollRect, list, mainAnchor, marginBelow, purchase, adBehaviour, heartItems, containerTemplate,
+                packTemplate, goldTemplate, adItemTemplate, piggyItemTemplate, cityPassTemplate, cruiseTemplate, noAdsTemplate,
+                firstPurchaseTemplate, bannerTemplate, expandTemplate, legalTemplate);
 }
 
 // Creates the list again whenever something for sale may have changed. For example, a purchase can arrive from another device.

@@ -14,7 +14,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(StoreCountBubble)
 
-void StoreCountBubble::Describe(Engine::Fields& fields) { AUTHORED(fields, bubble, amountText); }
+void StoreCountBubble::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, bubble, amountText); }
 
 // The badge on the shop's button shows whether there is free gold. This updates it whenever that may have changed.
 void StoreCountBubble::OnCreate() {

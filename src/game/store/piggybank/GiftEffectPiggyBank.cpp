@@ -14,7 +14,7 @@ REGISTER_COMPONENT(GiftEffectPiggyBank)
 
 void GiftEffectPiggyBank::Describe(Engine::Fields& fields) {
     GiftEffect::Describe(fields);
-    AUTHORED(fields, additionalGiftBoxPrefab);
+    LIST_FIELDS(fields, additionalGiftBoxPrefab);
     fields("rotationDistanceUp", upperCounterDistance);
     fields("rotationDistanceDown", lowerCounterDistance);
 }

@@ -38,7 +38,7 @@ bool IsInLevel() { return DataFramework::Get<ScreenObserver>()->GetCurrentSceneN
 
 void PiggyBankButton::Describe(Engine::Fields& fields) {
     RewardedButton::Describe(fields);
-    AUTHORED(fields, piggyBankIcon);
+    LIST_FIELDS(fields, piggyBankIcon);
 }
 
 // Prepares the button of the piggy bank on the map. It is invisible until the player gets the first gold for the piggy bank.

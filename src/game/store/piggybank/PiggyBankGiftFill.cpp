@@ -17,7 +17,7 @@ using CommandLibrary::Ease;
 
 REGISTER_COMPONENT(PiggyBankGiftFill)
 
-void PiggyBankGiftFill::Describe(Engine::Fields& fields) { AUTHORED(fields, fillAnimator, piggyIcon); }
+void PiggyBankGiftFill::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, fillAnimator, piggyIcon); }
 
 // Called when a gift box after a level contains gold for the player's piggy bank. A counter above the box counts this gold. Shows a
 // piggy bank near the box, which fills with the gold, and disappears again.

@@ -26,9 +26,9 @@ constexpr float maxSurfaceHeight = 85, pictureHeight = 90;
 }  // namespace
 
 void PiggyBankStatusIcon::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, goldenHoverMaskTransform, goldenHoverTransform, goldenFilling, bankIsFullSymbol, particleEffect,
-             piggyBankIcon, piggyBankSaleIcon, percentageIcon, currentCoinContainer, coinsText, coinsToAddText,
-             bankIsFullText, timerText, coinsToAddCG, shinyAnimator);
+    LIST_FIELDS(fields, goldenHoverMaskTransform, goldenHoverTransform, goldenFilling, bankIsFullSymbol, particleEffect,
+                piggyBankIcon, piggyBankSaleIcon, percentageIcon, currentCoinContainer, coinsText, coinsToAddText, bankIsFullText,
+                timerText, coinsToAddCG, shinyAnimator);
 }
 
 void PiggyBankStatusIcon::OnCreate() {

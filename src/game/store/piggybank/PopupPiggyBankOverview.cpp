@@ -49,8 +49,8 @@ PopupBase& PopupPiggyBankOverviewBase::GetPopupForStatus() {
 
 void PopupPiggyBankOverviewBase::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, priceButtonLabel, purchaseButton, breakRewardBubbleSale, breakRewardTextSaleOld, breakRewardTextSaleNew,
-             purchase);
+    LIST_FIELDS(fields, priceButtonLabel, purchaseButton, breakRewardBubbleSale, breakRewardTextSaleOld, breakRewardTextSaleNew,
+                purchase);
 }
 
 void PopupPiggyBankOverviewBase::OnCreate() {
@@ -113,8 +113,8 @@ void PopupPiggyBankOverviewBase::OnPurchasePressed() {
 
 void PopupPiggyBankOverviewInProgress::Describe(Engine::Fields& fields) {
     PopupPiggyBankOverviewBase::Describe(fields);
-    AUTHORED(fields, piggyBankIcon, purchaseButtonBackground, purchaseButtonGreenBgSprite, purchaseButtonGrayBgSprite,
-             fontStyleGreen, fontStyleGrey, headerText, explanationText);
+    LIST_FIELDS(fields, piggyBankIcon, purchaseButtonBackground, purchaseButtonGreenBgSprite, purchaseButtonGrayBgSprite,
+                fontStyleGreen, fontStyleGrey, headerText, explanationText);
 }
 
 // This popup shows a piggy bank that isn't full yet. The player can pay money to break it, and gets the gold in it. But this is
@@ -147,8 +147,8 @@ void PopupPiggyBankOverviewInProgress::OnPurchasePressed() {
 
 void PopupPiggyBankOverviewFull::Describe(Engine::Fields& fields) {
     PopupPiggyBankOverviewBase::Describe(fields);
-    AUTHORED(fields, adManager, shakeSection, breakRewardBubble, shakeButton, explanationText, shakeButtonText, shakeRewardText,
-             breakRewardText, pig, smallFontSize, bigFontSize);
+    LIST_FIELDS(fields, adManager, shakeSection, breakRewardBubble, shakeButton, explanationText, shakeButtonText, shakeRewardText,
+                breakRewardText, pig, smallFontSize, bigFontSize);
 }
 
 // Players can watch a video to shake the full piggy bank, so the popup changes when a video becomes available.

@@ -19,7 +19,7 @@ PiggySaleSetting& GetSetting() { return GetPlayer().GetProgress().GetEvent<Piggy
 
 void PopupPiggyBankSale::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, headerText, timedText, openButton);
+    LIST_FIELDS(fields, headerText, timedText, openButton);
 }
 
 // The button leads to the piggy bank. The code that has opened this popup only notes that, and opens the piggy bank when this popup

@@ -162,7 +162,7 @@ void AddOffer(AnalyticsIAPData& data, const PendingPurchaseSetting& order) {
 
 }  // namespace
 
-void InitializeEngineServices::Describe(Engine::Fields& fields) { AUTHORED(fields, environment); }
+void InitializeEngineServices::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, environment); }
 
 void InitializeEngineServices::OnStart() {
     Engine::Guard([this] {

@@ -27,7 +27,7 @@ SaleResultData SaleResultData::OfExtraLife() {
 
 void PopupSaleResult::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, resultText, headerText, amountText, background, goodsBox, goodsIcon, heightBoxOn, heightBoxOff);
+    LIST_FIELDS(fields, resultText, headerText, amountText, background, goodsBox, goodsIcon, heightBoxOn, heightBoxOff);
 }
 
 // Without goods, the popup only shows a text, and is smaller.

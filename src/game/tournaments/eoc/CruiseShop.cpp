@@ -70,7 +70,7 @@ void Grant(const PurchaseResult& result, int price, GiftType box) {
 // --- Boxes that the shop sells
 
 void CruiseShopItem::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, nameText, costText, infoButton, purchaseButton, boxLid, boxBody, lids, bodies);
+    LIST_FIELDS(fields, nameText, costText, infoButton, purchaseButton, boxLid, boxBody, lids, bodies);
 }
 
 void CruiseShopItem::OnCreate() {
@@ -153,7 +153,7 @@ void CruiseShopItem::Buy() {
 
 void PopupEOCCruiseShop::Describe(Engine::Fields& fields) {
     PopupEOC::Describe(fields);
-    AUTHORED(fields, shellAmountText, rowTemplate, mysteryGiftsParent, friendshipGiftsParent, friendshipGiftsSection);
+    LIST_FIELDS(fields, shellAmountText, rowTemplate, mysteryGiftsParent, friendshipGiftsParent, friendshipGiftsSection);
 }
 
 void PopupEOCCruiseShop::OnCreate() {
@@ -187,7 +187,7 @@ void PopupEOCCruiseShop::UpdatePopup(const PopupData&) {
 
 // --- Contents of a box
 
-void EOCBoxGoods::Describe(Engine::Fields& fields) { AUTHORED(fields, goodTemplate); }
+void EOCBoxGoods::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, goodTemplate); }
 
 // Shows the goods in a box side by side. Each amount is multiplied by the number of players who get them.
 void EOCBoxGoods::SetBundle(const Bundle& bundle, int multiplier) {
@@ -204,7 +204,7 @@ void EOCBoxGoods::SetBundle(const Bundle& bundle, int multiplier) {
 
 void PopupEOCGiftBoxInfo::Describe(Engine::Fields& fields) {
     PopupEOC::Describe(fields);
-    AUTHORED(fields, panel, selfBoxGoods, clubBoxGoods, clubSection, clubSplitInfoText, heightForOne, heightForClub);
+    LIST_FIELDS(fields, panel, selfBoxGoods, clubBoxGoods, clubSection, clubSplitInfoText, heightForOne, heightForClub);
 }
 
 // Shows what is in a gift box that the player can buy. Some boxes also contain a gift for each other member of the player's club.

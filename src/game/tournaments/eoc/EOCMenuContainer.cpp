@@ -38,7 +38,7 @@ Engine::Routine RequestConfiguration() {
 
 void EOCMenuContainer::Describe(Engine::Fields& fields) {
     RewardedButton::Describe(fields);
-    AUTHORED(fields, iconWithRank, iconWithoutRank, containerImage, containerButton, rankText, timeLeftText);
+    LIST_FIELDS(fields, iconWithRank, iconWithoutRank, containerImage, containerButton, rankText, timeLeftText);
 }
 
 // Called when the player returns from a level. Returns how many points they have won there for the tournament of the Lantern

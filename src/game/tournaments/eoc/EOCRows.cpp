@@ -19,7 +19,7 @@ REGISTER_COMPONENT(PodiumRankingUser)
 REGISTER_COMPONENT(EOCRankingUserItem)
 REGISTER_COMPONENT(EOCRankInfo)
 
-void ClubLine::Describe(Engine::Fields& fields) { AUTHORED(fields, clubBadge, clubName); }
+void ClubLine::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, clubBadge, clubName); }
 
 // Shows the player's club. Players without a club have no such line.
 void ClubLine::Set(const FacebookUserProfile& profile) {
@@ -31,7 +31,7 @@ void ClubLine::Set(const FacebookUserProfile& profile) {
 
 // --- Rewards
 
-void EOCReward::Describe(Engine::Fields& fields) { AUTHORED(fields, chestImage, goodIcon, chestSprites); }
+void EOCReward::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, chestImage, goodIcon, chestSprites); }
 
 // Shows the reward for a range of ranks: the goods if there is only one kind, and a chest if there are more. Shows nothing if the
 // reward is kept secret.
@@ -55,7 +55,7 @@ void EOCReward::SetReward(const EOCTournament::RankData* band) {
 // --- Players
 
 void PodiumRankingUser::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, seeProfileButton, image, userName, club, rankBadge);
+    LIST_FIELDS(fields, seeProfileButton, image, userName, club, rankBadge);
 }
 
 void PodiumRankingUser::OnCreate() {
@@ -73,7 +73,7 @@ void PodiumRankingUser::Set(const RankingUserProfile& rankedMember) {
 
 void EOCRankingUserItem::Describe(Engine::Fields& fields) {
     RankedUserItem::Describe(fields);
-    AUTHORED(fields, club, reward);
+    LIST_FIELDS(fields, club, reward);
 }
 
 void EOCRankingUserItem::SetRankingEntry(const RankingUserProfile& profile) {
@@ -90,7 +90,7 @@ bool EOCRankingUserItem::RefreshUserProfile() {
 
 // --- Ranks
 
-void EOCRankInfo::Describe(Engine::Fields& fields) { AUTHORED(fields, rankBadge, rankRangeText, reward); }
+void EOCRankInfo::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, rankBadge, rankRangeText, reward); }
 
 // Shows the reward for a range of ranks. The first three ranks get a medal if they have a reward of their own.
 void EOCRankInfo::SetRankData(const EOCTournament::RankData& rankData) {

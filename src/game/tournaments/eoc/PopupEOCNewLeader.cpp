@@ -17,8 +17,8 @@ REGISTER_COMPONENT(NewLeaderAnimationHelper)
 
 void PopupEOCNewLeader::Describe(Engine::Fields& fields) {
     PopupEOC::Describe(fields);
-    AUTHORED(fields, oldLeaderImage, newLeaderImage, oldLeaderClubBadge, newLeaderClubBadge, animator, popupTitleText,
-             oldLeaderName, newLeaderName, scoreText, particles);
+    LIST_FIELDS(fields, oldLeaderImage, newLeaderImage, oldLeaderClubBadge, newLeaderClubBadge, animator, popupTitleText,
+                oldLeaderName, newLeaderName, scoreText, particles);
 }
 
 // Shows the old and the new leader of the Lantern Festival's tournament. Either the player has taken the lead, or another player
@@ -66,7 +66,7 @@ void PopupEOCNewLeader::OnCloseAnimationStarted() {
 }
 
 void NewLeaderAnimationHelper::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, popup);
+    LIST_FIELDS(fields, popup);
     fields.AddMethod("SetNewLeaderScoreText", &NewLeaderAnimationHelper::SetNewLeaderScoreText);
 }
 

@@ -43,8 +43,8 @@ std::vector<RankingUserProfile> GetEntries(const TournamentHandler& tournament) 
 
 void PopupEOCRanking::Describe(Engine::Fields& fields) {
     PopupEOC::Describe(fields);
-    AUTHORED(fields, rankingScrollView, rowTemplate, noInternetGO, emptyRankingTextGO, loadingSpinnerGO, loadingRewardsGO,
-             hallOfFameButton, infoButton, timeLeftText, podiumPlayers);
+    LIST_FIELDS(fields, rankingScrollView, rowTemplate, noInternetGO, emptyRankingTextGO, loadingSpinnerGO, loadingRewardsGO,
+                hallOfFameButton, infoButton, timeLeftText, podiumPlayers);
 }
 
 void PopupEOCRanking::OnCreate() {
@@ -142,7 +142,7 @@ void PopupEOCRanking::UpdateTime() {
 
 void PopupEOCInfo::Describe(Engine::Fields& fields) {
     PopupEOC::Describe(fields);
-    AUTHORED(fields, rowTemplate, rankInfoParent);
+    LIST_FIELDS(fields, rowTemplate, rankInfoParent);
 }
 
 void PopupEOCInfo::OnCreate() {

@@ -33,7 +33,7 @@ std::string DescribeDate(std::int64_t unixMilliseconds) {
 
 void HallOfFameUserItem::Describe(Engine::Fields& fields) {
     UserItem::Describe(fields);
-    AUTHORED(fields, dateText, club, seeProfileButton);
+    LIST_FIELDS(fields, dateText, club, seeProfileButton);
 }
 
 void HallOfFameUserItem::OnCreate() {
@@ -63,7 +63,7 @@ bool HallOfFameUserItem::RefreshUserProfile() {
 
 void PopupHallOfFame::Describe(Engine::Fields& fields) {
     PopupEOC::Describe(fields);
-    AUTHORED(fields, rankingScrollView, rowTemplate, loadingSpinnerGO, noInternetGO);
+    LIST_FIELDS(fields, rankingScrollView, rowTemplate, loadingSpinnerGO, noInternetGO);
 }
 
 void PopupHallOfFame::OnCreate() {

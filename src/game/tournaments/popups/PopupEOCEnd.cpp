@@ -26,9 +26,9 @@ REGISTER_COMPONENT(PopupEOCEnd)
 // Lists the parts of the popup that its template sets. The popup shows the results of the Lantern Festival's tournament ("EOC").
 void PopupEOCEnd::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, championScreen, resultsScreen, winnerImage, ownImage, winnerClubBadge, popupTitleText, otherText,
-             winnerNameText, winnerScoreText, ownEntryRank, ownScoreText, congratulationsBanner, showResultsButton,
-             claimRewardsButton);
+    LIST_FIELDS(fields, championScreen, resultsScreen, winnerImage, ownImage, winnerClubBadge, popupTitleText, otherText,
+                winnerNameText, winnerScoreText, ownEntryRank, ownScoreText, congratulationsBanner, showResultsButton,
+                claimRewardsButton);
 }
 
 void PopupEOCEnd::OnCreate() {

@@ -48,8 +48,8 @@ std::string ExplainMissingRanking(const TournamentHandler& tournament) {
 
 void PopupLeaderboard::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, ownBadge, rankEntryTemplate, rankingEntries, rankObject, noRankObject, noRankText, resultButton,
-             headerText, leagueHeaderText, statusBox);
+    LIST_FIELDS(fields, ownBadge, rankEntryTemplate, rankingEntries, rankObject, noRankObject, noRankText, resultButton, headerText,
+                leagueHeaderText, statusBox);
 }
 
 TournamentHandler& PopupLeaderboard::GetTournament() {

@@ -12,7 +12,7 @@ REGISTER_COMPONENT(PopupLeaderboardHelp)
 
 void PopupLeaderboardHelp::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, tournamentHelpObjects, priceTemplate, prices);
+    LIST_FIELDS(fields, tournamentHelpObjects, priceTemplate, prices);
 }
 
 void PopupLeaderboardHelp::OnCreate() {

@@ -71,7 +71,7 @@ std::string DescribeResult(bool isRelegated, bool hasPlayed) {
 
 void PopupTournament::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, boxTemplate, boxParent, bgTrans);
+    LIST_FIELDS(fields, boxTemplate, boxParent, bgTrans);
 }
 
 void PopupTournament::SetSorting(int order) {

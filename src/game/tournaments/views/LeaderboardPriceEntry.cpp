@@ -14,7 +14,7 @@ namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(LeaderboardPriceEntry)
 
-void LeaderboardPriceEntry::Describe(Engine::Fields& fields) { AUTHORED(fields, rankText, rewardText, rewardMarker); }
+void LeaderboardPriceEntry::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, rankText, rewardText, rewardMarker); }
 
 // Shows how much gold players get for a range of ranks. Other goods in the reward aren't listed. Marks the range if it contains the
 // player's own rank.

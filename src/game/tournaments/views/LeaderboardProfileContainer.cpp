@@ -13,7 +13,7 @@ REGISTER_COMPONENT(LeaderboardProfileContainer)
 
 void LeaderboardProfileContainer::Describe(Engine::Fields& fields) {
     RankedUserItem::Describe(fields);
-    AUTHORED(fields, badge, gifts, giftImage, blueStarIconGO, firstWinsIconGO);
+    LIST_FIELDS(fields, badge, gifts, giftImage, blueStarIconGO, firstWinsIconGO);
     fields("ownTmpMat", ownRowFont);
 }
 

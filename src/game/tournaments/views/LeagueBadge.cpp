@@ -25,7 +25,7 @@ int GetLeagueChange(TournamentTypes type, int league, int rank) {
 
 }  // namespace
 
-void LeagueBadge::Describe(Engine::Fields& fields) { AUTHORED(fields, badgeRenderer, arrowRenderer); }
+void LeagueBadge::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, badgeRenderer, arrowRenderer); }
 
 // After a tournament, the best players of a league are promoted to the next one, and the worst are relegated. Shows the badge of
 // the league in which a player with this `rank` will be then, and an arrow if that isn't their present `league`. `rank` starts at

@@ -17,7 +17,7 @@ using Assertions::Assert;
 REGISTER_COMPONENT(TournamentBadges)
 
 void TournamentBadges::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, topBadge, sortedBadges, shineGo, animator, canvasLayerAccessors);
+    LIST_FIELDS(fields, topBadge, sortedBadges, shineGo, animator, canvasLayerAccessors);
     fields.AddMethod("AnimationEnded", &TournamentBadges::AnimationEnded);
 }
 

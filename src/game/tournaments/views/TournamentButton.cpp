@@ -29,7 +29,7 @@ LeaderboardBehaviour& GetTournaments() { return *DataFramework::Get<LeaderboardB
 
 void TournamentButton::Describe(Engine::Fields& fields) {
     RewardedButton::Describe(fields);
-    AUTHORED(fields, buttonText, picture, passedImage);
+    LIST_FIELDS(fields, buttonText, picture, passedImage);
 }
 
 void TournamentButton::OnCreate() {

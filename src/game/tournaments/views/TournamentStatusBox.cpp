@@ -18,7 +18,7 @@ REGISTER_COMPONENT(TournamentStatusBox)
 // --- Rank and score
 
 void TournamentStatusInnerBox::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, tournamentType, rankBadge, rankText, scoreText, rankingContainerGo);
+    LIST_FIELDS(fields, tournamentType, rankBadge, rankText, scoreText, rankingContainerGo);
 }
 
 // Shows the player's score and rank in a tournament, while it is running or when it has just ended (`isEnd`). There is one object
@@ -43,8 +43,8 @@ void TournamentStatusInnerBox::SetRankInformation(const TournamentHandler& handl
 // --- Panel
 
 void TournamentStatusBox::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, badges, headerText, description, helpButton, refreshButton, helpGo, refreshGo, emptyRenderers, innerBoxes,
-             pictureGo);
+    LIST_FIELDS(fields, badges, headerText, description, helpButton, refreshButton, helpGo, refreshGo, emptyRenderers, innerBoxes,
+                pictureGo);
 }
 
 void TournamentStatusBox::OnCreate() {

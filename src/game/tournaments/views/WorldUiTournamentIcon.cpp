@@ -28,7 +28,7 @@ const TournamentHandler* FindRunningTournament() {
 
 }  // namespace
 
-void WorldUiTournamentIcon::Describe(Engine::Fields& fields) { AUTHORED(fields, iconRenderer, outlineRenderer, glowRenderer); }
+void WorldUiTournamentIcon::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, iconRenderer, outlineRenderer, glowRenderer); }
 
 void WorldUiTournamentIcon::OnStart() {
     TournamentHandler::stateChanged.Add(*this, [this](auto&) { Show(); });

@@ -8,7 +8,7 @@ namespace Corvex {
 REGISTER_COMPONENT(AnimatableButton)
 
 void AnimatableButton::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, rewardTally, buttonAnimator);
+    LIST_FIELDS(fields, rewardTally, buttonAnimator);
 }
 
 void AnimatableButton::AnimateButtonWithRewards() { buttonAnimator->SetTrigger("rewardsWon"); }

@@ -11,7 +11,7 @@ REPLACE_COMPONENT(Button, Button)
 
 void Button::Describe(Engine::Fields& fields) {
     Engine::Button::Describe(fields);
-    AUTHORED(fields, tag);
+    LIST_FIELDS(fields, tag);
 }
 
 void Button::OnPointerDown(const Engine::PointerEvent& event) {

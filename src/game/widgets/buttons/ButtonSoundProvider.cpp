@@ -8,7 +8,7 @@ namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(ButtonSoundProvider)
 
-void ButtonSoundProvider::Describe(Engine::Fields& fields) { AUTHORED(fields, btnSound); }
+void ButtonSoundProvider::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, btnSound); }
 
 void ButtonSoundProvider::OnPointerClick(const Engine::PointerEvent&) {
     AudioController::GetInstance().PlayButtonSound(btnSound);

@@ -11,7 +11,7 @@ using Assertions::Assert;
 REGISTER_COMPONENT(Indicator)
 
 void Indicator::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, indicatorAnimator, amountText, amountOldText);
+    LIST_FIELDS(fields, indicatorAnimator, amountText, amountOldText);
     fields.AddMethod("ForceUpdateText", &Indicator::ForceUpdateText);
 }
 

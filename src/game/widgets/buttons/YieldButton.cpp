@@ -14,7 +14,7 @@ REGISTER_COMPONENT(YieldButton)
 
 void YieldButton::Describe(Engine::Fields& fields) {
     Button::Describe(fields);
-    AUTHORED(fields, buttonDisabledSprite, ignoreDisabledSprite, yieldIndicatorGO, buttonImage);
+    LIST_FIELDS(fields, buttonDisabledSprite, ignoreDisabledSprite, yieldIndicatorGO, buttonImage);
 }
 
 // This button starts an action that takes a while, for example joining a club. Until the action has ended, the button is disabled,

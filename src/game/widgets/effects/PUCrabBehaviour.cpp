@@ -29,7 +29,7 @@ constexpr Place places[] = {{{135, 0}, {0, 1}}, {{0, 0}, {0.5f, 1}}, {{-115, 0},
 }  // namespace
 
 void PUCrabBehaviour::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, spriteHappy, spriteNormal, spriteAlarmed, expression, anchor);
+    LIST_FIELDS(fields, spriteHappy, spriteNormal, spriteAlarmed, expression, anchor);
 }
 
 void PUCrabBehaviour::OnFieldsChanged() {

@@ -16,7 +16,7 @@ REGISTER_COMPONENT(ShopHeartBeat)
 REGISTER_COMPONENT(ShopRay)
 
 void ShopHeartBeat::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, beatScaleUpDuration, beatScale, beatScaleDownDuration, beatPause, beatPauseLong);
+    LIST_FIELDS(fields, beatScaleUpDuration, beatScale, beatScaleDownDuration, beatPause, beatPauseLong);
 }
 
 // Checks the durations from the template.

@@ -8,11 +8,11 @@ namespace Corvex {
 REGISTER_COMPONENT(SnowGlobeItem)
 
 void SnowGlobeItem::GlobeItem::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, isDefault, retryCount, globeGOs);
+    LIST_FIELDS(fields, isDefault, retryCount, globeGOs);
 }
 
 void SnowGlobeItem::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, globeItems, globeAnimator);
+    LIST_FIELDS(fields, globeItems, globeAnimator);
 }
 
 const SnowGlobeItem::GlobeItem* SnowGlobeItem::FindItem(int retryCount) const {

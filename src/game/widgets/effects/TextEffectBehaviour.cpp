@@ -11,7 +11,7 @@ namespace Corvex {
 REGISTER_COMPONENT(TextEffectBehaviour)
 
 void TextEffectBehaviour::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, textMesh, animator);
+    LIST_FIELDS(fields, textMesh, animator);
     fields.AddMethod("Destroy", &TextEffectBehaviour::Destroy);
 }
 

@@ -5,15 +5,15 @@
 namespace Corvex::Zuzivaz {
 
 void HelpDefinition::HelpEntry::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, type, value, showCondition);
+    LIST_FIELDS(fields, type, value, showCondition);
 }
 
 void HelpDefinition::HelpRegion::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, text, icon, isClosed, entries);
+    LIST_FIELDS(fields, text, icon, isClosed, entries);
 }
 
 void HelpDefinition::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, type, regions);
+    LIST_FIELDS(fields, type, regions);
 }
 
 }  // namespace Corvex::Zuzivaz

@@ -13,7 +13,7 @@ REGISTER_COMPONENT(HelpTextComponent)
 REGISTER_COMPONENT(HelpImageComponent)
 
 void HelpRegionComponent::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, toggle, icon, text);
+    LIST_FIELDS(fields, toggle, icon, text);
 }
 
 void HelpRegionComponent::OnCreate() {
@@ -48,7 +48,7 @@ void HelpRegionComponent::OnTogglePressed() {
 }
 
 void HelpTextComponent::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, text, defaultMaterial, headlineMaterial);
+    LIST_FIELDS(fields, text, defaultMaterial, headlineMaterial);
 }
 
 void HelpTextComponent::OnCreate() { ASSERT_PRESENT(text); }
@@ -59,7 +59,7 @@ void HelpTextComponent::SetText(const std::string& plainText, TextType type) {
     text->SetText(isHeadline ? plainText : plainText + '\n');   // one empty line follows
 }
 
-void HelpImageComponent::Describe(Engine::Fields& fields) { AUTHORED(fields, image); }
+void HelpImageComponent::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, image); }
 void HelpImageComponent::OnCreate() { ASSERT_PRESENT(image); }
 
 void HelpImageComponent::SetImage(const Engine::SpriteRef& sprite) {

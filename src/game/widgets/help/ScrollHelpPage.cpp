@@ -7,7 +7,7 @@ namespace Corvex::Zuzivaz {
 
 REGISTER_COMPONENT(ScrollHelpPage)
 
-void ScrollHelpPage::Describe(Engine::Fields& fields) { AUTHORED(fields, pagesTrans, dragArea); }
+void ScrollHelpPage::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, pagesTrans, dragArea); }
 
 // Places all pages side by side, and slides to one of them. The player can swipe from the first to the last page.
 void ScrollHelpPage::Init(int page) {

@@ -22,7 +22,7 @@ constexpr float maxOverscroll = 20;    // the player can drag the pages this far
 }  // namespace
 
 void ScrollHelpPageDropArea::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, pagesTrans, indicatorMinSize, indicators, useScaledIndicator, nextPageSound);
+    LIST_FIELDS(fields, pagesTrans, indicatorMinSize, indicators, useScaledIndicator, nextPageSound);
     fields("lastPageSound", previousPageSound);
 }
 

@@ -10,7 +10,7 @@ using CommandLibrary::Commands;
 
 REGISTER_COMPONENT(ScrollHelpPageIndicator)
 
-void ScrollHelpPageIndicator::Describe(Engine::Fields& fields) { AUTHORED(fields, activeImg, rectTransform, showUpTime); }
+void ScrollHelpPageIndicator::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, activeImg, rectTransform, showUpTime); }
 
 void ScrollHelpPageIndicator::OnCreate() {
     if (!rectTransform) rectTransform = GetTransform();

@@ -22,7 +22,7 @@ bool TopUiPointerDetector::IsUnderPointer(const Engine::Touch& touch) const {
     return touch.position.y > ToScreen(GetTransform().GetRect().min.y);
 }
 
-void TopUiPointerDetector::Describe(Engine::Fields& fields) { AUTHORED(fields, bgRect); }
+void TopUiPointerDetector::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, bgRect); }
 
 // Moves a bar at the top of the screen below the notch. Its background still reaches to the upper edge. Called only once, after the
 // start.

@@ -56,7 +56,7 @@ bool DragDetector::HasHorizontalDrag() {
     return FindDirection(detector->totalMovement + movement, movement) == DragDirection::Horizontal;
 }
 
-void DragDetector::Describe(Engine::Fields& fields) { AUTHORED(fields, blockers); }
+void DragDetector::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, blockers); }
 
 bool DragDetector::IsScrollingAllowed(const Touch& touch) const {
     if (GetPreventDragging() || inputDragged.IsEmpty() || ButtonBlockManager::IsUserInteracting()) return false;

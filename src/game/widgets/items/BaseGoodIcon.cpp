@@ -9,7 +9,7 @@ namespace Corvex::Zuzivaz {
 using TimeUnits = TimeHelper::TimeUnits;
 
 void BaseGoodIcon::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, amountText, flipX);
+    LIST_FIELDS(fields, amountText, flipX);
 }
 
 void BaseGoodIcon::OnCreate() { Assertions::Assert::IsNotNull(amountText, "amountText"); }

@@ -12,7 +12,7 @@ REGISTER_COMPONENT(GoodIcon)
 template <class Picture>
 void GoodIconOf<Picture>::Describe(Engine::Fields& fields) {
     BaseGoodIcon::Describe(fields);
-    AUTHORED(fields, icon);
+    LIST_FIELDS(fields, icon);
 }
 
 template <class Picture>

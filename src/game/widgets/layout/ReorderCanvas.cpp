@@ -8,7 +8,7 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(ReorderCanvas)
 
 void ReorderCanvas::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, canvases);
+    LIST_FIELDS(fields, canvases);
 }
 
 // Draws some parts of the screen above all others, but still behind an animation, for example while rewards fly to them.

@@ -15,7 +15,7 @@ REGISTER_COMPONENT(SafeAreaAdjustment)
 REGISTER_COMPONENT(MapSafeAreaAdjuster)
 REGISTER_COMPONENT(SafeAreaDeadjuster)
 
-void SafeAreaAdjustment::Describe(Engine::Fields& fields) { AUTHORED(fields, resizeAfterStart); }
+void SafeAreaAdjustment::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, resizeAfterStart); }
 
 void SafeAreaAdjustment::OnStart() {
     if (resizeAfterStart) StartRoutine(AdjustInNextFrame());

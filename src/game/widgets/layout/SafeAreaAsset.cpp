@@ -13,10 +13,10 @@ using Engine::Vector2;
 REGISTER_COMPONENT(SafeAreaAsset)
 
 void SafeAreaAsset::SafeAreaMarginAdjustmentsDefinition::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, resolution, top, bottom);
+    LIST_FIELDS(fields, resolution, top, bottom);
 }
 
-void SafeAreaAsset::Describe(Engine::Fields& fields) { AUTHORED(fields, safeAreaMarginAdjustments); }
+void SafeAreaAsset::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, safeAreaMarginAdjustments); }
 
 // Extends a safe area that the device reports too small. Despite its name, `top` extends the lower edge, and `bottom` the upper
 // one.

@@ -11,10 +11,10 @@ using Engine::Vector3;
 REGISTER_COMPONENT(BezierCurve)
 
 void BezierCurve::Point::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, position, before, after);
+    LIST_FIELDS(fields, position, before, after);
 }
 
-void BezierCurve::Describe(Engine::Fields& fields) { AUTHORED(fields, points); }
+void BezierCurve::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, points); }
 
 Vector3 BezierCurve::GetPoint(const Point& from, const Point& to, float share) {
     return Extensions::Bezier4(from.position, from.position + from.after, to.position + to.before, to.position, share);

@@ -11,7 +11,7 @@ using Assertions::Assert;
 REGISTER_COMPONENT(BezierCurveAnimation)
 
 void BezierCurveAnimation::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, bezierCurve, targetObject, percentage);
+    LIST_FIELDS(fields, bezierCurve, targetObject, percentage);
 }
 
 void BezierCurveAnimation::OnCreate() {

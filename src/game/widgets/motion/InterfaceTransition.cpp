@@ -23,7 +23,7 @@ REGISTER_COMPONENT(InterfaceTransition)
 REGISTER_COMPONENT(InterfaceTransitionButton)
 
 void InterfaceTransition::Transition::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, transform, moveVector, manualOverrideMoveVector);
+    LIST_FIELDS(fields, transform, moveVector, manualOverrideMoveVector);
 }
 
 Vector2 InterfaceTransition::Transition::GetOutsidePosition(bool manual) const {
@@ -33,7 +33,7 @@ Vector2 InterfaceTransition::Transition::GetOutsidePosition(bool manual) const {
 
 void InterfaceTransition::Describe(Engine::Fields& fields) {
     fields("handleActivation", isOnlyActiveWhileShown);
-    AUTHORED(fields, duration);
+    LIST_FIELDS(fields, duration);
     fields("transitionsList", parts);
     fields("isTransitedIn", isShown);
 }
@@ -171,7 +171,7 @@ void InterfaceTransition::UpdateTransition(const Part& part, Vector2 newPosition
 }
 
 void InterfaceTransitionButton::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, button, transitionController, iconImage, showIcon, hideIcon);
+    LIST_FIELDS(fields, button, transitionController, iconImage, showIcon, hideIcon);
 }
 
 // With this button, the player can hide parts of the interface, and show them again. They also come back when a tutorial starts.

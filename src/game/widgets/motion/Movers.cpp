@@ -24,7 +24,7 @@ void Turn(Engine::Transform& transform, float speed) {
 }  // namespace
 
 void AutoMover::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, resetPositionOnDisable, speed);
+    LIST_FIELDS(fields, resetPositionOnDisable, speed);
 }
 
 void AutoMover::OnEnable() { basePos = GetTransform().GetLocalPosition(); }
@@ -38,14 +38,14 @@ void AutoMover::OnDisable() {
 }
 
 void RotatingComponent::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, speed, isFrozen);
+    LIST_FIELDS(fields, speed, isFrozen);
 }
 
 void RotatingComponent::OnUpdate() {
     if (!isFrozen) Turn(GetTransform(), speed);
 }
 
-void TimedDestruction::Describe(Engine::Fields& fields) { AUTHORED(fields, time); }
+void TimedDestruction::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, time); }
 
 void TimedDestruction::OnUpdate() {
     time -= static_cast<float>(Clock::GetDelta());
@@ -58,7 +58,7 @@ REGISTER_COMPONENT(Transformer)
 REGISTER_COMPONENT(UISpinner)
 
 void Transformer::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, position, isOn);
+    LIST_FIELDS(fields, position, isOn);
 }
 
 void Transformer::OnUpdate() {
@@ -66,7 +66,7 @@ void Transformer::OnUpdate() {
 }
 
 void UISpinner::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, speed, spinObject);
+    LIST_FIELDS(fields, speed, spinObject);
 }
 
 void UISpinner::OnCreate() { ASSERT_PRESENT(spinObject); }

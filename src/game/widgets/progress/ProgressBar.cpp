@@ -19,7 +19,7 @@ REGISTER_COMPONENT(ProgressBar)
 REGISTER_COMPONENT(ProgressBarWithText)
 
 void ProgressBar::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, bar);
+    LIST_FIELDS(fields, bar);
     fields("animationSpeed", animationSeconds);
 }
 
@@ -41,7 +41,7 @@ CommandDelegate ProgressBar::AnimateProgress(int targetValue) {
 
 void ProgressBarWithText::Describe(Engine::Fields& fields) {
     ProgressBar::Describe(fields);
-    AUTHORED(fields, textfield, textAlias);
+    LIST_FIELDS(fields, textfield, textAlias);
 }
 
 void ProgressBarWithText::OnCreate() {

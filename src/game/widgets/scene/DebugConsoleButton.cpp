@@ -13,7 +13,7 @@ using Engine::Platform;
 REGISTER_COMPONENT(DebugConsoleButton)
 
 void DebugConsoleButton::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, debugConsole, ownRoot);
+    LIST_FIELDS(fields, debugConsole, ownRoot);
 }
 
 // Players never see the console or this button: outside of development builds, both are removed at once.

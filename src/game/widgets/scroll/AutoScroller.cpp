@@ -15,7 +15,7 @@ using Engine::Transform;
 
 REGISTER_COMPONENT(AutoScroller)
 
-void AutoScroller::Describe(Engine::Fields& fields) { AUTHORED(fields, scrollRect); }
+void AutoScroller::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, scrollRect); }
 
 float AutoScroller::GetTargetPosition(const Transform& item, float offset) const {
     return item.GetSize().y * 0.5f - (GetScrollViewContentRect()->GetSize().y + item.GetAnchoredPosition().y) - offset;

@@ -39,8 +39,8 @@ void SetVisible(const Engine::Handle<Engine::CanvasGroup>& group, bool isVisible
 }  // namespace
 
 void ScrollView::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, itemAnchor, lockingRectTransform, ledge, baseOffsetY, additionalOffsetY, finalOffsetY,
-             perItemAddtionalOffsetY);
+    LIST_FIELDS(fields, itemAnchor, lockingRectTransform, ledge, baseOffsetY, additionalOffsetY, finalOffsetY,
+                perItemAddtionalOffsetY);
 }
 
 void ScrollView::OnCreate() {

@@ -10,7 +10,7 @@ REGISTER_COMPONENT(ScrollViewDots)
 REGISTER_COMPONENT(ScrollViewExtended)
 
 void ScrollViewDots::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, image, active, inActive);
+    LIST_FIELDS(fields, image, active, inActive);
 }
 
 float ScrollViewExtended::GetFlexibleWidth() const {

@@ -23,7 +23,7 @@ float MoveTowards(float from, float to, float maxDistance) { return from + std::
 }  // namespace
 
 void AutoScroll::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, scrollRect, content, layoutGroup, idleTimeBeforeScroll, scrollSpeed);
+    LIST_FIELDS(fields, scrollRect, content, layoutGroup, idleTimeBeforeScroll, scrollSpeed);
 }
 
 // The strip doesn't move before the player has completed the tutorial about hints, because that would distract new players.
@@ -63,7 +63,7 @@ float AutoScroll::GetNextTarget() {
 }
 
 void HorizontalSnapScroll::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, scrollRect, content, scrollItem, layoutGroup, touchArea, snapForce);
+    LIST_FIELDS(fields, scrollRect, content, scrollItem, layoutGroup, touchArea, snapForce);
 }
 
 // The player can scroll a strip with several items. When they let go of it, it slows down, and then moves to the nearest item, so
@@ -94,7 +94,7 @@ namespace Zuzivaz {
 REGISTER_COMPONENT(ItemScroller)
 
 void ItemScroller::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, speed, extendedMargin, minActiveChildrenForScroll, scrollDelay);
+    LIST_FIELDS(fields, speed, extendedMargin, minActiveChildrenForScroll, scrollDelay);
 }
 
 void ItemScroller::OnEnable() { StartRoutine(BeginLater()); }

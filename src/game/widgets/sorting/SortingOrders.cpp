@@ -21,7 +21,7 @@ void SetOrder(Engine::Canvas& canvas, int order) { canvas.sortingOrder = order; 
 
 }  // namespace
 
-void SortingOrderUpdater::Describe(Engine::Fields& fields) { AUTHORED(fields, sortingOrder, layer); }
+void SortingOrderUpdater::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, sortingOrder, layer); }
 
 // Called when a template or an animation has set the fields. An empty `layer` leaves the graphic on its own layer.
 void SortingOrderUpdater::OnFieldsChanged() {
@@ -32,7 +32,7 @@ void SortingOrderUpdater::OnFieldsChanged() {
 }
 
 template <class Target>
-void AnimatedOrder<Target>::Describe(Engine::Fields& fields) { AUTHORED(fields, orderLayer); }
+void AnimatedOrder<Target>::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, orderLayer); }
 
 // Animations change `orderLayer` to move a sprite or canvas in front of others. The original order is restored afterwards.
 template <class Target>
@@ -52,7 +52,7 @@ void AnimatedOrder<Target>::OnDisable() {
     if (target) SetOrder(*target, baseOrderLayer + originalOrder);
 }
 
-void DropdownCanvasHelper::Describe(Engine::Fields& fields) { AUTHORED(fields, sortingOrder); }
+void DropdownCanvasHelper::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, sortingOrder); }
 
 // Draws the list of an open dropdown in front of the rest of its page.
 void DropdownCanvasHelper::OnEnable() {
@@ -69,7 +69,7 @@ REGISTER_COMPONENT(SortingGroupOrderLayerOffsetter)
 REGISTER_COMPONENT(CopySortingLayer)
 
 template <class Target>
-void OrderLayerOffsetter<Target>::Describe(Engine::Fields& fields) { AUTHORED(fields, referenceCanvas, offset); }
+void OrderLayerOffsetter<Target>::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, referenceCanvas, offset); }
 
 template <class Target>
 void OrderLayerOffsetter<Target>::OnLateUpdate() {
@@ -77,7 +77,7 @@ void OrderLayerOffsetter<Target>::OnLateUpdate() {
     if (target && referenceCanvas) target->sortingOrder = referenceCanvas->sortingOrder + offset;
 }
 
-void CopySortingLayer::Describe(Engine::Fields& fields) { AUTHORED(fields, canvas, spriteRenderer, sortingGroup); }
+void CopySortingLayer::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, canvas, spriteRenderer, sortingGroup); }
 
 // Keeps a sprite and a canvas as far in front as a sorting group: whenever the group's order changes, copies its layer and order.
 void CopySortingLayer::OnLateUpdate() {

@@ -9,7 +9,7 @@ namespace Corvex {
 
 REGISTER_COMPONENT(SetFixedColor)
 
-void SetFixedColor::Describe(Engine::Fields& fields) { AUTHORED(fields, colorType); }
+void SetFixedColor::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, colorType); }
 
 void SetFixedColor::OnCreate() {
     for (auto& component : GetObject().GetComponents()) {

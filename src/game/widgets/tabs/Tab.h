@@ -18,7 +18,7 @@ public:
     virtual void OnClose() {}
     virtual void Hide() {}
 
-    void Describe(Engine::Fields& fields) override { AUTHORED(fields, toggle); }
+    void Describe(Engine::Fields& fields) override { LIST_FIELDS(fields, toggle); }
 
 protected:
     void OnCreate() override { Assertions::Assert::IsNotNull(toggle, "toggle"); }

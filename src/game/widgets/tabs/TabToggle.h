@@ -17,7 +17,7 @@ public:
         if (!toggle->GetObject().IsActiveSelf()) toggle->SetOn(false);
     }
 
-    void Describe(Engine::Fields& fields) override { AUTHORED(fields, type, toggle, toggleImage); }
+    void Describe(Engine::Fields& fields) override { LIST_FIELDS(fields, type, toggle, toggleImage); }
 
 protected:
     void OnCreate() override {

@@ -34,7 +34,7 @@ public:
 
     virtual void ShowDefaultTab() = 0;
 
-    void Describe(Engine::Fields& fields) override { AUTHORED(fields, tabs, toggleGroup); }
+    void Describe(Engine::Fields& fields) override { LIST_FIELDS(fields, tabs, toggleGroup); }
 
 protected:
     void OnStart() override {

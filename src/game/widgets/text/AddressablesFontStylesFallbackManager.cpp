@@ -9,11 +9,11 @@ namespace Corvex {
 REGISTER_COMPONENT(AddressablesFontStylesFallbackManager)
 
 void AddressablesFontStylesFallbackManager::FontStyleFallbackSolution::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, style, fontStyle);
+    LIST_FIELDS(fields, style, fontStyle);
 }
 
 void AddressablesFontStylesFallbackManager::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, fallbackSolutions);
+    LIST_FIELDS(fields, fallbackSolutions);
 }
 
 void AddressablesFontStylesFallbackManager::OnCreate() {

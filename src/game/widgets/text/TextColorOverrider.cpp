@@ -10,7 +10,7 @@ using Assertions::Assert;
 
 REGISTER_COMPONENT(TextColorOverrider)
 
-void TextColorOverrider::Describe(Engine::Fields& fields) { AUTHORED(fields, materials); }
+void TextColorOverrider::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, materials); }
 
 void TextColorOverrider::OnCreate() {
     target = GetComponent<Engine::Text>();

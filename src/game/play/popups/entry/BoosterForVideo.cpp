@@ -52,7 +52,7 @@ static_assert(std::size(eventTerms) == std::size(boosterKinds));
 
 }  // namespace
 
-void BoosterForVideo::Describe(Engine::Fields& fields) { AUTHORED(fields, boosters, button, rewardedAd, boosterIcon); }
+void BoosterForVideo::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, boosters, button, rewardedAd, boosterIcon); }
 
 void BoosterForVideo::OnCreate() {
     button->clicked.Add(this, &BoosterForVideo::OnClicked);

@@ -18,7 +18,7 @@ REGISTER_COMPONENT(CollectableIndicator)
 REGISTER_COMPONENT(CollectableIndicators)
 
 void CollectableIndicator::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, icon, claimedObject);
+    LIST_FIELDS(fields, icon, claimedObject);
 }
 
 // Shows the picture of a souvenir that the player can get in a level. SetClaimed() decides whether there is a mark on it.
@@ -31,7 +31,7 @@ void CollectableIndicator::UpdateIndicator(const SouvenirAssets& souvenirAsset) 
     claimedObject->GetTransform().SetLocalEuler({0, 0, Engine::Random::Range(-4.2f, 4.2f)});
 }
 
-void CollectableIndicators::Describe(Engine::Fields& fields) { AUTHORED(fields, indicatorTemplate); }
+void CollectableIndicators::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, indicatorTemplate); }
 
 // Called when the popup before a level opens. Shows the souvenirs that the player can get in this level, in a row. Those that they
 // already have are marked.

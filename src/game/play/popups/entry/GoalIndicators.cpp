@@ -9,7 +9,7 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(GoalIndicators)
 
 void GoalIndicators::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, normalTilesGoalText, goldenTilesGoalText, teddyTilesGoalText, timedGoalText, trunkGoalText);
+    LIST_FIELDS(fields, normalTilesGoalText, goldenTilesGoalText, teddyTilesGoalText, timedGoalText, trunkGoalText);
 }
 
 // Called before a level. Shows what the player has to do in it: each goal has an icon, with the number of tiles or the time. The

@@ -47,9 +47,9 @@ void Show(Engine::Image& image, std::string_view sprite) {
 }  // namespace
 
 void InterfaceBoost::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, selection, type, lockGO, timeBarGo, movingBackground, buttonImage, boosterImage, circleImage,
-             circleContentImage, unlockLevelText, circleAmountText, timeLeftText, boosterIcon, superBoosterIcon,
-             boosterAdAnimator);
+    LIST_FIELDS(fields, selection, type, lockGO, timeBarGo, movingBackground, buttonImage, boosterImage, circleImage,
+                circleContentImage, unlockLevelText, circleAmountText, timeLeftText, boosterIcon, superBoosterIcon,
+                boosterAdAnimator);
 }
 
 void InterfaceBoost::OnCreate() {

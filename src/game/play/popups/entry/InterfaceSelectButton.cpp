@@ -9,7 +9,7 @@ namespace Corvex::Zuzivaz {
 REGISTER_COMPONENT(InterfaceSelectButton)
 
 void InterfaceSelectButton::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, button, deselectByClickAgain);
+    LIST_FIELDS(fields, button, deselectByClickAgain);
 }
 
 void InterfaceSelectButton::OnCreate() { ASSERT_PRESENT(button); }

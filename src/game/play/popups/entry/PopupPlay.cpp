@@ -51,9 +51,9 @@ constexpr float heightAbove = 215;   // height of the characters above the panel
 
 void PopupPlay::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, levelText, warningText, playButton, backgroundRect, goalsTransform, boostersTransform,
-             souvenirsContainer, tileSetsProgressPanel, stormBoosterIndicator, defaultChars, hardObjects, tileSetChars,
-             collectableIndicators, goalIndicators, boosters, luckyStreakFrame, boosterForVideo, adButton, look, ranking);
+    LIST_FIELDS(fields, levelText, warningText, playButton, backgroundRect, goalsTransform, boostersTransform, souvenirsContainer,
+                tileSetsProgressPanel, stormBoosterIndicator, defaultChars, hardObjects, tileSetChars, collectableIndicators,
+                goalIndicators, boosters, luckyStreakFrame, boosterForVideo, adButton, look, ranking);
 }
 
 void PopupPlay::OnCreate() {

@@ -82,7 +82,7 @@ std::optional<Bundle> FindBundle(const BoosterKind& kind) {
 
 }  // namespace
 
-void PreLevelBoosters::Describe(Engine::Fields& fields) { AUTHORED(fields, slots); }
+void PreLevelBoosters::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, slots); }
 
 void PreLevelBoosters::OnCreate() {
     for (const auto& slot : slots) {

@@ -39,7 +39,7 @@ PopupManager& GetPopups() { return PopupManager::GetInstance(); }
 
 void MiniTournamentIntroPU::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, stages, okButton);
+    LIST_FIELDS(fields, stages, okButton);
 }
 
 void MiniTournamentIntroPU::OnCreate() {
@@ -73,7 +73,7 @@ void MiniTournamentHelpPU::OnCreate() {
 
 void MiniTournamentEventPU::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, stages, bottomText, wellDonePanel, infoButton);
+    LIST_FIELDS(fields, stages, bottomText, wellDonePanel, infoButton);
 }
 
 void MiniTournamentEventPU::OnCreate() {
@@ -142,7 +142,7 @@ void MiniTournamentEventPU::OnDisable() {
 
 void MiniTournamentEndPU::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, reward);
+    LIST_FIELDS(fields, reward);
     fields("lostGo", textWithReward);   // templates use these names the other way round
     fields("consolationGo", textWithoutReward);
 }
@@ -160,7 +160,7 @@ void MiniTournamentEndPU::UpdatePopup(const PopupData& newData) {
 
 void MiniTournamentRaceLostPU::Describe(Engine::Fields& fields) {
     PopupBase::Describe(fields);
-    AUTHORED(fields, upperText);
+    LIST_FIELDS(fields, upperText);
 }
 
 void MiniTournamentRaceLostPU::UpdatePopup(const PopupData&) {

@@ -25,7 +25,7 @@ MiniTournamentSetting& GetRace() { return MiniTournamentManager::GetSetting(); }
 
 void MiniTournamentButton::Describe(Engine::Fields& fields) {
     EventButton::Describe(fields);
-    AUTHORED(fields, arrowUp, arrowDown);
+    LIST_FIELDS(fields, arrowUp, arrowDown);
 }
 
 EventSetting& MiniTournamentButton::GetSetting() const { return GetRace(); }

@@ -24,7 +24,8 @@ std::vector<Bot> GetBots() { return DataFramework::Get<MiniTournamentManager>()-
 }  // namespace
 
 void MiniTournamentLeaderboard::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, stageIndex, cpuPlayers, player, animator, chestLane, grandRewardLane, grandRewardContainer, grandRewardButton);
+    LIST_FIELDS(fields, stageIndex, cpuPlayers, player, animator, chestLane, grandRewardLane, grandRewardContainer,
+                grandRewardButton);
 }
 
 // This object shows a boat race between the player and opponents that the computer controls (`cpuPlayers`). One animation

@@ -43,7 +43,8 @@ std::string ShortenIfLong(const std::string& name, int tooLong) {
 }  // namespace
 
 void MiniTournamentRacer::Describe(Engine::Fields& fields) {
-    AUTHORED(fields, profilePicture, playerNameText, winsText, backpack, animator, truncateLength, minHeight, maxHeight, isPlayer);
+    LIST_FIELDS(fields, profilePicture, playerNameText, winsText, backpack, animator, truncateLength, minHeight, maxHeight,
+                isPlayer);
 }
 
 // In the boat race, each boat shows the name and the picture of its owner: the player, or an invented opponent.

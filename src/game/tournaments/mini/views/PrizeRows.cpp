@@ -17,7 +17,7 @@ constexpr float columnWidth = 112, rowHeight = 100;
 
 }  // namespace
 
-void PrizeRows::Describe(Engine::Fields& fields) { AUTHORED(fields, itemTemplate, isGrandPrize, panels); }
+void PrizeRows::Describe(Engine::Fields& fields) { LIST_FIELDS(fields, itemTemplate, isGrandPrize, panels); }
 
 void PrizeRows::OnCreate() {
     for (const auto& panel : panels) panelSizes.push_back(panel->GetSize());
