@@ -488,7 +488,7 @@ void LevelMapBehaviour::OnUpdate() {
     if (!canPlayerUseMap || controlsHidden.IsHeld()) return;
     const bool hasPlayerHiddenControls = mapUITransition && mapUITransition->IsHiddenByPlayer();   // there is a button for it
     if (mapUITransition && !hasPlayerHiddenControls) mapUITransition->ShowAll();   // does nothing if they are visible
-    if (isOutdated) ShowProgress();   // the player has made progress while the map was locked, or the configuration has changed
+    if (isOutdated) ShowProgress();   // there was progress behind an animation or a popup, or the configuration has changed
     // The large button has its own animation. UpdateQuickPlayButton() also shows it, if there is a level that it can start.
     if (interfaceQuickStartButton && !interfaceQuickStartButton->IsShown()) UpdateQuickPlayButton();
 }

@@ -163,7 +163,7 @@ private:
     std::optional<int> downloadingCity;                  // the city that `cityDownload` belongs to; empty after it has opened
     bool isLoading = false, isLevelMapReady = false;
     bool activated = false;
-    bool isOutdated = false;                             // avatar and large button must be updated when the map is unlocked
+    bool isOutdated = false;                             // avatar and large button are updated once the player can use the map
     CommandLibrary::Holders lock, controlsHidden;
     std::vector<CommandLibrary::Token> blocks;           // held while the map is locked
     float width = 750;
