@@ -137,8 +137,10 @@ TEST_F(EngineThreadTests, CancelStopsDelayedWorkUnlessItReturnsAFuture) {
 }
 
 TEST_F(EngineThreadTests, ActionMayDestroyItsExecutor) {
-    thread = nullptr;
-    executor->Execute([this] { executor = nullptr; });
+    executor->Execute([this] {
+        thread = nullptr;
+        executor = nullptr;
+    });
     const auto orphan = executor->CreateSettableFuture();
     const auto continuation = orphan.Then(Say("never"), true);
     Step();
@@ -146,6 +148,15 @@ TEST_F(EngineThreadTests, ActionMayDestroyItsExecutor) {
     Step();
     EXPECT_THROW(continuation.Get(0), FutureCancelledException);
     EXPECT_TRUE(said.empty());
+}
+
+TEST_F(EngineThreadTests, WaitingWorkGoesWithItsThread) {
+    const std::weak_ptr kept = executor;
+    executor->Execute([executor = executor] {});
+    executor->Execute(1000, [executor = executor] {});
+    thread = nullptr;
+    executor = nullptr;
+    EXPECT_TRUE(kept.expired());
 }
 
 }  // namespace

@@ -25,7 +25,8 @@ protected:
 
     Engine::SceneObject& object = Engine::SceneObject::Create("Vantor.CommonSdk");
     EngineCommonAppBehavior& app = object.AddComponent<EngineCommonAppBehavior>();
-    std::shared_ptr<IExecutor> executor = std::make_shared<EngineExecutor>(EngineThread::Create(Engine::Hold(&app)));
+    std::shared_ptr<EngineThread> thread = EngineThread::Create(Engine::Hold(&app));
+    std::shared_ptr<IExecutor> executor = std::make_shared<EngineExecutor>(thread);
     EngineNativeExecutor& native =
         static_cast<EngineNativeExecutor&>(object.AddComponent(std::make_shared<EngineNativeExecutor>(executor)));
     std::string key;

@@ -4,7 +4,9 @@
 
 namespace Vantor::CommonSdk {
 
-void EngineExecutor::Run(std::function<void()> work) { thread->ExecuteInUpdate(std::move(work)); }
+void EngineExecutor::Run(std::function<void()> work) {
+    if (const auto runner = thread.lock()) runner->ExecuteInUpdate(std::move(work));
+}
 
 // Runs `work` on the main thread after a delay. Returns a function that cancels it.
 std::function<void()> EngineExecutor::RunLater(std::int64_t delayMs, std::function<void()> work) {
