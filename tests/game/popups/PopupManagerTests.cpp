@@ -100,7 +100,7 @@ TEST_F(PopupTest, DoubleTapDoesNotHitTheNewPopup) {
 
 TEST_F(PopupTest, TapsWhileTheGameHangsDoNotHitTheNewPopup) {
     std::string story;
-    const PopupYesNo& question = manager.ShowPopup<PopupYesNo>(OpenFlags::None, MakeQuestion(story));
+    PopupYesNo& question = manager.ShowPopup<PopupYesNo>(OpenFlags::None, MakeQuestion(story));
     Wait(0.1);
     const auto yes = Play::FindTouchPoint(*question.GetObject().Find("Panel/Yes")->GetComponent<Engine::Button>());
     ASSERT_TRUE(yes);
@@ -109,6 +109,9 @@ TEST_F(PopupTest, TapsWhileTheGameHangsDoNotHitTheNewPopup) {
     Engine::World::Get().Step(/*seconds=*/1);
     Wait(1);
     EXPECT_EQ(story, "");
+    TapOn(question, "Panel/Yes");
+    Wait(1.5);
+    EXPECT_EQ(story, "yes closed ");
 }
 
 TEST_F(PopupTest, RepeatedTapsOpenOnlyOnePopup) {
