@@ -7,6 +7,8 @@ extern "C" const char* __lsan_default_suppressions() {
            "leak:libcrypto\n"
            "leak:libssl\n";
 }
+// Keeps closed libraries in memory. Otherwise, what only their own variables point to would be reported as a leak.
+extern "C" int dlclose(void*) { return 0; }
 #elif __has_feature(thread_sanitizer)
 extern "C" const char* __tsan_default_options() { return "ignore_noninstrumented_modules=1"; }
 #endif

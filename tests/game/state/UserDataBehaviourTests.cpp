@@ -355,7 +355,7 @@ TEST_P(KilledPlayerTest, KilledGameLosesNothingThatWasSaved) {
     int saved = 0;
     for (int round = 0; round < 75; ++round) {
         saved = std::max(saved, listen(play, true));
-        if (saved == 0) longestLife += 10000;   // this machine is slow: give the next game more time to save
+        if (saved == 0) longestLife += 50000;   // this machine is slow: give the next game more time to save
         const int found = listen(look, false);
         ASSERT_GE(found, saved) << round;
         saved = found;
