@@ -32,7 +32,8 @@ const std::filesystem::path folder = std::filesystem::temp_directory_path() / "s
 static void SendAnEventWith200Entries(benchmark::State& state) {
     Engine::Files::SetDataFolder(folder);
     const auto app = std::make_shared<CommonAppBehavior>();
-    const std::shared_ptr<IExecutor> executor = std::make_shared<EngineExecutor>(EngineThread::Create(app));
+    const auto thread = EngineThread::Create(app);
+    const std::shared_ptr<IExecutor> executor = std::make_shared<EngineExecutor>(thread);
     const auto settings = std::make_shared<AnalyticsSettings>();
     const auto common = CommonSettings::Create("com.example.game");
     common->analyticsGameName = "game";

@@ -34,7 +34,8 @@ static void AnswerFromTheCache(benchmark::State& state) {
     using Cache = FileSystemCache<HttpCacheEntry>;
     const auto folder = std::filesystem::temp_directory_path() / "sdk-bench";
     const auto app = std::make_shared<CommonAppBehavior>();
-    const std::shared_ptr<IExecutor> executor = std::make_shared<EngineExecutor>(EngineThread::Create(app));
+    const auto thread = EngineThread::Create(app);
+    const std::shared_ptr<IExecutor> executor = std::make_shared<EngineExecutor>(thread);
     const auto cache = std::make_shared<Cache>(folder / "cache", std::make_shared<HttpCachePersister>(), executor,
                                                Cache::Options{.useLastAccessTime = true});
     CachedHttpService service(std::make_shared<OneAnswer>(executor), executor, cache);

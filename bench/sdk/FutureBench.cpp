@@ -2,16 +2,11 @@
 #include <malloc.h>
 
 #include "Allocations.h"
-#include "sdk/common/executor/EngineExecutor.h"
+#include "sdk/executor/Frames.h"
 
 using namespace Vantor::CommonSdk;
 
 namespace {
-
-struct Frames {
-    std::shared_ptr<CommonAppBehavior> app = std::make_shared<CommonAppBehavior>();
-    std::shared_ptr<IExecutor> executor = std::make_shared<EngineExecutor>(EngineThread::Create(app));
-};
 
 IFuture<int> ContinueTenTimes(IFuture<int> future) {
     for (int i = 0; i < 10; ++i) future = future.Then([](int value) { return value + 1; });
